@@ -1,0 +1,113 @@
+#pragma once
+// What a frame shows: quads in painting order, batched by texture and clip. Nothing here knows a window; the window
+// and the headless picture both paint a DrawList.
+
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/geometry.h"
+
+namespace platform {
+
+// Pixels of a picture, shared by all that show it. Rows go from top to bottom, bytes r, g, b, a.
+class Texture {
+ public:
+  Texture(int width, int height, std::vector<uint8_t> pixels);
+  static std::shared_ptr<Texture> Decode(std::string_view bytes);  // PNG, JPEG, WebP...; none when they don't decode
+  int Width() const { return width_; }
+  int Height() const { return height_; }
+  const std::vector<uint8_t>& Pixels() const { return pixels_; }
+  void Destroy();  // whoever still shows it shows nothing
+  bool Destroyed() const { return pixels_.empty(); }
+  uint64_t Id() const { return id_; }  // never used twice, so that a painter can keep its own copy by it
+
+ private:
+  int width_, height_;
+  std::vector<uint8_t> pixels_;
+  uint64_t id_;
+};
+using TexturePtr = std::shared_ptr<Texture>;
+
+// A part of a texture with its pivot, its size in world units and its nine-slice border.
+struct Sprite {
+  TexturePtr texture;
+  Rect rect;                    // in pixels, from the lower left; empty: the whole texture
+  Vec2 pivot{0.5f, 0.5f};       // share of the size
+  float pixels_per_unit = 100;  // for sprites of the stage; widgets show one pixel as one canvas unit
+  struct Border { float left = 0, bottom = 0, right = 0, top = 0; } border;
+  std::string name;
+  Vec2 Size() const;  // in pixels
+};
+using SpritePtr = std::shared_ptr<const Sprite>;
+
+// The shapes that stand in for art, drawn once and cached: corners, rings and soft edges are smooth at any size.
+struct Shape {
+  enum class Kind { Box, Circle, Ring, Triangle, Arrow, Star, Heart, Diamond, Cross, Glow } kind = Kind::Box;
+  float corner = 0;   // radius, for boxes
+  float line = 0;     // 0: filled; else the width of the outline
+  bool operator==(const Shape&) const = default;
+};
+SpritePtr ShapeSprite(const Shape& shape, float size = 128);  // white, to be tinted; boxes are nine-sliced
+
+enum class Align { Left, Center, Right };
+enum class FontWeight { Regular, Medium, Bold, Black };
+
+struct TextStyle {
+  float size = 44;
+  FontWeight weight = FontWeight::Medium;
+  Align align = Align::Center;
+  Color color;
+  Color outline{0, 0, 0, 0};
+  float outline_width = 0;
+  Color shadow{0, 0, 0, 0};
+  Vec2 shadow_offset;
+  bool operator==(const TextStyle&) const = default;
+};
+
+// A text broken into lines at "\n" and at the width (0: no limit), ready to paint. Its origin is the upper left corner.
+// Tags <color=#rrggbb>, <color=name> and <size=n> may nest.
+struct TextBlock {
+  struct Glyph { Rect place; Rect uv; TexturePtr texture; Color color; };
+  std::vector<Glyph> glyphs;  // shadows first, then outlines, then letters
+  Vec2 size;
+};
+std::shared_ptr<const TextBlock> LayOutText(std::string_view text, const TextStyle& style, float width = 0);
+
+struct Vertex { Vec2 position; Vec2 uv; Color color; };
+struct Batch { TexturePtr texture; Rect clip; uint32_t first = 0, count = 0; };  // of vertices, six for a quad
+
+// Positions are in screen pixels, y up, from the lower left corner.
+class DrawList {
+ public:
+  void Start(Vec2 screen);  // empties the list, keeps its memory
+  Vec2 Screen() const { return screen_; }
+
+  void PushClip(Rect screen_rect);  // the part of it inside the present clip
+  void PopClip();
+  Rect Clip() const { return clips_.back(); }
+
+  void Quad(const TexturePtr& texture, const Transform& at, Rect place, Rect uv, Color color);  // no texture: white
+  void Sprite(const Sprite& sprite, const Transform& at, Rect place, Color color);  // stretched
+  void Sliced(const platform::Sprite& sprite, const Transform& at, Rect place, Color color);  // keeps its border
+  void Tiled(const platform::Sprite& sprite, const Transform& at, Rect place, Color color);
+  void Text(const TextBlock& text, const Transform& at, Vec2 upper_left, Color tint);
+  void Triangles(std::span<const Vertex> corners, const TexturePtr& texture = nullptr);
+
+  std::span<const Vertex> Vertices() const { return vertices_; }
+  std::span<const Batch> Batches() const { return batches_; }
+
+ private:
+  Vec2 screen_;
+  std::vector<Vertex> vertices_;
+  std::vector<Batch> batches_;
+  std::vector<Rect> clips_;
+};
+
+// Paints the list without a window; false and a reason when that fails.
+TexturePtr PaintPicture(const DrawList& list, Color background);
+void SavePicture(const Texture& picture, const std::string& png_file);  // throws std::runtime_error
+
+}  // namespace platform
