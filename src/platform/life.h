@@ -32,6 +32,7 @@ class Owner {
 
  private:
   friend void EndLife(Owner&);
+  friend void FreeTheDead();
   friend class TaskState;
   LifeId life_;
   class TaskState* tasks_ = nullptr;  // the tasks that end with this owner
