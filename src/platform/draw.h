@@ -12,7 +12,8 @@
 
 namespace platform {
 
-// Pixels of a picture, shared by all that show it. Rows go from top to bottom, bytes r, g, b, a.
+// Pixels of a picture, shared by all that show it. Rows go from top to bottom, bytes r, g, b, a; the colours are
+// already multiplied by alpha, so that soft edges get no dark fringes.
 class Texture {
  public:
   Texture(int width, int height, std::vector<uint8_t> pixels);
@@ -24,9 +25,14 @@ class Texture {
   bool Destroyed() const { return pixels_.empty(); }
   uint64_t Id() const { return id_; }  // never used twice, so that a painter can keep its own copy by it
 
+  struct Area { int x = 0, y = 0, w = 0, h = 0; };  // y from the top
+  void Write(Area area, std::span<const uint8_t> pixels);
+  const std::vector<Area>& Changes() const { return changes_; }  // all since the beginning, for painters' copies
+
  private:
   int width_, height_;
   std::vector<uint8_t> pixels_;
+  std::vector<Area> changes_;
   uint64_t id_;
 };
 using TexturePtr = std::shared_ptr<Texture>;
@@ -64,19 +70,36 @@ struct TextStyle {
   float outline_width = 0;
   Color shadow{0, 0, 0, 0};
   Vec2 shadow_offset;
+  bool fixed_digits = false;  // all digits equally wide: a running number does not tremble
   bool operator==(const TextStyle&) const = default;
 };
 
 // A text broken into lines at "\n" and at the width (0: no limit), ready to paint. Its origin is the upper left corner.
 // Tags <color=#rrggbb>, <color=name> and <size=n> may nest.
 struct TextBlock {
-  struct Glyph { Rect place; Rect uv; TexturePtr texture; Color color; };
-  std::vector<Glyph> glyphs;  // shadows first, then outlines, then letters
+  struct Glyph {
+    uint32_t face = 0, index = 0;  // which letter of which font
+    float size = 0;
+    Vec2 pen;  // on the base line
+    Color color;
+    bool tagged = false;  // keeps its colour when the text is tinted
+  };
+  std::vector<Glyph> glyphs;
   Vec2 size;
+  TextStyle style;
+
+  // The letters as pictures for a number of pixels per unit: shadows first, then outlines, then letters.
+  struct Picture { Rect place; Rect uv; TexturePtr texture; Color color; bool tinted; };  // place: in pixels
+  const std::vector<Picture>& Pictures(float scale) const;
+
+ private:
+  mutable std::vector<Picture> pictures_;
+  mutable float scale_ = 0;
 };
 std::shared_ptr<const TextBlock> LayOutText(std::string_view text, const TextStyle& style, float width = 0);
+void LoadFonts();  // throws std::runtime_error that names the missing package; the first text calls it too
 
-struct Vertex { Vec2 position; Vec2 uv; Color color; };
+struct Vertex { Vec2 position; Vec2 uv; Color color; };  // uv: shares of the texture, from its upper left corner
 struct Batch { TexturePtr texture; Rect clip; uint32_t first = 0, count = 0; };  // of vertices, six for a quad
 
 // Positions are in screen pixels, y up, from the lower left corner.
@@ -89,9 +112,10 @@ class DrawList {
   void PopClip();
   Rect Clip() const { return clips_.back(); }
 
-  void Quad(const TexturePtr& texture, const Transform& at, Rect place, Rect uv, Color color);  // no texture: white
-  void Sprite(const Sprite& sprite, const Transform& at, Rect place, Color color);  // stretched
-  void Sliced(const platform::Sprite& sprite, const Transform& at, Rect place, Color color);  // keeps its border
+  // `uv` is a share of the texture, from its lower left corner. `lower` multiplies the colour at the lower edge.
+  void Quad(const TexturePtr& texture, const Transform& at, Rect place, Rect uv, Color color, Color lower = {});
+  void Sprite(const Sprite& sprite, const Transform& at, Rect place, Color color, Color lower = {});  // stretched
+  void Sliced(const platform::Sprite& sprite, const Transform& at, Rect place, Color color, Color lower = {});
   void Tiled(const platform::Sprite& sprite, const Transform& at, Rect place, Color color);
   void Text(const TextBlock& text, const Transform& at, Vec2 upper_left, Color tint);
   void Triangles(std::span<const Vertex> corners, const TexturePtr& texture = nullptr);
@@ -100,13 +124,14 @@ class DrawList {
   std::span<const Batch> Batches() const { return batches_; }
 
  private:
+  void Add(const TexturePtr& texture, const Rect& clip, std::span<const Vertex> corners);
   Vec2 screen_;
   std::vector<Vertex> vertices_;
   std::vector<Batch> batches_;
   std::vector<Rect> clips_;
 };
 
-// Paints the list without a window; false and a reason when that fails.
+// Paints the list without a window.
 TexturePtr PaintPicture(const DrawList& list, Color background);
 void SavePicture(const Texture& picture, const std::string& png_file);  // throws std::runtime_error
 

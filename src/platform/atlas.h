@@ -1,0 +1,19 @@
+#pragma once
+// Letters and shapes lie side by side in few large textures, so that a whole screen is painted in few batches.
+
+#include "platform/draw.h"
+
+namespace platform {
+
+struct AtlasPlace {
+  TexturePtr texture;
+  Texture::Area area;
+  Rect Uv() const;  // from the lower left corner
+};
+AtlasPlace AddToAtlas(int width, int height, std::span<const uint8_t> alpha);  // white, with this alpha
+
+// Every atlas texture has a white spot at this point. The preferred texture serves when it is one of them.
+inline constexpr Vec2 kWhiteUv{2.f / 2048, 2.f / 2048};
+const TexturePtr& WhiteTexture(const TexturePtr& preferred);
+
+}  // namespace platform

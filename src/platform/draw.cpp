@@ -1,0 +1,194 @@
+#include "platform/draw.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cstring>
+
+#include "platform/atlas.h"
+
+namespace platform {
+
+// --- textures and sprites ---
+
+static uint64_t NextTextureId() {
+  static std::atomic<uint64_t> last{0};
+  return ++last;
+}
+
+Texture::Texture(int width, int height, std::vector<uint8_t> pixels)
+    : width_(width), height_(height), pixels_(std::move(pixels)), id_(NextTextureId()) {
+  pixels_.resize(size_t(width) * height * 4);
+}
+
+void Texture::Destroy() { pixels_ = {}; }
+
+void Texture::Write(Area area, std::span<const uint8_t> pixels) {
+  for (int row = 0; row < area.h; ++row)
+    std::memcpy(&pixels_[(size_t(area.y + row) * width_ + area.x) * 4], &pixels[size_t(row) * area.w * 4], area.w * 4);
+  changes_.push_back(area);
+}
+
+Vec2 Sprite::Size() const {
+  if (rect.w > 0) return rect.Size();
+  return texture ? Vec2{float(texture->Width()), float(texture->Height())} : Vec2{};
+}
+
+// The sprite's place in its texture, in shares.
+static Rect Uv(const Sprite& sprite) {
+  if (sprite.rect.w <= 0 || !sprite.texture) return {0, 0, 1, 1};
+  const float x = 1.f / sprite.texture->Width(), y = 1.f / sprite.texture->Height();
+  return {sprite.rect.x * x, sprite.rect.y * y, sprite.rect.w * x, sprite.rect.h * y};
+}
+
+// --- the list ---
+
+static Rect Common(const Rect& a, const Rect& b) {
+  const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
+  return {x, y, std::max(0.f, std::min(a.Right(), b.Right()) - x), std::max(0.f, std::min(a.Top(), b.Top()) - y)};
+}
+
+void DrawList::Start(Vec2 screen) {
+  screen_ = screen;
+  vertices_.clear();
+  batches_.clear();
+  clips_.assign(1, Rect{0, 0, screen.x, screen.y});
+}
+
+void DrawList::PushClip(Rect screen_rect) { clips_.push_back(Common(screen_rect, clips_.back())); }
+void DrawList::PopClip() { clips_.pop_back(); }
+
+void DrawList::Add(const TexturePtr& texture, const Rect& clip, std::span<const Vertex> corners) {
+  if (batches_.empty() || batches_.back().texture != texture || !(batches_.back().clip == clip))
+    batches_.push_back({texture, clip, uint32_t(vertices_.size()), 0});
+  vertices_.insert(vertices_.end(), corners.begin(), corners.end());
+  batches_.back().count += uint32_t(corners.size());
+}
+
+static Color Mix(const Color& a, const Color& b, float t) {
+  return {a.r + (b.r - a.r) * t, a.g + (b.g - a.g) * t, a.b + (b.b - a.b) * t, a.a + (b.a - a.a) * t};
+}
+
+// Upright quads are cut to the clip here: only turned ones that cross its edge need a batch of their own.
+void DrawList::Quad(const TexturePtr& texture, const Transform& at, Rect place, Rect uv, Color color, Color lower) {
+  Color bottom = color * lower;
+  if ((color.a <= 0 && bottom.a <= 0) || (texture && texture->Destroyed())) return;
+  const TexturePtr& source = texture ? texture : WhiteTexture(batches_.empty() ? nullptr : batches_.back().texture);
+  // From here on v points down.
+  Vec2 uv0{uv.x, 1 - uv.y}, uv1{uv.Right(), 1 - uv.Top()};
+  if (!texture) uv0 = uv1 = kWhiteUv;
+
+  const Rect& clip = clips_.back();
+  const Vec2 a = at * Vec2{place.x, place.y}, b = at * Vec2{place.Right(), place.Top()};
+  if (at.b == 0 && at.c == 0) {
+    float x0 = a.x, x1 = b.x, y0 = a.y, y1 = b.y;
+    if (x0 > x1) std::swap(x0, x1), std::swap(uv0.x, uv1.x);
+    if (y0 > y1) std::swap(y0, y1), std::swap(uv0.y, uv1.y), std::swap(color, bottom);
+    if (x0 >= clip.Right() || x1 <= clip.x || y0 >= clip.Top() || y1 <= clip.y || x0 == x1 || y0 == y1) return;
+    if (x0 < clip.x || x1 > clip.Right()) {
+      const float k = (uv1.x - uv0.x) / (x1 - x0), left = std::max(x0, clip.x), right = std::min(x1, clip.Right());
+      uv1.x = uv0.x + (right - x0) * k;
+      uv0.x += (left - x0) * k;
+      x0 = left, x1 = right;
+    }
+    if (y0 < clip.y || y1 > clip.Top()) {
+      const float height = y1 - y0, low = std::max(y0, clip.y), high = std::min(y1, clip.Top());
+      const float from = (low - y0) / height, to = (high - y0) / height, v = uv1.y - uv0.y;
+      uv1.y = uv0.y + v * to;
+      uv0.y += v * from;
+      const Color cut = Mix(bottom, color, from);
+      color = Mix(bottom, color, to);
+      bottom = cut;
+      y0 = low, y1 = high;
+    }
+    const Vertex lower_left{{x0, y0}, uv0, bottom}, upper_right{{x1, y1}, uv1, color};
+    const Vertex corners[] = {lower_left,  {{x1, y0}, {uv1.x, uv0.y}, bottom}, upper_right,
+                              upper_right, {{x0, y1}, {uv0.x, uv1.y}, color},  lower_left};
+    return Add(source, clips_[0], corners);
+  }
+  const Vertex lower_left{a, uv0, bottom}, upper_right{b, uv1, color};
+  const Vertex corners[] = {lower_left,  {at * Vec2{place.Right(), place.y}, {uv1.x, uv0.y}, bottom}, upper_right,
+                            upper_right, {at * Vec2{place.x, place.Top()}, {uv0.x, uv1.y}, color},    lower_left};
+  Triangles(corners, source);
+}
+
+void DrawList::Triangles(std::span<const Vertex> corners, const TexturePtr& texture) {
+  if (corners.empty() || (texture && texture->Destroyed())) return;
+  const Rect& clip = clips_.back();
+  Vec2 low = corners[0].position, high = low;
+  for (const Vertex& corner : corners) {
+    low = {std::min(low.x, corner.position.x), std::min(low.y, corner.position.y)};
+    high = {std::max(high.x, corner.position.x), std::max(high.y, corner.position.y)};
+  }
+  if (low.x >= clip.Right() || high.x <= clip.x || low.y >= clip.Top() || high.y <= clip.y) return;
+  const bool inside = low.x >= clip.x && high.x <= clip.Right() && low.y >= clip.y && high.y <= clip.Top();
+  const Rect& needed = inside ? clips_[0] : clip;
+  if (texture) return Add(texture, needed, corners);
+  Add(WhiteTexture(batches_.empty() ? nullptr : batches_.back().texture), needed, corners);
+  for (size_t i = vertices_.size() - corners.size(); i < vertices_.size(); ++i) vertices_[i].uv = kWhiteUv;
+}
+
+void DrawList::Sprite(const platform::Sprite& sprite, const Transform& at, Rect place, Color color, Color lower) {
+  if (sprite.texture) Quad(sprite.texture, at, place, Uv(sprite), color, lower);
+}
+
+void DrawList::Sliced(const platform::Sprite& sprite, const Transform& at, Rect place, Color color, Color lower) {
+  if (!sprite.texture || place.w <= 0 || place.h <= 0) return;
+  const auto& border = sprite.border;
+  const Vec2 size = sprite.Size();
+  const Rect uv = Uv(sprite);
+  // In a place smaller than its borders they shrink together.
+  const float shrink = std::min({1.f, place.w / std::max(1e-3f, border.left + border.right),
+                                 place.h / std::max(1e-3f, border.bottom + border.top)});
+  const float x[] = {place.x, place.x + border.left * shrink, place.Right() - border.right * shrink, place.Right()};
+  const float y[] = {place.y, place.y + border.bottom * shrink, place.Top() - border.top * shrink, place.Top()};
+  const float u[] = {uv.x, uv.x + uv.w * border.left / size.x, uv.Right() - uv.w * border.right / size.x, uv.Right()};
+  const float v[] = {uv.y, uv.y + uv.h * border.bottom / size.y, uv.Top() - uv.h * border.top / size.y, uv.Top()};
+  const bool plain = lower == Color();
+  const Color bottom = color * lower;
+  for (int row = 0; row < 3; ++row) {
+    if (y[row + 1] <= y[row]) continue;
+    Color high = color, ratio;
+    if (!plain) {
+      high = Mix(bottom, color, (y[row + 1] - place.y) / place.h);
+      const Color low = Mix(bottom, color, (y[row] - place.y) / place.h);
+      const auto divide = [](float a, float b) { return b > 0 ? a / b : 1; };
+      ratio = {divide(low.r, high.r), divide(low.g, high.g), divide(low.b, high.b), divide(low.a, high.a)};
+    }
+    for (int column = 0; column < 3; ++column)
+      if (x[column + 1] > x[column])
+        Quad(sprite.texture, at, {x[column], y[row], x[column + 1] - x[column], y[row + 1] - y[row]},
+             {u[column], v[row], u[column + 1] - u[column], v[row + 1] - v[row]}, high, ratio);
+  }
+}
+
+void DrawList::Tiled(const platform::Sprite& sprite, const Transform& at, Rect place, Color color) {
+  const Vec2 size = sprite.Size();
+  if (!sprite.texture || size.x < 1 || size.y < 1) return;
+  const Rect uv = Uv(sprite);
+  for (float y = 0; y < place.h; y += size.y)
+    for (float x = 0; x < place.w; x += size.x) {
+      const float w = std::min(size.x, place.w - x), h = std::min(size.y, place.h - y);
+      Quad(sprite.texture, at, {place.x + x, place.y + y, w, h}, {uv.x, uv.y, uv.w * w / size.x, uv.h * h / size.y},
+           color);
+    }
+}
+
+// Letters are painted as they were drawn, pixel by pixel, while the text stands upright at its own size. A text that
+// grows or shrinks for a moment keeps its pictures; a much larger or smaller one gets its own.
+void DrawList::Text(const TextBlock& text, const Transform& at, Vec2 upper_left, Color tint) {
+  if (tint.a <= 0 || text.glyphs.empty()) return;
+  const float usual = screen_.x / 1080, scale = std::hypot(at.a, at.b);
+  if (scale <= 0 || usual <= 0) return;
+  const float steps = std::round(std::log2(scale / usual) * 0.8f);
+  const float drawn = usual * std::exp2(steps);
+  const auto& pictures = text.Pictures(drawn);
+
+  Transform place = at * Transform{1 / drawn, 0, 0, 1 / drawn, upper_left.x, upper_left.y};
+  if (std::abs(scale - drawn) < 1e-3f * drawn && at.b == 0 && at.c == 0 && at.a > 0 && at.d > 0)
+    place = {1, 0, 0, 1, std::round(place.tx), std::round(place.ty)};
+  for (const auto& picture : pictures)
+    Quad(picture.texture, place, picture.place, picture.uv,
+         picture.tinted ? picture.color * tint : picture.color.WithAlpha(picture.color.a * tint.a));
+}
+
+}  // namespace platform
