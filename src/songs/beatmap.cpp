@@ -1,0 +1,138 @@
+#include "songs/beatmap.h"
+
+#include <cmath>
+
+namespace game {
+using platform::JsonError;
+using platform::JsonFields;
+
+NoteModes& CurrentNoteModes() {
+  static NoteModes modes;
+  return modes;
+}
+
+namespace {
+
+bool FlagsMeanSomething() {
+  const NoteModes& modes = CurrentNoteModes();
+  return modes.WorldBossRpg() || modes.ChallengeFireNotes();
+}
+
+// The longest hold of a chart that doesn't say how long its song is.
+constexpr int kLongestSong = 3'600'000;
+
+void RefuseUnplayable(const BeatmapModel& chart) {
+  if (!std::isfinite(chart.Bpm) || chart.Bpm <= 0) throw JsonError("the chart has no usable tempo");
+  const int song = chart.TotalTime > 0 ? chart.TotalTime : kLongestSong;
+  for (const BeatmapActionModel& note : chart.Actions) {
+    if (note.GetActionType() != BeatmapActionModel::ActionType::Hold) continue;
+    if (note.duration < 0 || note.duration > song) {
+      throw JsonError("the hold at " + std::to_string(note.ts) + " ms lasts " + std::to_string(note.duration) + " ms");
+    }
+  }
+}
+
+}  // namespace
+
+bool BeatmapActionModel::IsFireNode() const { return actionFlag == NoteActionFlag::Fire && FlagsMeanSomething(); }
+bool BeatmapActionModel::IsShieldNode() const { return actionFlag == NoteActionFlag::Shield && FlagsMeanSomething(); }
+bool BeatmapActionModel::IsBossNode() const {
+  return playerFlag == NotePlayerFlag::Boss && !CurrentNoteModes().TeamCallGod();
+}
+
+BeatmapActionModel BeatmapActionModel::DeepClone() const {
+  BeatmapActionModel copy = *this;
+  const BeatmapActionModel fresh;
+  copy.isPkNode = fresh.isPkNode;
+  copy.hitOffsetTime = fresh.hitOffsetTime;
+  copy.RealPlayer = fresh.RealPlayer;
+  copy.ShowFever = fresh.ShowFever;
+  copy.ShowTeamNode = fresh.ShowTeamNode;
+  copy.needCellType = fresh.needCellType;
+  copy.playerFlag = fresh.playerFlag;
+  return copy;
+}
+
+void BeatmapActionModel::Json(JsonFields& f) {
+  f("ts", ts);
+  f("action_type", at);
+  f("key", keyValue);
+  f("hit_type", hitType);
+  f("duration", duration);
+  f("action_flag", actionFlag);
+  f("nodeID", nodeID);
+  f("bpm", bpm);
+  f("coinType", coinType);
+  f("isPkNode", isPkNode);
+  f("isGenerateNode", isGenerateNode);
+  f("hitOffsetTime", hitOffsetTime);
+  f("vsTsHitOffset", vsTsHitOffset);
+  f("vsTsHitEnd", vsTsHitEnd);
+  f("vsHitResult", vsHitResult);
+  f("vsCheckHitCount", vsCheckHitCount);
+  f("vsPassedJudgmentScore", vsPassedJudgmentScore);
+  f("bossFightPlayerID", bossFightPlayerID);
+  f("bossFightFakeUserAction", bossFightFakeUserAction);
+  f("RealPlayer", RealPlayer);
+  f("ShowFever", ShowFever);
+  f("ShowTeamNode", ShowTeamNode);
+  f("needCellType", needCellType);
+  f("playerFlag", playerFlag);
+}
+
+BeatmapAmbientModel::RoleAnimationType BeatmapAmbientModel::CurrentRoleAnimationType() const {
+  return roleAnimationType >= 0 && roleAnimationType <= 7 ? RoleAnimationType(roleAnimationType)
+                                                          : RoleAnimationType::NoAction;
+}
+
+void BeatmapAmbientModel::Json(JsonFields& f) {
+  f("ts", ts);
+  f("bgm_time_line_type", CurrentBGMTimeLineType);
+  f("bf_index", BfIndex);
+  f("gf_index", GfIndex);
+  f("boss_index", BossIndex);
+  f("background_index", BackgroundIndex);
+  f("other_ints", OtherInts);
+  f("other_type", OtherTypes);
+  f("role_animation_type", roleAnimationType);
+  f("camera_turn_type", cameraTurnType);
+  f("camera_move_time", cameraMoveTime);
+}
+
+std::vector<const BeatmapActionModel*> BeatmapModel::GetPlayNodeCount(HitType side) const {
+  std::vector<const BeatmapActionModel*> notes;
+  for (const BeatmapActionModel& note : Actions)
+    if (note.GetHitType() == side) notes.push_back(&note);
+  return notes;
+}
+
+void BeatmapModel::PrepareNotes() {
+  int next = 0;
+  for (BeatmapActionModel& note : Actions) {
+    note.nodeID = next++;
+    note.bpm = Bpm;
+  }
+}
+
+void BeatmapModel::Json(JsonFields& f) {
+  f("actions", Actions);
+  f("ambients", Ambients);
+  f("bpm", Bpm);
+  f("speed", Speed);
+  f("total_time", TotalTime);
+}
+
+namespace StageJsonParser {
+
+BeatmapModel ParseFromJson(const platform::Json& text) {
+  auto chart = platform::FromJson<BeatmapModel>(text);
+  RefuseUnplayable(chart);
+  return chart;
+}
+
+BeatmapModel ParseFromJsonString(std::string_view text) {
+  return text.empty() ? BeatmapModel() : ParseFromJson(platform::Json::Parse(text));
+}
+
+}  // namespace StageJsonParser
+}  // namespace game
