@@ -1,0 +1,35 @@
+#pragma once
+// The window on a desktop, the whole screen on a phone.
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/draw.h"
+#include "platform/input.h"
+
+namespace platform {
+
+struct WindowEvents {
+  std::vector<InputEvent> input;
+  bool quit = false, paused = false, resumed = false;
+};
+
+class Window {
+ public:
+  explicit Window(const std::string& title, Vec2 size = {});  // no size: as a phone, as large as fits. Throws
+  ~Window();
+
+  Vec2 Size() const;        // in pixels; players may change it
+  int RefreshRate() const;  // of the display, at least 60
+  // All that happened, and what happens until then on the machine's clock: events are stamped as they arrive, so that
+  // the wait for the next frame doesn't blur them.
+  WindowEvents Wait(double until = 0);
+  void Present(const DrawList& list, Color background);
+
+ private:
+  struct Inside;
+  std::unique_ptr<Inside> inside_;
+};
+
+}  // namespace platform
