@@ -1,0 +1,32 @@
+// Faults on demand and the log of requests, for whoever tests a running game from outside.
+
+#include "devserver/server.h"
+
+namespace game::devserver {
+namespace {
+
+const Route faults("POST", "/control/faults", [](const Request& request) {
+  request.server->Fail(request.body["path"].String(), platform::FromJson<Fault>(request.body));
+  return Ok();
+});
+
+const Route recover("POST", "/control/recover", [](const Request& request) {
+  request.server->Recover();
+  return Ok();
+});
+
+const Route served("GET", "/control/served", [](const Request& request) {
+  const std::string path = request.Query("path");
+  Json::Array list;
+  for (const Exchange& exchange : request.server->Served(path.empty() ? "*" : path))
+    list.push_back(Json::Object{{"method", exchange.request.method},
+                                {"path", exchange.request.path},
+                                {"auid", exchange.request.account},
+                                {"body", exchange.request.body},
+                                {"http_status", exchange.reply.status},
+                                {"accepted", exchange.Accepted()}});
+  return Ok(std::move(list));
+});
+
+}  // namespace
+}  // namespace game::devserver

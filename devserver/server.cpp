@@ -1,0 +1,177 @@
+#include "devserver/server.h"
+
+#include <climits>
+#include <deque>
+#include <mutex>
+
+#include "devserver/listener.h"
+#include "platform/digest.h"
+
+namespace game::devserver {
+namespace {
+
+constexpr size_t kRemembered = 2000;         // exchanges
+constexpr size_t kRememberedBody = 1 << 16;  // bytes
+
+// Filled by the features' files before main begins.
+std::map<std::string, std::function<Reply(const Request&)>>& Routes() {  // by method and path
+  static std::map<std::string, std::function<Reply(const Request&)>> routes;
+  return routes;
+}
+std::map<std::pair<std::string, int>, std::function<void(Socket&, const Json&)>>& MessageHandlers() {
+  static std::map<std::pair<std::string, int>, std::function<void(Socket&, const Json&)>> handlers;
+  return handlers;
+}
+
+// "/content/*" means all paths that begin so.
+bool Means(const std::string& pattern, const std::string& path) {
+  return pattern.ends_with('*') ? path.starts_with(pattern.substr(0, pattern.size() - 1)) : path == pattern;
+}
+
+template <class Entries>
+auto Find(Entries& entries, const std::string& path) {
+  const auto exact = entries.find(path);
+  return exact != entries.end() ? exact : std::find_if(entries.begin(), entries.end(), [&](const auto& entry) {
+    return Means(entry.first, path);
+  });
+}
+
+bool Opens(const Request& request) {
+  const auto first = MessageHandlers().lower_bound({request.path, INT_MIN});
+  return first != MessageHandlers().end() && first->first.first == request.path;
+}
+
+void Receive(Socket& socket, const Json& message) {
+  auto handler = MessageHandlers().find({socket.opened.path, static_cast<int>(message["type"].Int())});
+  if (handler == MessageHandlers().end()) handler = MessageHandlers().find({socket.opened.path, Messages::kAny});
+  if (handler != MessageHandlers().end()) handler->second(socket, message);
+}
+
+Reply Answer(const Request& request) {
+  const auto route = Find(Routes(), request.method + " " + request.path);
+  if (route == Routes().end()) return NotFound();
+  if (request.account.empty() && request.path.starts_with("/korvandel/"))
+    return Refuse(41, "The request names no account.");
+  Reply reply = route->second(request);
+  const auto tag = reply.headers.find("ETag");
+  if (tag == reply.headers.end() || tag->second != request.Header("if-none-match")) return reply;
+  return {.status = 304, .headers = {*tag}};
+}
+
+}  // namespace
+
+Reply Ok(Json data) { return {.body = Json(Json::Object{{"status", 1}, {"data", std::move(data)}}).Text()}; }
+
+Reply Refuse(int code, std::string message) {
+  return {.body = Json(Json::Object{{"status", 0}, {"err_code", code}, {"message", std::move(message)}}).Text()};
+}
+
+Reply File(std::string bytes, std::string type) {
+  std::string digest = platform::Md5(bytes);
+  return {.body = std::move(bytes), .headers = {{"Content-Type", std::move(type)}, {"ETag", std::move(digest)}}};
+}
+
+Reply NotFound() { return {.status = 404, .headers = {}}; }
+
+Route::Route(const std::string& method, const std::string& path, std::function<Reply(const Request&)> handler) {
+  Routes()[method + " " + path] = std::move(handler);
+}
+
+Messages::Messages(std::string path, int type, std::function<void(Socket&, const Json&)> handler) {
+  MessageHandlers()[{std::move(path), type}] = std::move(handler);
+}
+
+void Socket::Answer(const Json& message, int type, Json payload) {
+  Send(Json::Object{
+      {"client_id", message["client_id"]}, {"auid", message["auid"]}, {"type", type}, {"payload", std::move(payload)}});
+}
+
+void Fault::Json(JsonFields& f) {
+  f("times", times);
+  f("delay", delay);
+  f("drop", drop);
+  f("status", status);
+  f("code", code);
+  f("message", message);
+  f("spoil", spoil);
+  f("cut", cut);
+}
+
+bool Exchange::Accepted() const { return reply.status == 200 && reply.body.starts_with(R"({"status":1,)"); }
+
+struct Server::State {
+  Outcome Serve(Request request) {
+    const std::lock_guard lock(mutex);
+    const Fault fault = TakeFault(request.path);
+    Outcome outcome{.delay = fault.delay, .drop = fault.drop, .cut = fault.cut};
+    if (fault.status) outcome.reply = {.status = fault.status};
+    else if (fault.code) outcome.reply = Refuse(fault.code, fault.message);
+    else outcome.reply = Answer(request);
+    std::string& body = outcome.reply.body;
+    if (fault.spoil && !body.empty()) body[body.size() / 2] ^= 1;
+
+    served.push_back({std::move(request), {outcome.reply.status, "", outcome.reply.headers}});
+    if (body.size() <= kRememberedBody) served.back().reply.body = body;
+    if (served.size() > kRemembered) served.pop_front();
+    return outcome;
+  }
+
+  Fault TakeFault(const std::string& path) {
+    const auto found = Find(faults, path);
+    if (found == faults.end()) return {};
+    const Fault fault = found->second;
+    if (fault.times > 0 && --found->second.times == 0) faults.erase(found);
+    return fault;
+  }
+
+  std::recursive_mutex mutex;  // a route may ask its server
+  Memory common;
+  std::map<std::string, Memory> accounts;
+  std::map<std::string, Fault> faults;
+  std::deque<Exchange> served;
+  std::unique_ptr<Listener> listener;  // ends first
+};
+
+Server::Server(int port) : state_(std::make_unique<State>()) {
+  state_->listener = std::make_unique<Listener>(port, Service{
+      .serve = [this](Request request) {
+        request.server = this;
+        return state_->Serve(std::move(request));
+      },
+      .opens = Opens,
+      .receive = [this](Socket& socket, const Json& message) { Do([&] { Receive(socket, message); }); },
+  });
+}
+
+Server::~Server() = default;
+
+int Server::Port() const { return state_->listener->Port(); }
+std::string Server::Origin() const { return "http://127.0.0.1:" + std::to_string(Port()); }
+std::string Server::SocketOrigin() const { return "ws://127.0.0.1:" + std::to_string(Port()); }
+
+void Server::Fail(const std::string& path, Fault fault) {
+  Do([&] { state_->faults[path] = std::move(fault); });
+}
+
+void Server::Recover() {
+  Do([&] { state_->faults.clear(); });
+}
+
+std::vector<Exchange> Server::Served(const std::string& path) {
+  std::vector<Exchange> found;
+  Do([&] {
+    for (const Exchange& exchange : state_->served)
+      if (Means(path, exchange.request.path)) found.push_back(exchange);
+  });
+  return found;
+}
+
+Memory& Server::Common() { return state_->common; }
+Memory& Server::Account(const std::string& auid) { return state_->accounts[auid]; }
+
+void Server::Do(const std::function<void()>& action) {
+  const std::lock_guard lock(state_->mutex);
+  action();
+}
+
+}  // namespace game::devserver

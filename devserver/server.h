@@ -1,0 +1,146 @@
+#pragma once
+// The local game server, which the game and its tests talk to over loopback.
+//
+//   Server server;                                             // on a free port and its own thread, until destroyed
+//   server.Origin();                                           // "http://127.0.0.1:41234"
+//   server.Fail("/korvandel/result/report", {.drop = true});   // the next report is served, its reply lost
+//   server.Served("/korvandel/result/report").size();
+//
+// Each feature keeps its replies and its state in a file of its own:
+//
+//   struct Purse { int diamonds = 500; };
+//   const Route wealth("GET", "/korvandel/user/wealth", [](const Request& request) {
+//     return Ok(Json::Object{{"diamond", request.Mine<Purse>().diamonds}});
+//   });
+//
+// All handlers run on the server's thread, one after another.
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <typeindex>
+#include <vector>
+
+#include "platform/json.h"
+
+namespace game::devserver {
+
+using platform::Json;
+using platform::JsonFields;
+
+// What the features remember: one record of each type, made at first use.
+class Memory {
+ public:
+  template <class T>
+  T& Of() {
+    auto& record = records_[typeid(T)];
+    if (!record) record = std::make_shared<T>();
+    return *static_cast<T*>(record.get());
+  }
+
+ private:
+  std::map<std::type_index, std::shared_ptr<void>> records_;
+};
+
+class Server;
+
+struct Request {
+  std::string method, path;                      // "GET", "/korvandel/stage/list"
+  std::map<std::string, std::string> query;      // decoded
+  std::map<std::string, std::string> headers;    // names in lower case
+  std::string content;                           // the body as sent, unpacked when it was compressed
+  Json body;                                     // the fields of a JSON body or a form
+  std::string account;                           // the "auid"; empty before the first log-in
+  Server* server = nullptr;
+
+  std::string Query(const std::string& name) const;
+  std::string Header(const std::string& name) const;
+  template <class T>
+  T& Mine() const;    // what a feature remembers of this account
+  template <class T>
+  T& Common() const;  // what it remembers of all together
+};
+
+struct Reply {
+  int status = 200;
+  std::string body;
+  std::map<std::string, std::string> headers{{"Content-Type", "application/json"}};  // with an "ETag", 304 when known
+};
+
+Reply Ok(Json data = Json::Object{});             // {"status": 1, "data": ...}
+Reply Refuse(int code, std::string message);      // {"status": 0, "err_code": ..., "message": ...}
+Reply File(std::string bytes, std::string type);  // with its digest as "ETag"
+Reply NotFound();
+
+struct Route {
+  // A path that ends in "*" serves all that begin so.
+  Route(const std::string& method, const std::string& path, std::function<Reply(const Request&)> handler);
+};
+
+// An open web socket. Both sides wrap their messages in {"client_id", "auid", "ts", "type", "payload", ...}.
+class Socket {
+ public:
+  virtual void Send(Json message) = 0;  // adds the time
+  void Answer(const Json& message, int type, Json payload = {});
+  const Request opened;
+
+ protected:
+  explicit Socket(Request request) : opened(std::move(request)) {}
+  ~Socket() = default;
+};
+
+struct Messages {
+  static constexpr int kAny = 0;  // the types that have no handler of their own
+  Messages(std::string path, int type, std::function<void(Socket&, const Json& message)> handler);
+};
+
+// What goes wrong on demand.
+struct Fault {
+  int times = 1;        // how many requests it meets; 0: all
+  double delay = 0;     // seconds before the reply
+  bool drop = false;    // the request is served, but the connection ends without a reply
+  int status = 0;       // this HTTP status in place of serving
+  int code = 0;         // a refusal with this server code in place of serving
+  std::string message;  // of the refusal
+  bool spoil = false;   // one byte of the body is wrong, and so is its digest
+  bool cut = false;     // the connection ends after half of the body
+  void Json(JsonFields& f);
+};
+
+struct Exchange {
+  Request request;
+  Reply reply;  // without the bytes of a large file
+  bool Accepted() const;
+};
+
+class Server {
+ public:
+  explicit Server(int port = 0);  // 0: a free one; throws std::system_error when the port is taken
+  ~Server();
+  int Port() const;
+  std::string Origin() const;        // of the HTTP addresses
+  std::string SocketOrigin() const;  // of the web sockets
+
+  // The path as in a route. Also over HTTP: POST /control/faults with {"path": ..., "drop": true, ...}, and
+  // GET /control/served?path=...
+  void Fail(const std::string& path, Fault fault);
+  void Recover();                                                // no more faults
+  std::vector<Exchange> Served(const std::string& path = "*");  // the latest, oldest first
+
+  // What the features remember. For handlers; others look inside Do, which runs an action between two requests.
+  Memory& Common();
+  Memory& Account(const std::string& auid);
+  void Do(const std::function<void()>& action);
+
+ private:
+  struct State;
+  std::unique_ptr<State> state_;
+};
+
+template <class T>
+T& Request::Mine() const { return server->Account(account).Of<T>(); }
+template <class T>
+T& Request::Common() const { return server->Common().Of<T>(); }
+
+}  // namespace game::devserver
