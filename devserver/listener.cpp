@@ -113,17 +113,19 @@ class Connection : public std::enable_shared_from_this<Connection> {
   }
 
   void Write(Outcome outcome) {
-    if (outcome.drop) return;  // the socket closes with its last holder
+    // A broken reply begins all the same: clients silently repeat a request whose connection closed without a byte.
+    const bool broken = outcome.drop || outcome.cut;
+    const size_t size = outcome.reply.body.size();
     http::response<http::empty_body> head(http::status(outcome.reply.status), 11);
     for (const auto& [name, value] : outcome.reply.headers) head.set(name, value);
-    if (outcome.reply.status != 304) head.content_length(outcome.reply.body.size());
-    keep_alive_ = keep_alive_ && !outcome.cut;
+    if (outcome.reply.status != 304) head.content_length(broken ? std::max<size_t>(size, 1) : size);
+    keep_alive_ = keep_alive_ && !broken;
     head.keep_alive(keep_alive_);
     std::ostringstream text;
     text << head;
     head_ = text.str();
     body_ = std::move(outcome.reply.body);
-    if (outcome.cut) body_.resize(body_.size() / 2);
+    if (broken) body_.resize(outcome.drop ? 0 : size / 2);
     const std::array parts{asio::buffer(head_), asio::buffer(body_)};
     asio::async_write(socket_, parts, [self = shared_from_this()](error_code error, size_t) {
       if (!error && self->keep_alive_) self->Read();

@@ -118,7 +118,7 @@ struct Server::State {
 
   Fault TakeFault(const std::string& path) {
     const auto found = Find(faults, path);
-    if (found == faults.end()) return {};
+    if (found == faults.end() || path.starts_with("/control/")) return {};
     const Fault fault = found->second;
     if (fault.times > 0 && --found->second.times == 0) faults.erase(found);
     return fault;

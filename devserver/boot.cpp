@@ -1,0 +1,42 @@
+// The first questions of every start: who am I, what time is it, is there anything to know?
+
+#include "devserver/server.h"
+#include "models/replies.h"
+#include "platform/digest.h"
+#include "platform/time.h"
+
+namespace game::devserver {
+namespace {
+
+struct Devices {
+  std::map<std::string, std::string> accounts;  // by device id
+};
+
+// A device keeps the ids that it has, also those of an earlier run of this server.
+const Route ids("GET", "/common/unique_device_id", [](const Request& request) {
+  std::string device = request.Query("unique_device_id");
+  if (device.empty()) device = platform::PlainRandomId();
+  std::string& account = request.Common<Devices>().accounts[device];
+  if (!request.account.empty()) account = request.account;
+  if (account.empty()) account = platform::PlainRandomId();
+  Reply reply = Ok(Json::Object{{"unique_device_id", device}, {"auid", account}, {"shms", true}});
+  reply.headers["Set-Cookie"] = "session=" + platform::PlainRandomId() + "; Path=/; HttpOnly";
+  return reply;
+});
+
+const Route time("GET", "/common/time/sync", [](const Request&) {
+  return Ok(Json::Object{{"timestamp", platform::UnixTimeMs()}});
+});
+
+const Route consent("GET", "/common/init/config", [](const Request&) {
+  return Ok(platform::WriteJson(InitConfigModel()));
+});
+
+const Route prompt("GET", "/common/prompt", [](const Request&) { return Ok(); });
+
+const Route log("POST", "/service/log/event", [](const Request& request) {
+  return request.body.IsObject() ? Ok() : Refuse(50, "The log is not readable.");
+});
+
+}  // namespace
+}  // namespace game::devserver

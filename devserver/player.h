@@ -1,0 +1,20 @@
+#pragma once
+// What the server knows of a player, by request.Mine<Player>().
+
+#include <cstdint>
+#include <map>
+#include <set>
+#include <string>
+
+namespace game::devserver {
+
+struct Player {
+  int diamonds = 300, tickets = 0;
+  int plays = 0;
+  std::set<std::string> unlocked;            // ids of songs and stories
+  std::map<std::string, int> best;           // progress in percent, by sid
+  std::map<std::string, int64_t> favorites;  // since when, by sid
+  int chapter = 1, section = 1;              // the adventure's next section
+};
+
+}  // namespace game::devserver
