@@ -1,21 +1,26 @@
 #pragma once
-// Asks the local game server over a real socket.
+// Asks the local game server over a real socket, with the game's own client and without its frame loop.
 
-#include <map>
-#include <string>
+#include <thread>
 
+#include "platform/http.h"
 #include "platform/json.h"
 
 namespace game::devserver {
 
-struct Answer {
-  int status = 0;  // 0: the connection ended too early
-  std::string body;
-  std::map<std::string, std::string> headers;  // names in lower case
-  platform::Json Data() const { return platform::Json::Parse(body)["data"]; }
-};
+inline platform::HttpResult Ask(std::string url, std::string body = "", platform::HttpHeaders headers = {}) {
+  const char* method = body.empty() ? "GET" : "POST";
+  const platform::HttpTransfer transfer({.url = std::move(url), .method = method, .headers = std::move(headers),
+                                         .body = std::move(body)});
+  while (!transfer.Done()) {
+    platform::RunPosted();
+    std::this_thread::yield();
+  }
+  return transfer.Result();
+}
 
-// A POST when there is a body.
-Answer Ask(const std::string& url, const std::string& body = "", const std::string& header = "");
+inline platform::Json AskData(std::string url, std::string body = "") {
+  return platform::Json::Parse(Ask(std::move(url), std::move(body)).body)["data"];
+}
 
 }  // namespace game::devserver

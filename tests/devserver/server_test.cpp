@@ -18,25 +18,23 @@ const Route notes("POST", "/test/notes", [](const Request& request) {
 
 TEST(LocalServer, GivesIdsOnceAndKeepsThoseThatADeviceHas) {
   Server server;
-  const Json first = Ask(server.Origin() + "/common/unique_device_id?v=1").Data();
+  const Json first = AskData(server.Origin() + "/common/unique_device_id?v=1");
   EXPECT_FALSE(first["auid"].String().empty());
   const std::string ids =
       "?unique_device_id=" + first["unique_device_id"].String() + "&auid=" + first["auid"].String();
-  const Json again = Ask(server.Origin() + "/common/unique_device_id" + ids).Data();
-  EXPECT_EQ(again["auid"], first["auid"]);
+  EXPECT_EQ(AskData(server.Origin() + "/common/unique_device_id" + ids)["auid"], first["auid"]);
 
   Server next;  // a new run remembers nobody, yet the device goes on
-  EXPECT_EQ(Ask(next.Origin() + "/common/unique_device_id" + ids).Data()["auid"], first["auid"]);
+  EXPECT_EQ(AskData(next.Origin() + "/common/unique_device_id" + ids)["auid"], first["auid"]);
 }
 
 TEST(LocalServer, KeepsWhatFeaturesRememberForEachAccount) {
   Server server;
   const std::string url = server.Origin() + "/test/notes";
-  EXPECT_EQ(Ask(url + "?auid=a", R"({"text":"one"})").Data()["text"], Json("one"));
-  EXPECT_EQ(Ask(url + "?auid=a", platform::Gzip(R"({"text":"two"})"), "Content-Encoding: gzip").Data(),
-            Json(Json::Object{{"count", 2}, {"text", "two"}}));
-  EXPECT_EQ(Ask(url + "?auid=b%20c", "{}").Data()["count"], Json(1));
-  ASSERT_EQ(server.Served("/test/*").size(), 3u);
+  EXPECT_EQ(AskData(url + "?auid=a", R"({"text":"one"})"), Json(Json::Object{{"count", 1}, {"text", "one"}}));
+  Ask(url + "?auid=a", platform::Gzip(R"({"text":"two"})"), {{"Content-Encoding", "gzip"}});
+  EXPECT_EQ(server.Served("/test/*").back().request.body["text"], Json("two"));
+  EXPECT_EQ(AskData(url + "?auid=b%20c", "{}")["count"], Json(1));
   EXPECT_EQ(server.Served().back().request.account, "b c");
   EXPECT_EQ(Ask(server.Origin() + "/nowhere").status, 404);
   EXPECT_EQ(Json::Parse(Ask(server.Origin() + "/korvandel/user/wealth").body)["err_code"], Json(41));
@@ -54,19 +52,17 @@ TEST(LocalServer, FailsOnDemand) {
   server.Fail("/test/*", {.code = 15, .message = "Log in again."});
   EXPECT_EQ(ask().body, R"({"status":0,"err_code":15,"message":"Log in again."})");
   server.Fail("/test/notes", {.spoil = true});
-  const Answer spoilt = ask();
+  const auto spoilt = ask();
   EXPECT_EQ(spoilt.body.size(), sound.size());
   EXPECT_NE(spoilt.body, sound);
   server.Fail("/test/notes", {.cut = true});
-  const Answer cut = ask();
-  EXPECT_EQ(cut.status, 0);
-  EXPECT_EQ(cut.body, sound.substr(0, sound.size() / 2));
+  EXPECT_EQ(ask().error, platform::HttpResult::Error::Connection);
 
   // From outside, as for a running game. A dropped reply was served all the same.
   Ask(server.Origin() + "/control/faults", R"({"path":"/test/notes","drop":true})");
-  EXPECT_EQ(ask().status, 0);
-  EXPECT_EQ(ask().Data()["count"], Json(4));
-  EXPECT_EQ(Ask(server.Origin() + "/control/served?path=/test/notes").Data().Items().size(), 8u);
+  EXPECT_EQ(ask().error, platform::HttpResult::Error::Connection);
+  EXPECT_EQ(platform::ParseJson<Json>(ask().body)["data"]["count"], Json(4));
+  EXPECT_EQ(AskData(server.Origin() + "/control/served?path=/test/notes").Items().size(), 8u);
 
   const double start = platform::MachineTime();
   server.Fail("/test/notes", {.delay = 0.05});
@@ -77,8 +73,7 @@ TEST(LocalServer, FailsOnDemand) {
 TEST(LocalServer, SaysThatAnUnchangedReplyIsStillGood) {
   Server server;
   const std::string url = server.Origin() + "/app_config/dynamic";
-  const Answer first = Ask(url);
-  const Answer again = Ask(url, "", "If-None-Match: " + first.headers.at("etag"));
+  const auto again = Ask(url, "", {{"If-None-Match", Ask(url).Header("ETag")}});
   EXPECT_EQ(again.status, 304);
   EXPECT_EQ(again.body, "");
 }

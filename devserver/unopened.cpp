@@ -1,0 +1,16 @@
+// Features that have nothing to offer yet. Whoever opens one moves its route to a file of its own.
+
+#include "devserver/server.h"
+
+namespace game::devserver {
+namespace {
+
+Reply Nothing(const Request&) { return Ok(); }
+
+const Route season("GET", "/korvandel/battle/season", Nothing);
+const Route pass("GET", "/korvandel/task/battle", Nothing);
+const Route tasks("GET", "/korvandel/task/period/list", Nothing);
+const Route goods("GET", "/korvandel/shop/goods", Nothing);
+
+}  // namespace
+}  // namespace game::devserver
