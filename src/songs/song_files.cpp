@@ -1,0 +1,76 @@
+#include "songs/song_files.h"
+
+#include <stdexcept>
+#include <utility>
+
+#include "platform/digest.h"
+#include "platform/files.h"
+#include "platform/http.h"
+#include "songs/cipher.h"
+
+namespace game {
+
+using namespace platform;
+
+namespace {
+
+bool IsWhole(const std::string& path, const std::string& md5) { return FileExists(path) && Md5OfFile(path) == md5; }
+
+// The path of the checked file as it was downloaded.
+Task<std::string> Download(RemoteLocationModel file, Progress progress, std::stop_token stop) {
+  if (!file.Exists()) throw std::runtime_error("the stage names no file to download");
+  const std::string path = PersistentDirectory() + "/asset/" + Md5(file.URLStr);
+  const auto whole = [path, md5 = file.MD5] { return IsWhole(path, md5); };
+  if (co_await OnWorker(whole)) co_return path;
+  DeleteFile(path);
+  co_await Fetch({.url = file.URLStr, .file = path}, stop, std::move(progress));
+  if (co_await OnWorker(whole)) co_return path;
+  DeleteFile(path);
+  throw std::runtime_error("the downloaded file is damaged: " + GetFileName(file.URLStr));
+}
+
+Task<std::string> FetchDeciphered(RemoteLocationModel file, Progress progress, std::stop_token stop) {
+  const std::string path = co_await Download(file, std::move(progress), std::move(stop));
+  std::string sealed = co_await OnWorker([path] { return ReadFile(path); });
+  std::string bytes = co_await DecryptorAsync(GetFileName(file.URLStr), std::move(sealed));
+  if (!bytes.empty()) co_return bytes;
+  DeleteFile(path);  // the next try downloads it again
+  throw std::runtime_error("the file cannot be deciphered: " + GetFileName(file.URLStr));
+}
+
+}  // namespace
+
+Task<BeatmapModel> FetchBeatmap(RemoteLocationModel chart, Progress progress, std::stop_token stop) {
+  const std::string text = co_await FetchDeciphered(std::move(chart), std::move(progress), std::move(stop));
+  co_return co_await OnWorker([text] { return StageJsonParser::ParseFromJsonString(text); });
+}
+
+Task<BeatmapModel> FetchBPMAsync(StageMetaModel stage, Progress progress, std::stop_token stop) {
+  return FetchBeatmap(std::move(stage.Beatmap), std::move(progress), std::move(stop));
+}
+
+Task<std::string> FetchBPMDAsync(StageMetaModel stage, Progress progress, bool preload, bool adventure,
+                                 std::stop_token stop) {
+  if (preload) {
+    co_await Download(stage.BeatmapData, std::move(progress), std::move(stop));
+    co_return "";
+  }
+  const std::string path = PlayingBPMDPath(adventure);
+  std::string music = co_await FetchDeciphered(stage.BeatmapData, std::move(progress), std::move(stop));
+  co_await OnWorker([path, music = std::move(music)] { WriteFile(path, music); });
+  co_return "file://" + path;
+}
+
+std::string PlayingBPMDPath(bool adventure) {
+  return PersistentDirectory() + (adventure ? "/qarvbpmdadvtmp" : "/qarvbpmdtmp");
+}
+
+std::string PlayingVideoPath(VideoType type) {
+  return PersistentDirectory() + (type == VideoType::Begin ? "/qarvbeginvideotmp.mp4" : "/qarvendvideotmp.mp4");
+}
+
+std::string GetFullPathForSavedTemp(const std::string& file_name) {
+  return "file://" + PersistentDirectory() + '/' + file_name;
+}
+
+}  // namespace game
