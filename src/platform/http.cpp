@@ -61,7 +61,6 @@ class Transfer {
     Set(CURLOPT_NOSIGNAL, 1L);
     Set(CURLOPT_TIMEOUT, static_cast<long>(request.timeout));
     Set(CURLOPT_ERRORBUFFER, error_text_);
-    Set(CURLOPT_PRIVATE, this);
     Set(CURLOPT_WRITEFUNCTION, &Transfer::TakeBody);
     Set(CURLOPT_WRITEDATA, this);
     Set(CURLOPT_HEADERFUNCTION, &Transfer::TakeHeader);

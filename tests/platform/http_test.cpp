@@ -111,7 +111,7 @@ TEST(Http, SendsWhatIsAskedAndNothingElse) {
   });
   const HttpResult reply = Send({.url = server.url + "/a b?x=é",
                                 .method = "POST",
-                                .headers = {{"Content-Encoding", "gzip"}, {"Cookie", "a\r\nInjected: 1"}},
+                                .headers = {{"Content-Type", "a/b"}, {"Cookie", "a\r\nInjected: 1"}},
                                 .body = std::string("\0z", 2)});
   EXPECT_EQ(reply.body, "yes");
   EXPECT_EQ(reply.status, 200);
@@ -120,8 +120,9 @@ TEST(Http, SendsWhatIsAskedAndNothingElse) {
   EXPECT_TRUE(seen.starts_with("POST /a%20b?x=%C3%A9 HTTP/1.1\r\n")) << seen;
   EXPECT_TRUE(seen.ends_with(std::string("\r\n\r\n\0z", 6))) << seen;
   EXPECT_NE(seen.find("\r\nCookie: aInjected: 1\r\n"), seen.npos) << seen;
-  EXPECT_EQ(seen.find("Content-Type"), seen.npos) << seen;
+  EXPECT_NE(seen.find("\r\nContent-Type: a/b\r\n"), seen.npos) << seen;
   Send({.url = server.url, .method = "POST"});
+  EXPECT_EQ(seen.find("Content-Type"), seen.npos) << seen;
   EXPECT_NE(seen.find("Content-Length: 0"), seen.npos) << seen;
   EXPECT_EQ(server.connections, 1);
 }
