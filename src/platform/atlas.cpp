@@ -66,6 +66,14 @@ AtlasPlace AddToAtlas(int width, int height, std::span<const uint8_t> alpha) {
   return {pages.back().texture, area};
 }
 
+bool RenewAtlas() {
+  constexpr size_t kManyPages = 4;
+  auto& pages = Pages();
+  if (pages.size() < kManyPages) return false;
+  pages = std::vector<Page>(1);  // texts and shapes that are still shown hold their textures
+  return true;
+}
+
 const TexturePtr& WhiteTexture(const TexturePtr& preferred) {
   const auto& pages = Pages();
   for (const Page& page : pages)

@@ -12,8 +12,14 @@ struct AtlasPlace {
 };
 AtlasPlace AddToAtlas(int width, int height, std::span<const uint8_t> alpha);  // white, with this alpha
 
+// After many changes of size most letters are out of use: true once in a while, and a new atlas begins.
+bool RenewAtlas();
+
 // Every atlas texture has a white spot at this point. The preferred texture serves when it is one of them.
 inline constexpr Vec2 kWhiteUv{2.f / 2048, 2.f / 2048};
 const TexturePtr& WhiteTexture(const TexturePtr& preferred);
+
+// The same shape, drawn for about this many pixels.
+const Sprite& SharpShape(const Sprite& sprite, float pixels);
 
 }  // namespace platform

@@ -33,11 +33,12 @@ Vec2 Sprite::Size() const {
   return texture ? Vec2{float(texture->Width()), float(texture->Height())} : Vec2{};
 }
 
-// The sprite's place in its texture, in shares.
-static Rect Uv(const Sprite& sprite) {
+// The sprite's place in its texture, in shares, with or without the margin around it.
+static Rect Uv(const Sprite& sprite, float margin = 0) {
   if (sprite.rect.w <= 0 || !sprite.texture) return {0, 0, 1, 1};
   const float x = 1.f / sprite.texture->Width(), y = 1.f / sprite.texture->Height();
-  return {sprite.rect.x * x, sprite.rect.y * y, sprite.rect.w * x, sprite.rect.h * y};
+  const Rect& rect = sprite.rect;
+  return {(rect.x - margin) * x, (rect.y - margin) * y, (rect.w + 2 * margin) * x, (rect.h + 2 * margin) * y};
 }
 
 // --- the list ---
@@ -127,22 +128,31 @@ void DrawList::Triangles(std::span<const Vertex> corners, const TexturePtr& text
   for (size_t i = vertices_.size() - corners.size(); i < vertices_.size(); ++i) vertices_[i].uv = kWhiteUv;
 }
 
-void DrawList::Sprite(const platform::Sprite& sprite, const Transform& at, Rect place, Color color, Color lower) {
-  if (sprite.texture) Quad(sprite.texture, at, place, Uv(sprite), color, lower);
+void DrawList::Sprite(const platform::Sprite& given, const Transform& at, Rect place, Color color, Color lower) {
+  if (!given.texture) return;
+  const auto& sprite = given.shape ? SharpShape(given, place.h * std::hypot(at.c, at.d)) : given;
+  const Vec2 size = sprite.Size();
+  const float x = sprite.margin * place.w / size.x, y = sprite.margin * place.h / size.y;
+  const Rect wide{place.x - x, place.y - y, place.w + 2 * x, place.h + 2 * y};
+  Quad(sprite.texture, at, wide, Uv(sprite, sprite.margin), color, lower);
 }
 
 void DrawList::Sliced(const platform::Sprite& sprite, const Transform& at, Rect place, Color color, Color lower) {
   if (!sprite.texture || place.w <= 0 || place.h <= 0) return;
   const auto& border = sprite.border;
   const Vec2 size = sprite.Size();
-  const Rect uv = Uv(sprite);
+  const Rect uv = Uv(sprite), wide = Uv(sprite, sprite.margin);
+  const float margin = sprite.margin;
   // In a place smaller than its borders they shrink together.
   const float shrink = std::min({1.f, place.w / std::max(1e-3f, border.left + border.right),
                                  place.h / std::max(1e-3f, border.bottom + border.top)});
-  const float x[] = {place.x, place.x + border.left * shrink, place.Right() - border.right * shrink, place.Right()};
-  const float y[] = {place.y, place.y + border.bottom * shrink, place.Top() - border.top * shrink, place.Top()};
-  const float u[] = {uv.x, uv.x + uv.w * border.left / size.x, uv.Right() - uv.w * border.right / size.x, uv.Right()};
-  const float v[] = {uv.y, uv.y + uv.h * border.bottom / size.y, uv.Top() - uv.h * border.top / size.y, uv.Top()};
+  const float x[] = {place.x - margin, place.x + border.left * shrink, place.Right() - border.right * shrink,
+                     place.Right() + margin};
+  const float y[] = {place.y - margin, place.y + border.bottom * shrink, place.Top() - border.top * shrink,
+                     place.Top() + margin};
+  const float u[] = {wide.x, uv.x + uv.w * border.left / size.x, uv.Right() - uv.w * border.right / size.x,
+                     wide.Right()};
+  const float v[] = {wide.y, uv.y + uv.h * border.bottom / size.y, uv.Top() - uv.h * border.top / size.y, wide.Top()};
   const bool plain = lower == Color();
   const Color bottom = color * lower;
   for (int row = 0; row < 3; ++row) {

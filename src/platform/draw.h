@@ -3,6 +3,7 @@
 // and the headless picture both paint a DrawList.
 
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -37,6 +38,14 @@ class Texture {
 };
 using TexturePtr = std::shared_ptr<Texture>;
 
+// The shapes that stand in for art: corners, rings and soft edges are smooth at any size.
+struct Shape {
+  enum class Kind { Box, Circle, Ring, Triangle, Arrow, Star, Heart, Diamond, Cross, Glow, Shadow } kind = Kind::Box;
+  float corner = 0;  // radius, for boxes and their shadows
+  float line = 0;    // 0: filled; else the width of the outline. Of a shadow: how far it reaches beyond its box
+  bool operator==(const Shape&) const = default;
+};
+
 // A part of a texture with its pivot, its size in world units and its nine-slice border.
 struct Sprite {
   TexturePtr texture;
@@ -44,19 +53,13 @@ struct Sprite {
   Vec2 pivot{0.5f, 0.5f};       // share of the size
   float pixels_per_unit = 100;  // for sprites of the stage; widgets show one pixel as one canvas unit
   struct Border { float left = 0, bottom = 0, right = 0, top = 0; } border;
+  float margin = 0;             // pixels around it that are painted outside its place: soft edges, shadows
   std::string name;
+  std::optional<Shape> shape;   // painted from a picture of the right size
   Vec2 Size() const;  // in pixels
 };
 using SpritePtr = std::shared_ptr<const Sprite>;
-
-// The shapes that stand in for art, drawn once and cached: corners, rings and soft edges are smooth at any size.
-struct Shape {
-  enum class Kind { Box, Circle, Ring, Triangle, Arrow, Star, Heart, Diamond, Cross, Glow } kind = Kind::Box;
-  float corner = 0;   // radius, for boxes
-  float line = 0;     // 0: filled; else the width of the outline
-  bool operator==(const Shape&) const = default;
-};
-SpritePtr ShapeSprite(const Shape& shape, float size = 128);  // white, to be tinted; boxes are nine-sliced
+SpritePtr ShapeSprite(const Shape& shape, float size = 128);  // white, to be tinted; boxes and shadows are nine-sliced
 
 enum class Align { Left, Center, Right };
 enum class FontWeight { Regular, Medium, Bold, Black };

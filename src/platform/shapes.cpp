@@ -71,57 +71,78 @@ std::vector<Vec2> Corners(Shape::Kind kind) {
   }
 }
 
-struct Drawn {
-  AtlasPlace place;
-  float border;
-};
-
-Drawn Draw(const Shape& shape, float size) {
+SpritePtr Draw(const Shape& shape, float size) {
   using enum Shape::Kind;
-  const bool box = shape.kind == Box;
-  const float border = std::ceil(std::max(shape.corner, shape.line)) + 1;
-  const int pixels = box ? int(border) * 2 + 2 : std::clamp(int(std::ceil(size)), 4, 1024);
-  const float half = pixels / 2.f, edge = half - (box ? 0 : 1);
-  const float rounding =
-      shape.kind == Star || shape.kind == Triangle || shape.kind == Diamond ? half * 0.1f : half * 0.06f;
-  auto corners = Corners(shape.kind);
-  for (Vec2& corner : corners) corner = corner * (edge - rounding);
+  const bool shadow = shape.kind == Shadow, sliced = shape.kind == Box || shadow;
+  const float border =
+      sliced ? std::ceil(shadow ? shape.corner + shape.line : std::max(shape.corner, shape.line)) + 1 : 0;
+  const float margin = shadow ? std::ceil(shape.line) : shape.kind == Glow ? 0 : 1;
+  const float inner = sliced ? border * 2 + 2 : std::max(4.f, std::ceil(size)), half = inner / 2;
+  const int pixels = int(inner + margin * 2);
+  const bool pointed = shape.kind == Star || shape.kind == Triangle || shape.kind == Diamond;
+  const float rounding = half * (pointed ? 0.1f : 0.06f);
   const float line = shape.kind == Ring && shape.line == 0 ? size / 10 : shape.line;
+  auto corners = Corners(shape.kind);
+  for (Vec2& corner : corners) corner = corner * (half - rounding);
 
-  std::vector<uint8_t> alpha(size_t(pixels) * pixels);
-  for (int row = 0; row < pixels; ++row)
-    for (int column = 0; column < pixels; ++column) {
-      const Vec2 p{column + 0.5f - half, half - row - 0.5f};
-      float cover;
-      if (shape.kind == Glow) {
-        const float near = std::max(0.f, 1 - p.Length() / half);
-        cover = near * near * (3 - 2 * near) * near;
-      } else {
-        float distance = box                                          ? ToBox(p, {half, half}, shape.corner)
-                         : shape.kind == Circle || shape.kind == Ring ? p.Length() - edge
-                         : shape.kind == Heart ? ToHeart(p * (0.62f / edge) + Vec2{0, 0.54f}) * edge / 0.62f
-                                               : ToPolygon(p, corners) - rounding;
-        if (line > 0) distance = std::abs(distance + line / 2) - line / 2;
-        cover = std::clamp(0.5f - distance, 0.f, 1.f);
-      }
-      alpha[size_t(row) * pixels + column] = uint8_t(std::lround(cover * 255));
+  const auto distance = [&](Vec2 p) {
+    switch (shape.kind) {
+      case Box:
+      case Shadow:
+        return ToBox(p, {half, half}, shape.corner);
+      case Circle:
+      case Ring:
+        return p.Length() - half;
+      case Heart:
+        return ToHeart(p * (0.62f / half) + Vec2{0, 0.54f}) * half / 0.62f;
+      default:
+        return ToPolygon(p, corners) - rounding;
     }
-  return {AddToAtlas(pixels, pixels, alpha), box ? border : 0};
+  };
+  const auto cover = [&](Vec2 p) {
+    if (shape.kind == Glow) {
+      const float near = std::max(0.f, 1 - p.Length() / half);
+      return near * near * (3 - 2 * near);
+    }
+    const float d = distance(p);
+    if (shadow) {
+      const float near = std::clamp(0.5f - d / (2 * std::max(1.f, shape.line)), 0.f, 1.f);
+      return near * near * (3 - 2 * near);
+    }
+    return std::clamp(0.5f - (line > 0 ? std::abs(d + line / 2) - line / 2 : d), 0.f, 1.f);
+  };
+
+  std::vector<uint8_t> alpha;
+  for (int row = 0; row < pixels; ++row)
+    for (int column = 0; column < pixels; ++column)
+      alpha.push_back(uint8_t(std::lround(cover({column + 0.5f - pixels / 2.f, pixels / 2.f - row - 0.5f}) * 255)));
+  const AtlasPlace place = AddToAtlas(pixels, pixels, alpha);
+  auto sprite = std::make_shared<Sprite>();
+  sprite->texture = place.texture;
+  sprite->rect = {place.area.x + margin, float(place.texture->Height() - place.area.y - pixels) + margin, inner, inner};
+  sprite->border = {border, border, border, border};
+  sprite->margin = margin;
+  sprite->shape = shape;
+  return sprite;
 }
 
 }  // namespace
 
 SpritePtr ShapeSprite(const Shape& shape, float size) {
   static std::map<std::tuple<Shape::Kind, float, float, float>, SpritePtr> sprites;
-  SpritePtr& sprite = sprites[{shape.kind, shape.corner, shape.line, shape.kind == Shape::Kind::Box ? 0 : size}];
-  if (sprite) return sprite;
-  const Drawn drawn = Draw(shape, size);
-  const auto& area = drawn.place.area;
-  auto made = std::make_shared<Sprite>();
-  made->texture = drawn.place.texture;
-  made->rect = {float(area.x), float(made->texture->Height() - area.y - area.h), float(area.w), float(area.h)};
-  made->border = {drawn.border, drawn.border, drawn.border, drawn.border};
-  return sprite = made;
+  const bool sliced = shape.kind == Shape::Kind::Box || shape.kind == Shape::Kind::Shadow;
+  SpritePtr& sprite = sprites[{shape.kind, shape.corner, shape.line, sliced ? 0 : size}];
+  if (!sprite) sprite = Draw(shape, size);
+  return sprite;
+}
+
+const Sprite& SharpShape(const Sprite& sprite, float pixels) {
+  if (sprite.border.left > 0) return sprite;
+  constexpr float kLargest = 512;  // larger ones are drawn slowly, and nobody sees the difference
+  const float size = sprite.rect.h;
+  const float k = std::exp2(std::round(std::log2(std::clamp(pixels, 8.f, kLargest) / size) * 2) / 2);
+  return k == 1 ? sprite
+                : *ShapeSprite({sprite.shape->kind, sprite.shape->corner * k, sprite.shape->line * k}, size * k);
 }
 
 }  // namespace platform

@@ -136,6 +136,7 @@ const LetterPicture& GetLetter(uint32_t face, uint32_t index, float pixels, floa
   const uint64_t key = uint64_t(face) << 56 | uint64_t(index) << 32 | size << 12 | line;
   const auto found = letters.find(key);
   if (found != letters.end()) return found->second;
+  if (RenewAtlas()) letters.clear();
   return letters[key] = DrawLetter(face, index, size / 8.f, line / 8.f);
 }
 

@@ -1,0 +1,130 @@
+#include "platform/draw.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdio>
+#include <fstream>
+#include <sstream>
+
+using namespace platform;
+
+static const Rect kWhole{0, 0, 1, 1};
+
+// Of a painted picture; y from the bottom, as in the list.
+static uint32_t ColorAt(const Texture& picture, int x, int y) {
+  const uint8_t* pixel = &picture.Pixels()[(size_t(picture.Height() - 1 - y) * picture.Width() + x) * 4];
+  return uint32_t(pixel[0]) << 16 | pixel[1] << 8 | pixel[2];
+}
+
+TEST(Draw, TextsBreakWhereTheirScriptAllows) {
+  const TextStyle style{.size = 40};
+  const float line = LayOutText("x", style)->size.y;
+  const struct { const char* text; float width; int lines; } cases[] = {
+      {"", 300, 1},
+      {"one two three four", 0, 1},
+      {"one two three four", 200, 2},
+      {"one two\n\nthree", 0, 3},
+      {"no\u00A0break", 100, 1},               // stands over rather than breaking
+      {"Incomprehensibilities", 100, 1},
+      {"完美的节奏完美的节奏", 205, 2},        // five to a line
+      {"完美的节奏、完美的节奏", 205, 3},      // a line never begins with a comma: four, five and the rest
+      {"<color=#FF0000>one <size=20>two</size></color>", 0, 1},
+      {"a < b <color=> </none>", 0, 1},
+      {"\xF0\x9F \xFF\xC3", 0, 1},             // broken bytes
+  };
+  for (const auto& [text, width, lines] : cases)
+    EXPECT_NEAR(LayOutText(text, style, width)->size.y, line * lines, 0.1f) << text;
+
+  const auto width = [&](const char* text) { return LayOutText(text, style)->size.x; };
+  EXPECT_LT(width("AVAVAV"), width("AAA") + width("VVV") - 3);  // kerning
+  EXPECT_EQ(width("<color=red>ab</color>"), width("ab"));
+  EXPECT_GT(width("a < b"), width("a  b"));  // no tag
+  EXPECT_EQ(LayOutText("same", style, 100), LayOutText("same", style, 100));
+}
+
+TEST(Draw, TintLeavesTagsAndOutlinesTheirColours) {
+  DrawList list;
+  list.Start({1080, 200});
+  const TextStyle style{.size = 100, .outline = Color::Hex(0x00FF00), .outline_width = 4};
+  list.Text(*LayOutText("I<color=#0000FF>I</color>", style), {}, {10, 150}, Color::Hex(0xFF0000, 0.5f));
+  ASSERT_EQ(list.Vertices().size(), 4 * 6u);
+  const uint32_t expected[] = {0x00FF00, 0x00FF00, 0xFF0000, 0x0000FF};
+  for (int i = 0; i < 4; ++i) EXPECT_EQ(list.Vertices()[i * 6].color, Color::Hex(expected[i], 0.5f)) << i;
+}
+
+TEST(Draw, PaintsOnlyInsideTheClip) {
+  DrawList list;
+  list.Start({60, 60});
+  list.PushClip({10, 10, 40, 40});
+  list.PushClip({0, 0, 30, 60});
+  const auto turned = Transform::From({30, 30}, 45, {1, 1});
+  for (const Transform& at : {Transform{1, 0, 0, 1, 30, 30}, turned, Transform{-1, 0, 0, 1, 30, 30}})
+    list.Quad(nullptr, at, {-40, -40, 80, 80}, kWhole, Color::Hex(0xFF0000));
+  list.PopClip();
+  list.PopClip();
+  list.Quad(nullptr, {}, {55, 55, 80, 80}, kWhole, Color::Hex(0x0000FF));
+  const auto picture = PaintPicture(list, Color::Hex(0));
+  for (int y = 0; y < 60; ++y)
+    for (int x = 0; x < 60; ++x) {
+      const bool red = x >= 10 && x < 30 && y >= 10 && y < 50, blue = x >= 55 && y >= 55;
+      ASSERT_EQ(ColorAt(*picture, x, y), red ? 0xFF0000u : blue ? 0x0000FFu : 0u) << x << ", " << y;
+    }
+}
+
+TEST(Draw, SlicedPicturesKeepTheirBorders) {
+  // Six by six pixels: red corners of two by two, green edges, a blue middle.
+  std::vector<uint8_t> pixels;
+  for (int i = 0; i < 36; ++i) {
+    const int part = (i % 6 / 2 == 1) + (i / 12 == 1);
+    for (int k = 0; k < 4; ++k) pixels.push_back(k == part || k == 3 ? 255 : 0);
+  }
+  const Sprite sprite{.texture = std::make_shared<Texture>(6, 6, pixels), .border = {2, 2, 2, 2}};
+  DrawList list;
+  list.Start({20, 10});
+  list.Sliced(sprite, {}, {0, 0, 20, 10}, {});
+  const auto picture = PaintPicture(list, Color::Hex(0));
+  for (const int x : {0, 19})
+    for (const int y : {0, 9}) EXPECT_EQ(ColorAt(*picture, x, y), 0xFF0000u) << x << ", " << y;
+  EXPECT_EQ(ColorAt(*picture, 10, 0), 0x00FF00u);
+  EXPECT_EQ(ColorAt(*picture, 0, 5), 0x00FF00u);
+  EXPECT_EQ(ColorAt(*picture, 10, 5), 0x0000FFu);
+
+  sprite.texture->Destroy();  // whoever shows it shows nothing
+  list.Start({20, 10});
+  list.Sliced(sprite, {}, {0, 0, 20, 10}, {});
+  EXPECT_TRUE(list.Vertices().empty());
+}
+
+TEST(Draw, ShapesAndTextsShareABatch) {
+  DrawList list;
+  list.Start({1080, 1920});
+  const auto cover = std::make_shared<Texture>(1, 1, std::vector<uint8_t>(4, 255));
+  const auto row = [&](float y) {
+    list.Quad(nullptr, {}, {0, y, 1080, 200}, kWhole, {});
+    list.Sliced(*ShapeSprite({.corner = 24}), {}, {0, y, 1080, 200}, {});
+    list.Sprite(*ShapeSprite({Shape::Kind::Star}), {}, {0, y, 100, 100}, {});
+    list.PushClip({0, y, 500, 200});
+    list.Text(*LayOutText("Song 歌", {}), {}, {100, y + 150}, {});
+    list.PopClip();
+  };
+  row(100), row(400);
+  EXPECT_EQ(list.Batches().size(), 1u);
+  list.Quad(cover, {}, {0, 0, 100, 100}, kWhole, {});
+  row(800);
+  EXPECT_EQ(list.Batches().size(), 3u);
+}
+
+TEST(Draw, PictureFilesKeepTheirColours) {
+  const std::string file = testing::TempDir() + "draw_test.png";
+  SavePicture(Texture(2, 1, {200, 100, 0, 255, 100, 50, 0, 128}), file);
+  std::stringstream bytes;
+  bytes << std::ifstream(file, std::ios::binary).rdbuf();
+  std::remove(file.c_str());
+  const auto read = Texture::Decode(bytes.str());
+  ASSERT_TRUE(read);
+  EXPECT_EQ(read->Width(), 2);
+  EXPECT_EQ(read->Pixels(), (std::vector<uint8_t>{200, 100, 0, 255, 100, 50, 0, 128}));
+  EXPECT_EQ(Texture::Decode("no picture"), nullptr);
+  EXPECT_EQ(Texture::Decode(""), nullptr);
+  EXPECT_THROW(SavePicture(*read, "/nowhere/picture.png"), std::runtime_error);
+}
