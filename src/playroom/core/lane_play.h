@@ -1,0 +1,86 @@
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "playroom/core/timeline.h"
+
+namespace game {
+
+// What a lane's key is doing.
+enum class KeyState { New, Idle, TouchingInvalid, TouchingLineHit, TouchingSingleHit, TouchingValid };
+
+enum class NoteStep { Tap, Head, Check, End };  // the last three are those of a hold
+
+// Shows the notes. Called in the middle of a frame: it may read the note, and keep its cell in it.
+struct PlayView {
+  virtual ~PlayView() = default;
+  virtual void NoteShown(Note&) {}
+  virtual void NoteJudged(const Note&, NoteStep) {}
+  virtual void NoteHidden(Note&) {}                // gone from the lane; its cell can show another note
+  virtual void KeyEffect(GameDetailKeyType) {}     // the lane's click effect plays
+};
+
+// Counts the judgements. Told at once, since a miss can end the play in the middle of a frame.
+struct Recorder {
+  virtual ~Recorder() = default;
+  virtual void ViewModelNeedRecord(Note&, double now) = 0;
+  virtual void AddClickCount(int presses) = 0;
+};
+
+struct PlayRules {
+  float StageSpeed = 1;  // units per ms
+};
+
+// Judges the notes of a play against the lanes. Every play room owns one, and differs in what it does with a
+// judgement. It reads no clock: time is handed in, in ms of music time, and only goes on.
+class LanePlay {
+ public:
+  LanePlay(Timeline&, Recorder&, PlayView&, const PlayRules&);
+
+  void Frame(double now);                                       // shows, moves, misses and hides notes
+  void Judge(double now);                                       // judges the pressed lanes; after each frame
+  void Lanes(const std::array<bool, kLaneCount>& down, double now);  // a touch report; judges at once
+  void ReleaseAll(double now);  // the app was paused: forgets the pressed lanes until they are pressed again
+
+  const std::vector<Note*>& Visible() const { return visible_; }  // in the order in which they appeared
+  KeyState KeyStateOf(GameDetailKeyType lane) const { return touches_[int(lane)].key; }
+
+ private:
+  enum class TouchState { Over, Virgin, Holding, Spent };
+  enum class Reaction { None, Holding, Judged, TooLate };
+
+  // The latest touch of a lane. It judges one note and leaves all others alone.
+  struct Touch {
+    bool down = false;
+    bool followed = false;  // from the press until the release has been judged
+    TouchState state = TouchState::Over;
+    double began = 0;
+    Note* note = nullptr;
+    KeyState key = KeyState::New;
+  };
+
+  void Spawn(double now);
+  void Recycle(double now);
+  void MissOrPlay(Note&, double now);
+  void Miss(Note&);
+
+  void JudgeLane(GameDetailKeyType lane, double now);
+  Reaction JudgeTap(Note&, Touch&, GameDetailKeyType lane, double now);
+  Reaction JudgeHold(Note&, Touch&, GameDetailKeyType lane, double now);
+  void SetHead(Note&, HitResult);
+  void SetResult(Note&, HitResult);
+  void EnterKey(GameDetailKeyType lane, KeyState);
+
+  Timeline& timeline_;
+  Recorder& recorder_;
+  PlayView& view_;
+  const float speed_;
+  const double lead_time_;      // a note appears this long before its time
+  const double recycle_delay_;  // and is hidden this long after its end
+  size_t next_note_ = 0;
+  std::vector<Note*> visible_;
+  std::array<Touch, kLaneCount> touches_;
+};
+
+}  // namespace game

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "playroom/core/lane_play.h"
+#include "playroom/core/play_states.h"
+#include "playroom/core/score_board.h"
+
+namespace game {
+
+struct SoloSetup {
+  PlayType side = PlayType::Normal;
+  int hp = 0;         // of the stage; a play starts with at least 1
+  double length = 0;  // ms; 0 when it isn't known
+  std::optional<ChallengeRules> challenge;
+};
+
+// The room of a single-player play, as the play sees it.
+struct SoloRoom : PlayView, ScoreView, RoomFlow {
+  virtual void NoteRecorded(const Note&) {}  // a judgement was counted: the stage plays it
+  virtual void SongOver() {}                 // once; the room ends the play
+};
+
+// The rules of one single-player play. The room hands in time and lanes, and ends the play when its HP or its song do.
+class SoloPlay : private Recorder {
+ public:
+  SoloPlay(BeatmapModel chart, const SoloSetup&, SoloRoom&);
+
+  void Frame(double now);  // also while paused, with the time standing still
+  void Lanes(const std::array<bool, kLaneCount>& down, double now);
+  void ReleaseAll(double now) { lanes_.ReleaseAll(now); }
+
+  float Progress(double now) const;  // 1 is the whole song
+  ResultSummary Summary(double now) const { return score.GetResultSummary(Progress(now)); }
+  const std::vector<Note*>& Visible() const { return lanes_.Visible(); }
+
+  const float speed;  // of the notes, in units per ms
+  Timeline timeline;
+  ScoreBoard score;
+  PlayStates states;
+
+ private:
+  void ViewModelNeedRecord(Note&, double now) override;
+  void AddClickCount(int presses) override { score.AddClickCount(presses); }
+
+  SoloRoom& room_;
+  const double length_;
+  bool song_over_ = false;
+  LanePlay lanes_;
+};
+
+}  // namespace game
