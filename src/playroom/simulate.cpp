@@ -29,7 +29,8 @@ struct Scenario {
     for (const auto& touch : platform::FromJson<std::vector<std::vector<int64_t>>>(list)) {
       const bool valid = touch.size() == 3 && touch[0] >= latest && touch[1] >= 0 && touch[1] < kLaneCount &&
                          (touch[2] == 0 || touch[2] == 1);
-      if (!valid) throw JsonError("touch " + std::to_string(touches.size()) + " is no [time, lane, state] in time order");
+      if (!valid)
+        throw JsonError("touch " + std::to_string(touches.size()) + " is no [time, lane, state] in time order");
       touches.push_back({touch[0], touch[1], touch[2]});
       latest = touch[0];
     }
@@ -39,10 +40,14 @@ struct Scenario {
 
 const char* Name(InnerHitResult result) {
   switch (result) {
-    case InnerHitResult::Perfect: return "perfect";
-    case InnerHitResult::Great: return "great";
-    case InnerHitResult::Good: return "good";
-    default: return "miss";
+    case InnerHitResult::Perfect:
+      return "perfect";
+    case InnerHitResult::Great:
+      return "great";
+    case InnerHitResult::Good:
+      return "good";
+    default:
+      return "miss";
   }
 }
 
@@ -80,8 +85,10 @@ class BareRoom : public SoloRoom {
   void NoteJudged(const Note& note, NoteStep step) override {
     if (Ended() || note.IsCPUCell()) return;
     switch (step) {
-      case NoteStep::Tap: return Log(note, "tap", note.result);
-      case NoteStep::Check: return Log(note, "check " + std::to_string(note.next_check - 1), note.head);
+      case NoteStep::Tap:
+        return Log(note, "tap", note.result);
+      case NoteStep::Check:
+        return Log(note, "check " + std::to_string(note.next_check - 1), note.head);
       case NoteStep::Head:
         if (note.result.IsNone()) Log(note, "head", note.head);
         return;

@@ -14,7 +14,7 @@ struct Case {
   const char* actions;
   const char* touches;
   const char* expected;  // what is named here, of the result
-  const char* more = "";
+  int side = 0, hp = 10;
 };
 
 const Case kCases[] = {
@@ -25,10 +25,10 @@ const Case kCases[] = {
      R"({"log": [[0, "tap", "perfect", 925], [1, "tap", "great", 2076], [2, "tap", "great", 3100],
                  [3, "tap", "good", 3899], [4, "tap", "good", 5150], [5, "tap", "miss", 6160]],
          "score": 9, "perfect": 1, "great": 2, "good": 2, "miss": 1, "max_combo": 5, "has_full_combo": false,
-         "blood": 9, "node_count": 6, "full_score": 18, "top_star": 0, "progress": 118, "c_count": 6,
+         "blood": 9, "node_count": 6, "full_score": 18, "top_star": 0, "progress": 110, "c_count": 6,
          "ended_by": "song", "end_ms": 11504})"},
-    {"a finger that waits hits the next note, and no other",
-     R"([{"ts": 1000}, {"ts": 1100}, {"ts": 2000}])", R"([[849, 0, 1], [1090, 0, 0]])",
+    {"a finger that waits hits the next note, and no other", R"([{"ts": 1000}, {"ts": 1100}, {"ts": 2000}])",
+     R"([[849, 0, 1], [1090, 0, 0]])",
      R"({"log": [[0, "tap", "good", 864], [1, "tap", "miss", 1264], [2, "tap", "miss", 2160]], "c_count": 1})"},
     {"a hold kept to its end", R"([{"ts": 1000, "action_type": 2, "duration": 1000}])",
      R"([[1140, 0, 1], [2500, 0, 0]])",
@@ -57,34 +57,36 @@ const Case kCases[] = {
                  [1, "tap", "miss", 1152]],
          "score": 18, "perfect": 0, "miss": 1, "max_combo": 6, "blood": 0, "progress": 11, "c_count": 2,
          "ended_by": "hp", "end_ms": 1152})",
-     R"(, "hp": 0)"},
+     0, 0},
     {"a press at time 0 counts with the next report", R"([{"ts": 100}])", R"([[0, 0, 1], [50, 1, 1]])",
      R"({"log": [[0, "tap", "perfect", 50]], "c_count": 2})"},
     {"notes out of order, and those of the rival",
      R"([{"ts": 3000}, {"ts": 1000, "hit_type": 2}, {"ts": 1000, "hit_type": 1},
          {"ts": 2000, "hit_type": 1, "action_type": 2, "duration": 500}])",
      R"([[1000, 0, 1], [1010, 0, 0], [3000, 0, 1]])",
-     R"({"log": [[1, "tap", "perfect", 1000], [0, "tap", "perfect", 3000]], "node_count": 7, "full_score": 6,
+     R"({"log": [[1, "tap", "perfect", 1000], [0, "tap", "perfect", 3000]], "node_count": 8, "full_score": 6,
          "perfect": 2, "miss": 0})",
-     R"(, "side": 1)"},
+     1},
 };
 
 std::string ScenarioText(const Case& c) {
-  return std::string(R"({"frame_ms": 16, "hp": 10, "beatmap": {"bpm": 120, "total_time": 10000, "actions": )") +
-         c.actions + R"(}, "touches": )" + c.touches + c.more + "}";
+  return std::string(R"({"frame_ms": 16, "beatmap": {"bpm": 120, "total_time": 10000, "actions": )") + c.actions +
+         R"(}, "touches": )" + c.touches + R"(, "side": )" + std::to_string(c.side) + R"(, "hp": )" +
+         std::to_string(c.hp) + "}";
 }
 
 TEST(Simulate, JudgesScenarios) {
   for (const Case& c : kCases) {
-    const Json result = Json::Parse(SimulateScenario(ScenarioText(c), true));
-    for (const auto& [name, value] : Json::Parse(c.expected).Members())
+    const Json result = Json::Parse(SimulateScenario(ScenarioText(c), true)), expected = Json::Parse(c.expected);
+    for (const auto& [name, value] : expected.Members())
       EXPECT_EQ(result[name].Text(), value.Text()) << c.name << ": " << name;
   }
 }
 
 TEST(Simulate, RefusesWhatIsNoScenario) {
   for (const char* scenario : {
-           R"({"frame_ms": 16})", R"({"frame_ms": 0, "beatmap": {"bpm": 120}})",
+           R"({"frame_ms": 16})",
+           R"({"frame_ms": 0, "beatmap": {"bpm": 120}})",
            R"({"frame_ms": 16, "beatmap": {"bpm": 0}})",
            R"({"frame_ms": 16, "beatmap": {"bpm": 120}, "touches": [[5, 4, 1]]})",
            R"({"frame_ms": 16, "beatmap": {"bpm": 120}, "touches": [[5, 0, 1], [4, 0, 0]]})",

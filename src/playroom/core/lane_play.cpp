@@ -126,9 +126,7 @@ void LanePlay::JudgeLane(GameDetailKeyType lane, double now) {
       break;
     }
     hit_tap = !note->IsHold();
-    touch.state = hit_tap                          ? TouchState::Spent
-                  : reaction == Reaction::Holding ? TouchState::Holding
-                                                  : TouchState::Over;
+    touch.state = hit_tap ? TouchState::Spent : reaction == Reaction::Holding ? TouchState::Holding : TouchState::Over;
     recorder_.ViewModelNeedRecord(*note, now);
     break;
   }

@@ -17,8 +17,8 @@ struct PlayView {
   virtual ~PlayView() = default;
   virtual void NoteShown(Note&) {}
   virtual void NoteJudged(const Note&, NoteStep) {}
-  virtual void NoteHidden(Note&) {}                // gone from the lane; its cell can show another note
-  virtual void KeyEffect(GameDetailKeyType) {}     // the lane's click effect plays
+  virtual void NoteHidden(Note&) {}             // gone from the lane; its cell can show another note
+  virtual void KeyEffect(GameDetailKeyType) {}  // the lane's click effect plays
 };
 
 // Counts the judgements. Told at once, since a miss can end the play in the middle of a frame.
@@ -38,8 +38,8 @@ class LanePlay {
  public:
   LanePlay(Timeline&, Recorder&, PlayView&, const PlayRules&);
 
-  void Frame(double now);                                       // shows, moves, misses and hides notes
-  void Judge(double now);                                       // judges the pressed lanes; after each frame
+  void Frame(double now);                                            // shows, moves, misses and hides notes
+  void Judge(double now);                                            // judges the pressed lanes; after each frame
   void Lanes(const std::array<bool, kLaneCount>& down, double now);  // a touch report; judges at once
   void ReleaseAll(double now);  // the app was paused: forgets the pressed lanes until they are pressed again
 

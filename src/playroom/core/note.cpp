@@ -14,9 +14,7 @@ InnerHitResult JudgeOffset(double ms) {
   return InnerHitResult::None;
 }
 
-int HitScore(InnerHitResult result) {
-  return IsValidScore(result) ? int(result) - int(InnerHitResult::Good) + 1 : 0;
-}
+int HitScore(InnerHitResult result) { return IsValidScore(result) ? int(result) - int(InnerHitResult::Good) + 1 : 0; }
 
 CellType GenCellType(const BeatmapActionModel& action, PlayType side) {
   const HitType hit = action.GetHitType();
@@ -72,8 +70,6 @@ int Note::ValidScoreResultCount(InnerHitResult of) const {
   return result.innerHitResult == of;
 }
 
-float NoteY(double ts, double now, float speed) {
-  return std::min(kStartY, kKeyY - speed * float(now - ts));
-}
+float NoteY(double ts, double now, float speed) { return std::min(kStartY, kKeyY - speed * float(now - ts)); }
 
 }  // namespace game

@@ -6,7 +6,8 @@ void PlayStates::Enter(PlayState next) {
   const PlayState from = current_;
   room_.GameStateChanged(from, next);
   switch (next) {
-    case PlayState::Playing: break;
+    case PlayState::Playing:
+      break;
     case PlayState::Pause:
       if (from == PlayState::Pause) break;
       room_.SetTimeScale(0);

@@ -10,17 +10,17 @@ enum class PlayState { Playing, Pause, Over, Quite, Restart };
 struct RoomFlow {
   virtual ~RoomFlow() = default;
   virtual void GameStateChanged(PlayState /*from*/, PlayState /*to*/) {}
-  virtual void SetTimeScale(float) {}  // of the whole app; a room that is left in another way sets it back to 1
-  virtual void SetStage(bool /*pause*/) {}       // music and stage
-  virtual void ChangePlaying(bool) {}            // the characters' animations
+  virtual void SetTimeScale(float) {}       // of the whole app; a room that is left in another way sets it back to 1
+  virtual void SetStage(bool /*pause*/) {}  // music and stage
+  virtual void ChangePlaying(bool) {}       // the characters' animations
   virtual void ShowPauseNode() {}
   virtual void TryDismissPauseNode() {}
   virtual void ShowCountDownStartNode(std::function<void()> /*finish*/) {}
-  virtual void DealWhenCountDownFinished() {}    // called when the countdown has begun
+  virtual void DealWhenCountDownFinished() {}  // called when the countdown has begun
   virtual void TryDismissCountDownNode() {}
-  virtual void WillToNext() {}                   // the stage is finished; release the play
+  virtual void WillToNext() {}  // the stage is finished; release the play
   virtual void TryProcessToNext() {}
-  virtual void WillQuite() {}                    // release the play
+  virtual void WillQuite() {}  // release the play
   virtual void ProcessQuit() {}
   virtual void ProcessRestartHandler() {}
 };

@@ -72,11 +72,20 @@ bool ScoreBoard::AddChallengeScore(InnerHitResult result) {
   if (!challenge_) return false;
   float share = 0;
   switch (result) {
-    case InnerHitResult::Perfect: share = 1; break;
-    case InnerHitResult::Great: share = 0.75f; break;
-    case InnerHitResult::Good: share = 0.5f; break;
-    case InnerHitResult::Miss: share = -1; break;
-    case InnerHitResult::None: break;
+    case InnerHitResult::Perfect:
+      share = 1;
+      break;
+    case InnerHitResult::Great:
+      share = 0.75f;
+      break;
+    case InnerHitResult::Good:
+      share = 0.5f;
+      break;
+    case InnerHitResult::Miss:
+      share = -1;
+      break;
+    case InnerHitResult::None:
+      break;
   }
   challenge_score_ = std::max(challenge_score_ + share * challenge_unit_, 0.0f);
   score_ = int(challenge_score_);

@@ -50,9 +50,9 @@ class ScoreBoard {
   ScoreView& view_;
   int score_ = 0, combo_ = 0, max_combo_ = 0, clicks_ = 0;
   int blood_, max_blood_;
-  double died_at_ = 0;          // the latest death; 0 before the first
-  float challenge_unit_ = 0;    // points of a perfect step
-  float challenge_score_ = 0;   // not rounded
+  double died_at_ = 0;         // the latest death; 0 before the first
+  float challenge_unit_ = 0;   // points of a perfect step
+  float challenge_score_ = 0;  // not rounded
 };
 
 }  // namespace game
