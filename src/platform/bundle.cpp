@@ -60,7 +60,8 @@ std::optional<std::string> Bundle::Take(std::string_view name) const {
 std::string PackBundle(const std::map<std::string, std::string>& parts) {
   std::string head(kFirstLine), body;
   for (const auto& [name, bytes] : parts) {
-    if (name.empty() || name.find('\n') != name.npos) throw std::invalid_argument("not a name for a bundle's part: " + name);
+    if (name.empty() || name.find('\n') != name.npos)
+      throw std::invalid_argument("not a name for a bundle's part: " + name);
     head += std::to_string(bytes.size()) + ' ' + name + '\n';
     body += bytes;
   }

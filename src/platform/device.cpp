@@ -23,7 +23,9 @@ std::string SystemFact(const char* file, const std::string& name) {
 }
 
 int Number(const std::string& text) { return text.empty() ? -1 : std::atoi(text.c_str()); }
-int KilobytesToMB(const std::string& text) { return text.empty() ? -1 : static_cast<int>(std::atol(text.c_str()) / 1024); }
+int KilobytesToMB(const std::string& text) {
+  return text.empty() ? -1 : static_cast<int>(std::atol(text.c_str()) / 1024);
+}
 
 // "de:en_US.UTF-8" becomes "de,en-US".
 std::string Languages() {

@@ -9,7 +9,7 @@ namespace platform {
 struct DeviceFacts {
   std::string app_id = "com.qarv.korvandel", product_name = "Korvandel", version = "1.0.0";
   std::string model;
-  std::string os;                // as people call it
+  std::string os;  // as people call it
   int os_version = -1;
   std::string languages;         // preferred first: "de,en-US"
   std::string network_operator;  // of the mobile network
@@ -24,9 +24,9 @@ struct DeviceFacts {
 };
 DeviceFacts& Device();
 
-int UtcOffset();          // minutes east, as in winter
+int UtcOffset();  // minutes east, as in winter
 int AvailableMemoryMB();
-int UsedMemoryMB();       // by the game
+int UsedMemoryMB();  // by the game
 
 // Without a window these do nothing.
 void KeepScreenAwake(bool awake);

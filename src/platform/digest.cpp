@@ -191,7 +191,8 @@ std::optional<std::string> Unseal(std::string_view sealed, std::string_view key)
   if (sealed.size() < kNonce + kTag) return std::nullopt;
   const std::string_view body = sealed.substr(kNonce, sealed.size() - kNonce - kTag);
   std::string bytes(body.size(), '\0'), tag(sealed.substr(sealed.size() - kTag));
-  if (!Cipher(false, Hmac(key, "encipher"), sealed.substr(0, kNonce), body, bytes.data(), tag.data())) return std::nullopt;
+  if (!Cipher(false, Hmac(key, "encipher"), sealed.substr(0, kNonce), body, bytes.data(), tag.data()))
+    return std::nullopt;
   return bytes;
 }
 

@@ -7,22 +7,22 @@
 
 namespace platform {
 
-std::string Md5(std::string_view bytes);          // 32 lower-case hex digits
-std::string Md5OfFile(const std::string& path);   // throws FileError
+std::string Md5(std::string_view bytes);         // 32 lower-case hex digits
+std::string Md5OfFile(const std::string& path);  // throws FileError
 
 std::string Gzip(std::string_view bytes);
-std::optional<std::string> Gunzip(std::string_view zipped, size_t limit);  // none when damaged, or longer than the limit
+std::optional<std::string> Gunzip(std::string_view zipped, size_t limit);  // none when damaged, or too long
 
-std::string EscapeQuery(std::string_view text);    // form style: a space becomes "+"
+std::string EscapeQuery(std::string_view text);  // form style: a space becomes "+"
 std::string UnescapeQuery(std::string_view text);
 std::string Base64(std::string_view bytes);
-std::string RandomBytes(size_t count);             // fit for secrets
-std::string RandomId();                            // 8-4-4-4-12 lower-case hex digits
-std::string PlainRandomId();                       // the same without hyphens
+std::string RandomBytes(size_t count);  // fit for secrets
+std::string RandomId();                 // 8-4-4-4-12 lower-case hex digits
+std::string PlainRandomId();            // the same without hyphens
 
-// Enciphers a whole text so that a wrong key or a changed byte is noticed. Any text serves as a key; sealing the same
-// bytes with the same key gives the same result.
+// A cipher for whole files that notices a wrong key and a changed byte: Unseal then gives none. Any text serves as a
+// key. Sealing the same bytes with the same key gives the same result.
 std::string Seal(std::string_view bytes, std::string_view key);
-std::optional<std::string> Unseal(std::string_view sealed, std::string_view key);  // none when it is not whole and genuine
+std::optional<std::string> Unseal(std::string_view sealed, std::string_view key);
 
 }  // namespace platform

@@ -33,7 +33,9 @@ class Descriptor {
     if (fd_ < 0) Fail(what, path);
   }
   Descriptor(const Descriptor&) = delete;
-  ~Descriptor() { if (fd_ >= 0) ::close(fd_); }
+  ~Descriptor() {
+    if (fd_ >= 0) ::close(fd_);
+  }
   operator int() const { return fd_; }
 
   void Write(std::string_view bytes) {
@@ -43,8 +45,12 @@ class Descriptor {
       if (written > 0) bytes.remove_prefix(static_cast<size_t>(written));
     }
   }
-  void Sync() { if (::fsync(fd_) != 0) Fail("write", path_); }
-  void Close() { if (::close(std::exchange(fd_, -1)) != 0) Fail("write", path_); }
+  void Sync() {
+    if (::fsync(fd_) != 0) Fail("write", path_);
+  }
+  void Close() {
+    if (::close(std::exchange(fd_, -1)) != 0) Fail("write", path_);
+  }
 
  private:
   const std::string& path_;

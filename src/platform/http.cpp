@@ -104,7 +104,9 @@ class Transfer {
 
  private:
   template <class T>
-  void Set(CURLoption option, T value) { curl_easy_setopt(Handle(), option, value); }
+  void Set(CURLoption option, T value) {
+    curl_easy_setopt(Handle(), option, value);
+  }
   void AddHeader(const std::string& line) { headers_ = curl_slist_append(headers_, line.c_str()); }
 
   static size_t TakeBody(const char* bytes, size_t, size_t count, Transfer* to) {
@@ -270,10 +272,12 @@ void HttpTransfer::Abort() {
 
 Task<HttpResult> Fetch(HttpRequest request, std::stop_token stop, std::function<void(float)> progress) {
   const HttpTransfer transfer(std::move(request));
-  co_await Until([&] {
-    if (progress) progress(transfer.Progress());
-    return transfer.Done();
-  }, stop);
+  co_await Until(
+      [&] {
+        if (progress) progress(transfer.Progress());
+        return transfer.Done();
+      },
+      stop);
   if (transfer.Result().error != HttpResult::Error::None) throw HttpError(transfer.Result());
   co_return transfer.Result();
 }

@@ -24,13 +24,13 @@ struct HttpRequest {
   std::string method = "GET";  // or "POST"
   HttpHeaders headers = {};    // a redirect to another origin goes without "Cookie" and "Authorization"
   std::string body = {};
-  int timeout = 0;             // for the whole transfer, in seconds; 0: none
-  std::string file = {};       // takes the body; appears when it is whole, and only for a status of success
+  int timeout = 0;        // for the whole transfer, in seconds; 0: none
+  std::string file = {};  // takes the body; appears when it is whole, and only for a status of success
 };
 
 struct HttpResult {
   enum class Error { None, Connection, Protocol, Data };  // Protocol: the server answered with a status of 400 or more
-  int status = 0;  // 0 without an answer
+  int status = 0;                                         // 0 without an answer
   HttpHeaders headers = {};
   std::string body = {};
   Error error = Error::None;

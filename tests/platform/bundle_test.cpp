@@ -30,10 +30,11 @@ TEST(Bundles, GiveWhatWasPacked) {
 
 TEST(Bundles, NothingElseIsOne) {
   const std::string whole = PackBundle({{"a", "12345"}, {"b", "\n\n"}});
-  for (size_t length = 0; length < whole.size(); ++length) EXPECT_FALSE(Bundle::Read(whole.substr(0, length))) << length;
-  for (const char* text : {"\n\n", "bundle 1\n99999999999999999999 a\n\n", "bundle 1\n-1 a\n\n", "bundle 1\n1\n\nx",
-                           "bundle 1\n1 \n\nx", "bundle 1\n1 a\n\nxy", "bundle 1\n0 a\n0 a\n\n",
-                           "bundle 1\n18446744073709551615 a\n2 b\n\nx"})
+  for (size_t length = 0; length < whole.size(); ++length)
+    EXPECT_FALSE(Bundle::Read(whole.substr(0, length))) << length;
+  for (const char* text :
+       {"\n\n", "bundle 1\n99999999999999999999 a\n\n", "bundle 1\n-1 a\n\n", "bundle 1\n1\n\nx", "bundle 1\n1 \n\nx",
+        "bundle 1\n1 a\n\nxy", "bundle 1\n0 a\n0 a\n\n", "bundle 1\n18446744073709551615 a\n2 b\n\nx"})
     EXPECT_FALSE(Bundle::Read(text)) << text;
 }
 

@@ -9,7 +9,8 @@ using namespace platform;
 TEST(Device, TheOffsetIgnoresDaylightSaving) {
   const char* old = std::getenv("TZ");
   const std::string before = old ? old : "";
-  const std::pair<const char*, int> zones[] = {{"XYZ-8", 480}, {"XYZ-5:30", 330}, {"XYZ5", -300}, {"XYZ-1ABC,0,364", 60}};
+  const std::pair<const char*, int> zones[] = {
+      {"XYZ-8", 480}, {"XYZ-5:30", 330}, {"XYZ5", -300}, {"XYZ-1ABC,0,364", 60}};
   for (const auto& [zone, minutes] : zones) {
     ::setenv("TZ", zone, 1);
     EXPECT_EQ(UtcOffset(), minutes) << zone;

@@ -57,8 +57,9 @@ TEST_F(Files, ReadingCountsAsAnAccess) {
 
 TEST(SafeNames, AreNoPaths) {
   for (const char* name : {"song.mp3", "夜の歌", "...", ".hidden", "a b"}) EXPECT_TRUE(SafeName(name)) << name;
-  for (const std::string& name : {std::string(), std::string("."), std::string(".."), std::string("../x"),
-                                  std::string("/etc"), std::string("a\\b"), std::string("a\0b", 3), std::string(300, 'a')})
+  for (const std::string& name :
+       {std::string(), std::string("."), std::string(".."), std::string("../x"), std::string("/etc"),
+        std::string("a\\b"), std::string("a\0b", 3), std::string(300, 'a')})
     EXPECT_FALSE(SafeName(name)) << name;
 }
 

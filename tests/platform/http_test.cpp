@@ -110,9 +110,9 @@ TEST(Http, SendsWhatIsAskedAndNothingElse) {
     return Reply("yes", "200 OK\r\nSet-Cookie: a=1; Path=/\r\nX: ");
   });
   const HttpResult reply = Send({.url = server.url + "/a b?x=é",
-                                .method = "POST",
-                                .headers = {{"Content-Type", "a/b"}, {"Cookie", "a\r\nInjected: 1"}},
-                                .body = std::string("\0z", 2)});
+                                 .method = "POST",
+                                 .headers = {{"Content-Type", "a/b"}, {"Cookie", "a\r\nInjected: 1"}},
+                                 .body = std::string("\0z", 2)});
   EXPECT_EQ(reply.body, "yes");
   EXPECT_EQ(reply.status, 200);
   EXPECT_EQ(reply.Header("set-cookie"), "a=1; Path=/");
@@ -153,10 +153,14 @@ TEST(Http, KindsOfFailure) {
     std::string url;
     int status;
     Error error;
-  } cases[] = {{server.url + "/missing", 404, Error::Protocol}, {server.url + "/same", 304, Error::None},
-               {server.url + "/cut", 200, Error::Connection},   {server.url + "/wait", 0, Error::Connection},
-               {"http://127.0.0.1:1", 0, Error::Connection},    {"file:///missing", 0, Error::Connection},
-               {"", 0, Error::Connection},                      {"gopher://127.0.0.1", 0, Error::Connection}};
+  } cases[] = {{server.url + "/missing", 404, Error::Protocol},
+               {server.url + "/same", 304, Error::None},
+               {server.url + "/cut", 200, Error::Connection},
+               {server.url + "/wait", 0, Error::Connection},
+               {"http://127.0.0.1:1", 0, Error::Connection},
+               {"file:///missing", 0, Error::Connection},
+               {"", 0, Error::Connection},
+               {"gopher://127.0.0.1", 0, Error::Connection}};
   for (const auto& [url, status, error] : cases) {
     const HttpResult reply = Send({.url = url, .timeout = 1, .file = file});
     EXPECT_EQ(reply.status, status) << url;
@@ -191,14 +195,10 @@ struct Screen : Owner {
     try {
       trace += (co_await Fetch({.url = url + "/good"})).body;
       co_await Fetch({.url = url + "/bad"});
-    } catch (const HttpError& error) {
-      trace += error.what() + error.result.body;
-    }
+    } catch (const HttpError& error) { trace += error.what() + error.result.body; }
     try {
       co_await Fetch({.url = url + "/wait"}, stop);
-    } catch (const Cancelled&) {
-      trace += "stopped";
-    }
+    } catch (const Cancelled&) { trace += "stopped"; }
   }
 };
 

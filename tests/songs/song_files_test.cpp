@@ -16,7 +16,6 @@ namespace {
 
 class SongFiles : public testing::Test {
  protected:
-  SongFiles() { SetDataDirectory(directory + "/device"); }
   ~SongFiles() override { DeleteDirectory(directory); }
 
   RemoteLocationModel Publish(const std::string& name, const std::string& plain, const std::string& sealed_for) {
@@ -28,11 +27,10 @@ class SongFiles : public testing::Test {
   static Task<> Keep(Task<T> task, std::string& end) {
     try {
       const T value = co_await std::move(task);
-      if constexpr (std::is_same_v<T, std::string>) end = value.empty() ? "preloaded" : "played " + ReadFile(value.substr(7));
+      if constexpr (std::is_same_v<T, std::string>)
+        end = value.empty() ? "preloaded" : "played " + ReadFile(value.substr(7));
       else end = "played " + std::to_string(value.TotalTime);
-    } catch (const std::exception&) {
-      end = "failed";
-    }
+    } catch (const std::exception&) { end = "failed"; }
   }
   template <class T>
   static std::string End(Task<T> task) {
