@@ -10,6 +10,7 @@
 #include "platform/files.h"
 #include "platform/sound_device.h"
 #include "tests/platform/simulated_device.h"
+#include "tests/platform/test_clip.h"
 
 using namespace platform;
 
@@ -17,15 +18,6 @@ namespace {
 
 constexpr int kBuffer = 480;
 std::atomic<double> machine = 0;
-
-// Samples that count up, so that each tells its place in the clip.
-AudioClip Ramp(int length, int first = 1000) {
-  std::string bytes("RIFF....WAVEfmt \x10\0\0\0\1\0\1\0\x80\xbb\0\0\0\x77\1\0\2\0\x10\0data", 40);
-  const auto append = [&](auto number) { bytes.append(reinterpret_cast<const char*>(&number), sizeof number); };
-  append(static_cast<uint32_t>(length * 2));
-  for (int i = 0; i < length; ++i) append(static_cast<int16_t>(first + i));
-  return AudioClip("ramp", bytes);
-}
 
 class Sound : public testing::Test {
  protected:
