@@ -59,7 +59,8 @@ struct Sprite {
   Vec2 Size() const;  // in pixels
 };
 using SpritePtr = std::shared_ptr<const Sprite>;
-SpritePtr ShapeSprite(const Shape& shape, float size = 128);  // white, to be tinted; boxes and shadows are nine-sliced
+// White, to be tinted. Boxes and shadows are nine-sliced; the others are drawn anew for the size at which they are seen.
+SpritePtr ShapeSprite(const Shape& shape, float size = 128);
 
 enum class Align { Left, Center, Right };
 enum class FontWeight { Regular, Medium, Bold, Black };

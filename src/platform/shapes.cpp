@@ -8,6 +8,8 @@ namespace platform {
 
 namespace {
 
+constexpr float kLargest = 512;  // drawing more pixels takes long, and nobody sees the difference
+
 // Distances to the edge of a shape, negative inside, in pixels. The shape's centre is the origin, y up.
 float ToBox(Vec2 p, Vec2 half, float corner) {
   const Vec2 q{std::abs(p.x) - half.x + corner, std::abs(p.y) - half.y + corner};
@@ -131,14 +133,14 @@ SpritePtr Draw(const Shape& shape, float size) {
 SpritePtr ShapeSprite(const Shape& shape, float size) {
   static std::map<std::tuple<Shape::Kind, float, float, float>, SpritePtr> sprites;
   const bool sliced = shape.kind == Shape::Kind::Box || shape.kind == Shape::Kind::Shadow;
-  SpritePtr& sprite = sprites[{shape.kind, shape.corner, shape.line, sliced ? 0 : size}];
+  size = sliced ? 0 : std::min(size, kLargest);
+  SpritePtr& sprite = sprites[{shape.kind, shape.corner, shape.line, size}];
   if (!sprite) sprite = Draw(shape, size);
   return sprite;
 }
 
 const Sprite& SharpShape(const Sprite& sprite, float pixels) {
-  if (sprite.border.left > 0) return sprite;
-  constexpr float kLargest = 512;  // larger ones are drawn slowly, and nobody sees the difference
+  if (sprite.border.left > 0 || sprite.shape->kind == Shape::Kind::Glow) return sprite;
   const float size = sprite.rect.h;
   const float k = std::exp2(std::round(std::log2(std::clamp(pixels, 8.f, kLargest) / size) * 2) / 2);
   return k == 1 ? sprite

@@ -27,3 +27,10 @@ static void PaintWithoutCard(benchmark::State& state) {
   for (auto _ : state) benchmark::DoNotOptimize(PaintPicture(list, Color::Hex(0)));
 }
 BENCHMARK(PaintWithoutCard)->Unit(benchmark::kMillisecond);
+
+static void LayOutRunningNumber(benchmark::State& state) {
+  const TextStyle style{.size = 80, .fixed_digits = true};
+  int score = 0;
+  for (auto _ : state) benchmark::DoNotOptimize(LayOutText(std::to_string(score += 37), style));
+}
+BENCHMARK(LayOutRunningNumber)->Unit(benchmark::kMicrosecond);
