@@ -6,6 +6,8 @@
 #include <set>
 #include <string>
 
+#include "platform/json.h"
+
 namespace game::devserver {
 
 struct Player {
@@ -15,6 +17,7 @@ struct Player {
   std::map<std::string, int> best;           // progress in percent, by sid
   std::map<std::string, int64_t> favorites;  // since when, by sid
   int chapter = 1, section = 1;              // the adventure's next section
+  std::map<std::string, platform::Json> chosen;  // "bf", "gf", "revive", "arrow", "click_effect" of the profile
 };
 
 }  // namespace game::devserver

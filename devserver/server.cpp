@@ -52,7 +52,12 @@ Reply Answer(const Request& request) {
   if (route == Routes().end()) return NotFound();
   if (request.account.empty() && request.path.starts_with("/korvandel/"))
     return Refuse(41, "The request names no account.");
-  Reply reply = route->second(request);
+  Reply reply;
+  try {
+    reply = route->second(request);
+  } catch (const std::exception& error) {
+    return {.status = 500, .body = error.what(), .headers = {{"Content-Type", "text/plain"}}};
+  }
   const auto tag = reply.headers.find("ETag");
   if (tag == reply.headers.end() || tag->second != request.Header("if-none-match")) return reply;
   return {.status = 304, .headers = {*tag}};

@@ -1,0 +1,81 @@
+#include "devserver/content.h"
+
+#include <mutex>
+
+#include "platform/bundle.h"
+#include "platform/digest.h"
+#include "platform/files.h"
+#include "songs/cipher.h"
+
+namespace game::devserver {
+namespace {
+
+const std::string kRoot = "/content/";
+
+struct Content {
+  std::string bytes, digest;
+};
+
+// Shared by all servers of the process: tests start many, and a song takes a while to encipher.
+class Shelf {
+ public:
+  const Content& Add(const std::string& name, const Maker& make) {
+    const std::lock_guard lock(mutex_);
+    auto [file, is_new] = files_.try_emplace(name);
+    if (is_new) {
+      try {
+        file->second.bytes = make();
+      } catch (...) {
+        files_.erase(file);
+        throw;
+      }
+      file->second.digest = platform::Md5(file->second.bytes);
+    }
+    return file->second;
+  }
+  const Content* Find(const std::string& name) {
+    const std::lock_guard lock(mutex_);
+    const auto file = files_.find(name);
+    return file == files_.end() ? nullptr : &file->second;
+  }
+
+ private:
+  std::mutex mutex_;
+  std::map<std::string, Content> files_;  // never changed, once there
+};
+
+Shelf& Files() {
+  static Shelf shelf;
+  return shelf;
+}
+
+const Route content("GET", "/content/*", [](const Request& request) {
+  const Content* file = Files().Find(request.path.substr(kRoot.size()));
+  if (!file) return NotFound();
+  return Reply{.body = file->bytes,
+               .headers = {{"Content-Type", "application/octet-stream"},
+                           {"ETag", file->digest},
+                           {"Cache-Control", "max-age=600"}}};
+});
+
+}  // namespace
+
+RemoteLocationModel Published(const Request& request, const std::string& name, const Maker& make) {
+  return {.URLStr = request.server->Origin() + kRoot + name, .MD5 = Files().Add(name, make).digest};
+}
+
+RemoteLocationModel Enciphered(const Request& request, const std::string& name, const Maker& make) {
+  return Published(request, name, [&] { return Encipher(GetFileName(name), make()); });
+}
+
+CoverModel Picture(const Request& request, const std::string& name, const Maker& make) {
+  const std::string url = Published(request, name, make).URLStr;
+  return {.Uri = name, .Urls = {url}};
+}
+
+RemoteLocationModel BundleOf(const Request& request, const std::string& folder) {
+  return Published(request, "bundles/" + folder,
+                   [&] { return platform::PackDirectory(platform::PackageDirectory() + "/assets/bundles/" + folder); });
+}
+
+}  // namespace game::devserver
