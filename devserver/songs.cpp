@@ -1,0 +1,184 @@
+#include "devserver/songs.h"
+
+#include <algorithm>
+
+#include "devserver/content.h"
+#include "models/replies.h"
+#include "platform/files.h"
+#include "platform/time.h"
+
+namespace game::devserver {
+namespace {
+
+constexpr size_t kOpenSongs = 2;  // from the start
+constexpr int kHp = 100;
+constexpr int64_t kDay = 24 * 60 * 60 * 1000;
+
+std::vector<Song> ReadSongs() {
+  std::vector<Song> songs;
+  for (const std::string& folder : platform::ListDirectories(platform::ContentDirectory() + "/songs")) {
+    Song song = platform::ParseJson<Song>(platform::ReadFile(folder + "/song.json"));
+    song.id = folder.substr(folder.rfind('/') + 1);
+    for (Song::Version& version : song.versions) version.sid = song.id + "-" + std::to_string(version.difficulty);
+    if (!song.versions.empty()) songs.push_back(std::move(song));
+  }
+  return songs;
+}
+
+Maker FileOf(const Song& song, const std::string& name) {
+  return [path = platform::ContentDirectory() + "/songs/" + song.id + "/" + name] { return platform::ReadFile(path); };
+}
+
+StageModel Stage(const Request& request, const Song& song, const Song::Version& version) {
+  const Player& player = request.Mine<Player>();
+  StageModel stage;
+  stage.MetaModel = {
+      .Sid = version.sid,
+      .Aid = song.id,
+      .Title = song.title,
+      .Artist = song.artist,
+      .Cover = Picture(request, "covers/" + song.id + ".png", FileOf(song, "cover.png")),
+      .Difficulty = version.difficulty,
+      .Hp = kHp,
+      .Duration = song.length,
+      .PlayTypeValue = static_cast<int>(PlayType::Bf),  // the rival sings, the player answers
+      .assetFlag = StageMetaModel::SupportCustomBF | StageMetaModel::SupportCustomGF,
+      .Beatmap = Enciphered(request, "charts/" + version.sid, FileOf(song, version.chart)),
+      .BeatmapData = Enciphered(request, "music/" + song.id, FileOf(song, "music.mp3")),
+      .GameConfig = GameConfigure{.NormalAsset = BundleOf(request, "stage"),
+                                  .BfList = {"BF_selfmade"},
+                                  .GfList = {"GF_selfmade"},
+                                  .BossList = {"BOSS_selfmade"},
+                                  .BgList = {"BG_1", "BG_2", "BG_3", "BG_4"}},
+  };
+  if (const auto best = player.best.find(version.sid); best != player.best.end())
+    stage.Achievement.TopProgress = best->second.progress;
+  if (const auto since = player.favorites.find(version.sid); since != player.favorites.end())
+    stage.FavoriteTs = since->second;
+  // The lock belongs to the song: its versions are reached through it.
+  stage.Restriction = RestrictionModel{.UnlockType = RestrictionModel::Ad, .UnlockStatus = true};
+  return stage;
+}
+
+StageModel Group(const Request& request, const Song& song) {
+  StageModel group = Stage(request, song, song.versions.front());
+  group.Restriction->UnlockStatus = IsOpen(request.Mine<Player>(), song);
+  for (size_t i = 1; i < song.versions.size(); ++i)
+    group.MoreStageModels.push_back(Stage(request, song, song.versions[i]));
+  return group;
+}
+
+StoryModel Story(const Request& request) {
+  StoryModel story{.StoryID = "one-night", .Title = "One Long Night"};
+  for (const Song& song : Songs()) story.ChapterModels.push_back({.Stage = Stage(request, song, song.versions.front())});
+  if (!story.ChapterModels.empty()) story.Cover = story.ChapterModels.front().Stage.MetaModel.Cover;
+  story.Restriction = RestrictionModel{.UnlockType = RestrictionModel::Ad, .UnlockStatus = true};
+  return story;
+}
+
+const Route list("GET", "/korvandel/stage/list", [](const Request& request) {
+  StageListModel reply{.Filters = {{.id = "all", .title = "All"},
+                                   {.id = "favorites", .title = "Favorites", .filterType = FilterModel::Type::Favorite}}};
+  for (const Song& song : Songs()) reply.Items.push_back(Group(request, song));
+  return Ok(platform::WriteJson(reply));
+});
+
+const Route stories("GET", "/korvandel/story/list", [](const Request& request) {
+  StoryListModel reply;
+  if (!Songs().empty()) reply.Items.push_back(Story(request));
+  return Ok(platform::WriteJson(reply));
+});
+
+const Route info("GET", "/korvandel/stage/info", [](const Request& request) {
+  const std::string sid = request.Query("sid");
+  const Song* song = SongOf(sid);
+  if (!song) return Refuse(6, "There is no such song.");
+  const StageModel group = Group(request, *song);
+  return Ok(platform::WriteJson(group.SelectForSid(sid)));
+});
+
+const Route story_info("GET", "/korvandel/story/info", [](const Request& request) {
+  StoryModel story = Story(request);
+  if (request.Query("story_id") != story.StoryID) return Refuse(6, "There is no such story.");
+  return Ok(platform::WriteJson(story));
+});
+
+const Route free("GET", "/korvandel/stage/free", [](const Request& request) {
+  if (Songs().empty()) return Refuse(6, "There is no song today.");
+  return Ok(platform::WriteJson(FreeSong(request)));
+});
+
+const Route unlock("POST", "/korvandel/stage/unlocking", [](const Request& request) {
+  const std::string reason = request.body["reason"].String(), sid = request.body["sid"].String();
+  const Song* song = SongOf(sid);
+  if (!song) return Refuse(6, "There is no such song.");
+  if (reason != "ad" && (reason != "daily_free" || FreeSong(request).MetaModel.Aid != song->id))
+    return Refuse(50, "This song is not free today.");
+  request.Mine<Player>().unlocked.insert(song->id);
+  return Ok(platform::WriteJson(StageUnlockRespModel{.UnlockStatus = true, .Sid = sid}));
+});
+
+const Route unlock_story("POST", "/korvandel/story/unlocking", [](const Request& request) {
+  const std::string id = request.body["story_id"].String();
+  if (id != Story(request).StoryID) return Refuse(6, "There is no such story.");
+  return Ok(platform::WriteJson(StageUnlockRespModel{.UnlockStatus = true, .StoryID = id}));
+});
+
+const Route favorites("GET", "/korvandel/favorite/list", [](const Request& request) {
+  Json items = Json::Array{};
+  for (const auto& [sid, since] : request.Mine<Player>().favorites)
+    items.Add(platform::WriteJson(Group(request, *SongOf(sid)).SelectForSid(sid)));
+  return Ok(Json::Object{{"items", items}});
+});
+
+// Answers the ids that it changed.
+Reply ChangeFavorites(const Request& request, bool add) {
+  auto& favorites = request.Mine<Player>().favorites;
+  Json changed = Json::Array{};
+  for (const Json& sid : request.body["sids"].Items()) {
+    const bool known = SongOf(sid.String()) != nullptr;
+    if (add ? known && favorites.emplace(sid.String(), platform::UnixTimeMs()).second : favorites.erase(sid.String()) > 0)
+      changed.Add(sid);
+  }
+  return Ok(Json::Object{{"sids", changed}});
+}
+const Route add("POST", "/korvandel/favorite/add", [](const Request& r) { return ChangeFavorites(r, true); });
+const Route remove("POST", "/korvandel/favorite/delete", [](const Request& r) { return ChangeFavorites(r, false); });
+
+}  // namespace
+
+const std::vector<Song>& Songs() {
+  static const std::vector<Song> songs = ReadSongs();
+  return songs;
+}
+
+const Song* SongOf(const std::string& sid) {
+  for (const Song& song : Songs())
+    for (const Song::Version& version : song.versions)
+      if (version.sid == sid) return &song;
+  return nullptr;
+}
+
+int DifficultyOf(const std::string& sid) {
+  for (const Song& song : Songs())
+    for (const Song::Version& version : song.versions)
+      if (version.sid == sid) return version.difficulty;
+  return 0;
+}
+
+bool IsOpen(const Player& player, const Song& song) {
+  return &song - Songs().data() < static_cast<std::ptrdiff_t>(kOpenSongs) || player.unlocked.contains(song.id);
+}
+
+FreePlayModel FreeSong(const Request& request) {
+  const int64_t day = platform::UnixTimeMs() / kDay;
+  const size_t locked = std::max(Songs().size(), kOpenSongs + 1) - kOpenSongs;
+  const Song& song = Songs()[std::min(kOpenSongs + static_cast<size_t>(day) % locked, Songs().size() - 1)];
+  FreePlayModel offer;
+  static_cast<StageModel&>(offer) = Group(request, song);
+  offer.Restriction->UnlockType = RestrictionModel::DailyFree;
+  offer.expiration = (day + 1) * kDay;
+  return offer;
+}
+
+}  // namespace game::devserver

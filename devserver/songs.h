@@ -1,0 +1,33 @@
+#pragma once
+// The songs that the build makes, as the server offers them.
+
+#include <string>
+#include <vector>
+
+#include "devserver/player.h"
+#include "devserver/server.h"
+#include "models/stage.h"
+
+namespace game::devserver {
+
+struct Song {
+  struct Version {
+    int difficulty = 1;
+    std::string chart;  // a file
+    std::string sid;
+    void Json(JsonFields& f) { f("difficulty", difficulty), f("file", chart); }
+  };
+  std::string id, title, artist;
+  int64_t length = 0;             // ms
+  std::vector<Version> versions;  // easiest first; the first one stands for the song
+  void Json(JsonFields& f) { f("title", title), f("artist", artist), f("length", length), f("charts", versions); }
+};
+
+const std::vector<Song>& Songs();
+const Song* SongOf(const std::string& sid);  // by the id of any version; null when absent
+int DifficultyOf(const std::string& sid);    // 0 for an unknown one
+
+bool IsOpen(const Player& player, const Song& song);
+FreePlayModel FreeSong(const Request& request);  // today's
+
+}  // namespace game::devserver

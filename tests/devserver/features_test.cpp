@@ -1,0 +1,63 @@
+#include <gtest/gtest.h>
+
+#include "client.h"
+#include "devserver/player.h"
+#include "devserver/server.h"
+#include "models/report.h"
+
+namespace game::devserver {
+namespace {
+
+using platform::Json;
+
+struct Client {
+  Server server;
+  std::string Url(const std::string& path, const std::string& query = "") const {
+    return server.Origin() + path + "?auid=a&unique_device_id=d" + query;
+  }
+  Json Get(const std::string& path, const std::string& query = "") const { return AskData(Url(path, query)); }
+  Json Post(const std::string& path, const Json& body) const { return AskData(Url(path), body.Text()); }
+  platform::HttpResult Report(const Json& body) const {
+    const std::string mark =
+        ReportMark(body["score"].Int(), "d", "a", body["client_id"].String(), body["sid"].String());
+    return Ask(Url("/korvandel/result/report", "&rjm=" + mark), body.Text());
+  }
+  int64_t Diamonds() const { return Get("/korvandel/user/wealth")["diamond"].Int(); }
+};
+
+Json Report(const std::string& sid, int score) {
+  return Json::Object{{"client_id", "round"}, {"sid", sid}, {"progress", 100}, {"score", score},
+                      {"blood", 40}, {"has_full_combo", true}};
+}
+
+TEST(LocalResults, CountsAPlayOnceHoweverOftenItIsReported) {
+  Client client;
+  const int64_t before = client.Diamonds();
+  client.server.Fail("/korvandel/result/report", {.drop = true});
+  const Json report = Report("a-song", 1200);
+  EXPECT_EQ(client.Report(report).error, platform::HttpResult::Error::Connection);
+  const Json reply = Json::Parse(client.Report(report).body)["data"];
+  EXPECT_EQ(reply["new_record"], Json(true));
+  EXPECT_GT(reply["gain_diamond"].Int(), 0);
+  Json told_again = report;  // by the result screen, after the play room did
+  told_again.Set("story", Json::Object{{"over", true}});
+  EXPECT_EQ(Json::Parse(client.Report(told_again).body)["data"], reply);
+  EXPECT_EQ(client.Diamonds(), before + reply["gain_diamond"].Int());
+  EXPECT_EQ(client.Get("/korvandel/user/profile/v2")["play_count"], Json(1));
+
+  const Json zone = Json::Object{{"client_id", "round"}, {"sid", "a-song"}, {"factor_index", 3}};
+  const int64_t bonus = client.Post("/korvandel/result/reward", zone)["gain_diamond"].Int();
+  EXPECT_EQ(client.Post("/korvandel/result/reward", zone)["gain_diamond"], Json(bonus));
+  EXPECT_EQ(client.Diamonds(), before + reply["gain_diamond"].Int() + bonus);
+}
+
+TEST(LocalResults, RefusesAReportThatWasChanged) {
+  Client client;
+  const std::string mark = ReportMark(10, "d", "a", "round", "a-song");
+  const auto answer = Ask(client.Url("/korvandel/result/report", "&rjm=" + mark), Report("a-song", 99999).Text());
+  EXPECT_EQ(Json::Parse(answer.body)["err_code"], Json(50));
+  EXPECT_EQ(client.Get("/korvandel/user/profile/v2")["play_count"], Json(0));
+}
+
+}  // namespace
+}  // namespace game::devserver
