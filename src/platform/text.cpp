@@ -33,32 +33,24 @@ struct Face {
   }
 };
 
-constexpr int kWeights = 4;
-constexpr int kEm = 1 << 16;
+constexpr int kWeights = 4, kEm = 1 << 16;
 enum Family { kText, kDisplay, kAsian, kFamilies };
 
-// Asian texts use the first family that is installed.
-struct FontFile {
-  const char* path;
-  float bolder;
+// One font for each weight. Asian texts use the first family that is installed.
+struct FontFiles {
+  std::string folder_and_name, ending;
+  std::array<const char*, kWeights> weights;
+  std::array<float, kWeights> bolder;
 };
-const std::vector<std::array<FontFile, kWeights>> kFonts[kFamilies] = {
-    {{{{"/usr/share/fonts/opentype/inter/Inter-Regular.otf", 0},
-       {"/usr/share/fonts/opentype/inter/Inter-Medium.otf", 0},
-       {"/usr/share/fonts/opentype/inter/Inter-Bold.otf", 0},
-       {"/usr/share/fonts/opentype/inter/Inter-Black.otf", 0}}}},
-    {{{{"/usr/share/fonts/opentype/inter/InterDisplay-Regular.otf", 0},
-       {"/usr/share/fonts/opentype/inter/InterDisplay-Medium.otf", 0},
-       {"/usr/share/fonts/opentype/inter/InterDisplay-Bold.otf", 0},
-       {"/usr/share/fonts/opentype/inter/InterDisplay-Black.otf", 0}}}},
-    {{{{"/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc", 0},
-       {"/usr/share/fonts/opentype/noto/NotoSansCJK-Regular.ttc", 0.01f},
-       {"/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc", 0},
-       {"/usr/share/fonts/opentype/noto/NotoSansCJK-Bold.ttc", 0.03f}}},
-     {{{"/usr/share/fonts/truetype/wqy/wqy-microhei.ttc", 0},
-       {"/usr/share/fonts/truetype/wqy/wqy-microhei.ttc", 0.01f},
-       {"/usr/share/fonts/truetype/wqy/wqy-microhei.ttc", 0.04f},
-       {"/usr/share/fonts/truetype/wqy/wqy-microhei.ttc", 0.07f}}}}};
+const std::vector<FontFiles>& FilesOf(Family family) {
+  static const std::string kFonts = "/usr/share/fonts/";
+  static const std::vector<FontFiles> files[kFamilies] = {
+      {{kFonts + "opentype/inter/Inter-", ".otf", {"Regular", "Medium", "Bold", "Black"}, {}}},
+      {{kFonts + "opentype/inter/InterDisplay-", ".otf", {"Regular", "Medium", "Bold", "Black"}, {}}},
+      {{kFonts + "opentype/noto/NotoSansCJK-", ".ttc", {"Regular", "Regular", "Bold", "Bold"}, {0, 0.01f, 0, 0.03f}},
+       {kFonts + "truetype/wqy/wqy-microhei", ".ttc", {"", "", "", ""}, {0, 0.01f, 0.04f, 0.07f}}}};
+  return files[family];
+}
 
 FT_Library Library() {
   static const FT_Library library = [] {
@@ -69,23 +61,26 @@ FT_Library Library() {
   return library;
 }
 
-Face Open(const FontFile& file) {
-  Face face{nullptr, nullptr, file.bolder};
-  if (FT_New_Face(Library(), file.path, 0, &face.file)) return {};
-  hb_face_t* tables = hb_ft_face_create_referenced(face.file);
-  face.shaping = hb_font_create(tables);
-  hb_face_destroy(tables);
-  hb_font_set_scale(face.shaping, kEm, kEm);
-  return face;
+Face Open(Family family, int weight) {
+  Face face;
+  for (const FontFiles& files : FilesOf(family)) {
+    const std::string path = files.folder_and_name + files.weights[weight] + files.ending;
+    if (FT_New_Face(Library(), path.c_str(), 0, &face.file)) continue;
+    hb_face_t* tables = hb_ft_face_create_referenced(face.file);
+    face.shaping = hb_font_create(tables);
+    hb_face_destroy(tables);
+    hb_font_set_scale(face.shaping, kEm, kEm);
+    face.bolder = files.bolder[weight];
+    return face;
+  }
+  return {};
 }
 
 // None when no font of the family is installed.
 const Face* GetFace(uint32_t id) {
   static std::array<std::optional<Face>, kFamilies * kWeights> faces;
-  auto& face = faces[id];
-  for (size_t i = 0; !face || (!face->file && i < kFonts[id / kWeights].size()); ++i)
-    face = Open(kFonts[id / kWeights][i][id % kWeights]);
-  return face->file ? &*face : nullptr;
+  if (!faces[id]) faces[id] = Open(Family(id / kWeights), int(id % kWeights));
+  return faces[id]->file ? &*faces[id] : nullptr;
 }
 
 uint32_t FaceFor(char32_t code, FontWeight weight, float size) {
