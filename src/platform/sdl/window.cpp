@@ -37,6 +37,7 @@ struct Window::Inside {
   std::unique_ptr<SDL_Window, Free> window;
   std::unique_ptr<SDL_Renderer, Free> renderer;
   bool card = true;  // a graphics card paints; else we do
+  bool paused = false;
   std::unordered_map<uint64_t, Copy> copies;
   std::vector<SDL_Vertex> vertices;
   std::vector<SDL_FingerID> touches;              // the index is the finger's number; 0: free
@@ -55,6 +56,10 @@ struct Window::Inside {
     return Point((x + 0.5f) / width, (y + 0.5f) / height);
   }
   void Read(const SDL_Event& event, WindowEvents& events);
+  void Pause(bool now, WindowEvents& events) {  // a window is also "restored" when it was merely large
+    if (now != paused) (now ? events.paused : events.resumed) = true;
+    paused = now;
+  }
   void ReadKey(const SDL_KeyboardEvent& key, InputEvent& input, WindowEvents& events);
   SDL_Texture* Upload(const TexturePtr& texture);
   void Paint(const DrawList& list);
@@ -156,14 +161,14 @@ void Window::Inside::Read(const SDL_Event& event, WindowEvents& events) {
       add(Text, 0, {});
       break;
     case SDL_WINDOWEVENT:
-      if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) events.paused = true, events.resumed = false;
-      if (event.window.event == SDL_WINDOWEVENT_RESTORED) events.resumed = true, events.paused = false;
+      if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) Pause(true, events);
+      if (event.window.event == SDL_WINDOWEVENT_RESTORED) Pause(false, events);
       break;
     case SDL_APP_DIDENTERBACKGROUND:
-      events.paused = true, events.resumed = false;
+      Pause(true, events);
       break;
     case SDL_APP_DIDENTERFOREGROUND:
-      events.resumed = true, events.paused = false;
+      Pause(false, events);
       break;
     case SDL_RENDER_TARGETS_RESET:
     case SDL_RENDER_DEVICE_RESET:
