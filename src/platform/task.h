@@ -3,7 +3,7 @@
 //
 //   Task<int> Shop::Count() { co_await Delay(200); co_return 3; }
 //
-// A task whose function is a member of an Owner (or takes one as its first argument) ends with that owner, quietly:
+// A task whose function is a member of an Owner (or takes a reference to one) ends with that owner, quietly:
 // the frame is destroyed, its scopes close, and whoever awaits it gets Cancelled. A task without an owner ends when
 // the only task that awaited it has ended. A task nobody awaits goes on by itself; its error goes to the error sink.
 //
@@ -107,9 +107,9 @@ struct PromiseBase {
   TaskState& state = NewState();  // the one that operator new has just made
 
   template <class First, class... Rest>
-  static Owner* OwnerAmong(First& first, Rest&...) {
+  static Owner* OwnerAmong(First& first, Rest&... rest) {
     if constexpr (std::derived_from<First, Owner>) return const_cast<Owner*>(static_cast<const Owner*>(&first));
-    else return nullptr;
+    else return OwnerAmong(rest...);
   }
   static Owner* OwnerAmong() { return nullptr; }
 

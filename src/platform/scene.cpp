@@ -1,0 +1,108 @@
+#include "platform/scene.h"
+
+#include <map>
+
+namespace platform {
+namespace {
+
+std::map<std::string, std::function<void()>>& Scenes() {
+  static std::map<std::string, std::function<void()>> scenes;
+  return scenes;
+}
+
+std::string active_scene;
+std::function<void()> present;
+bool paused = false, quitting = false;
+int exit_status = 0;
+
+}  // namespace
+
+Signal<std::string> SceneShown;
+
+struct SceneLoad::State {
+  std::string name;
+  bool held = false;
+  Completion<> done;
+};
+
+namespace {
+
+std::shared_ptr<SceneLoad::State> next_scene;
+
+void ChangeScene() {
+  if (!next_scene || next_scene->held) return;
+  const auto load = std::exchange(next_scene, nullptr);
+  Object(&SceneRoot()).DestroyChildren();
+  FreeTheDead();
+  active_scene = load->name;
+  Guarded(Scenes().at(load->name));
+  SceneShown(load->name);
+  load->done.Set();
+}
+
+}  // namespace
+
+void RegisterScene(const std::string& name, std::function<void()> open) { Scenes()[name] = std::move(open); }
+
+SceneLoad LoadScene(const std::string& name, bool hold) {
+  if (!Scenes().contains(name)) throw std::invalid_argument("no scene '" + name + "'");
+  if (next_scene) next_scene->done.Cancel();  // the last call wins
+  next_scene = std::make_shared<SceneLoad::State>(name, hold);
+  return SceneLoad(next_scene);
+}
+
+float SceneLoad::Progress() const { return state_->done.Ended() ? 1 : 0.9f; }
+void SceneLoad::Activate() { state_->held = false; }
+Task<> SceneLoad::Done() const {
+  const auto done = state_->done;
+  co_await done;
+}
+
+const std::string& ActiveScene() { return active_scene; }
+
+void SetPresent(std::function<void()> draw) { present = std::move(draw); }
+
+void StepFrame(double seconds) {
+  if (paused) return;
+  AdvanceTime(seconds);
+  RunPosted();
+  RunStartHooks();
+  RunFrameHooks();
+  RunWaits();
+  RunStartHooks();
+  RunLateHooks();
+  LayOut();
+  if (present) Guarded(present);
+  RunEndOfFrameWaits();
+  ChangeScene();
+  FreeTheDead();
+  EndInputFrame();
+}
+
+void PauseApp(bool pause) {
+  if (paused == pause) return;
+  paused = pause;
+  TellPaused(pause);
+}
+bool AppPaused() { return paused; }
+
+void QuitApp(int status) {
+  if (quitting) return;
+  quitting = true;
+  exit_status = status;
+  TellQuitting();
+}
+bool AppQuitting() { return quitting; }
+int ExitStatus() { return exit_status; }
+
+void ClearWorld() {
+  for (Node* root : {&SceneRoot(), &PersistentRoot()}) Object(root).DestroyChildren();
+  next_scene = nullptr;
+  active_scene.clear();
+  paused = quitting = false;
+  exit_status = 0;
+  FreeTheDead();
+  SetTimeScale(1);
+}
+
+}  // namespace platform

@@ -1,0 +1,121 @@
+#include "platform/object.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/scene.h"
+#include "platform/steps.h"
+
+using namespace platform;
+
+namespace {
+
+std::string trace;
+
+struct Tracer : Component {
+  std::string name;
+  explicit Tracer(std::string tracer) : name(std::move(tracer)) {}
+  void Say(const char* hook) const { trace += name + hook + " "; }
+  void Created() override { Say(".created"); }
+  void Shown() override { Say(".shown"); }
+  void Hidden() override { Say(".hidden"); }
+  Task<> Start() override { Say(".start"); return {}; }
+  void Frame() override { Say(".frame"); }
+  void Late() override { Say(".late"); }
+  void Destroyed() override { Say(".destroyed"); }
+};
+
+std::string Taken() { return std::exchange(trace, ""); }
+
+class Objects : public testing::Test {
+ protected:
+  void SetUp() override { ClearWorld(), trace.clear(); }
+  void TearDown() override { ClearWorld(); }
+};
+
+TEST_F(Objects, HooksRunInTheirOrder) {
+  const Object a = Object::Make("a");
+  a.Add<Tracer>("a");
+  EXPECT_EQ(Taken(), "a.created a.shown ");  // inside the call; the start is not
+  StepFrame(0.016);
+  EXPECT_EQ(Taken(), "a.start a.frame a.late ");
+  a.SetActive(false);
+  StepFrame(0.016);
+  EXPECT_EQ(Taken(), "a.hidden ");
+  a.SetActive(true);
+  a.Get<Tracer>()->SetEnabled(false);
+  a.Destroy();
+  EXPECT_EQ(Taken(), "a.shown a.hidden a.destroyed ");
+
+  const Object off = Object::Make("off");
+  off.SetActive(false);
+  off.Add<Tracer>("never");
+  off.Destroy();
+  StepFrame(0.016);
+  EXPECT_EQ(Taken(), "");  // never active: no hook at all
+}
+
+TEST_F(Objects, DestroyedIsNoneAtOnceForAll) {
+  const Object list = Object::Make("list");
+  const Object row = Object::Make("row", list), inner = Object::Make("inner", row);
+  inner.Add<Tracer>("x");
+  const Ref<Tracer> component = inner.Get<Tracer>();
+  Object::Make("next", list);
+  list.Child(0).Destroy();
+  EXPECT_FALSE(row);
+  EXPECT_FALSE(inner);
+  EXPECT_FALSE(component);
+  EXPECT_EQ(list.Child(0).Name(), "next");  // "the first child" in the same frame
+  row.SetActive(true), inner.SetPosition({1, 1}), Text(inner) = "nothing happens";
+  EXPECT_EQ(row.ChildCount(), 0);
+}
+
+struct SelfEnding : Component {
+  void Frame() override { object.Destroy(); value = 1; }  // its memory stays for the rest of the call
+  int value = 0;
+};
+
+TEST_F(Objects, OneMayEndItselfOrFailWithoutHarmToOthers) {
+  int errors = 0;
+  SetErrorSink([&](std::exception_ptr) { ++errors; });
+  struct Failing : Component { void Frame() override { throw std::runtime_error("no"); } };
+  Object::Make("a").Add<SelfEnding>();
+  Object::Make("b").Add<Failing>();
+  Object::Make("c").Add<Tracer>("c");
+  StepFrame(0.016);
+  StepFrame(0.016);
+  SetErrorSink(nullptr);
+  EXPECT_EQ(errors, 2);
+  EXPECT_EQ(Taken(), "c.created c.shown c.start c.frame c.late c.frame c.late ");
+}
+
+TEST_F(Objects, MovingKeepsTheLocalOrTheWorldPlace) {
+  const Object left = Object::Make("left"), right = Object::Make("right"), child = Object::Make("child", left);
+  left.SetPosition({10, 0}), left.SetScale(2), left.SetAngle(90);
+  right.SetPosition({-5, 5});
+  child.SetPosition({1, 0});
+  child.SetParent(right, true);
+  EXPECT_NEAR(child.WorldPosition().x, 10, 1e-4);
+  EXPECT_NEAR(child.WorldPosition().y, 2, 1e-4);
+  EXPECT_NEAR(child.Angle(), 90, 1e-3);
+  const Vec2 local = child.Position();
+  child.SetParent(left);
+  EXPECT_EQ(child.Position(), local);
+  left.SetParent(child);  // not below itself
+  EXPECT_EQ(child.Parent(), left);
+}
+
+TEST_F(Objects, DelayedCallsEndWithTheirComponent) {
+  struct Caller : Component {};
+  const Object object = Object::Make("o");
+  auto* caller = object.Add<Caller>();
+  caller->Invoke("a", 0.03, [] { trace += "a"; });
+  caller->Invoke("b", 0.03, [] { trace += "b"; });
+  caller->Invoke("c", 0.1, [] { trace += "c"; });
+  caller->CancelInvoke("b");
+  for (int i = 0; i < 3; ++i) StepFrame(0.016);
+  object.Destroy();
+  for (int i = 0; i < 9; ++i) StepFrame(0.016);
+  EXPECT_EQ(trace, "a");
+}
+
+}  // namespace

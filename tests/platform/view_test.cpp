@@ -1,0 +1,141 @@
+#include "platform/view.h"
+
+#include <thread>
+
+#include <gtest/gtest.h>
+
+#include "platform/scene.h"
+#include "platform/steps.h"
+
+using namespace platform;
+
+namespace {
+
+class First : public View {
+ public:
+  Text title = ui("title"), absent = ui_if("absent");
+  Button next = ui("next");
+  int taps = 0;
+
+ private:
+  Task<> Start() override {
+    title = "hello";
+    absent = "nothing happens";
+    next.OnClick([this] { ++taps, Go(); });
+    co_return;
+  }
+  Task<> Go() {
+    co_await Delay(30);
+    LoadScene("Second");
+    title = "leaving";  // the caller's next steps still run
+  }
+  void Destroyed() override { order += "first gone "; }
+
+ public:
+  static inline std::string order;
+};
+const SceneType<First> kFirst;
+
+class Second : public View {
+  void Created() override { First::order += ActiveScene() + " created"; }
+};
+const SceneType<Second> kSecond;
+
+class Views : public testing::Test {
+ protected:
+  void SetUp() override { ClearWorld(); }
+  void TearDown() override { ClearWorld(); }
+};
+
+TEST_F(Views, WorkBeforeAnyoneDrawsThemAndLeadToTheNextScene) {
+  SetScreenSize({540, 960});
+  First::order.clear();
+  LoadScene("First");
+  for (int i = 0; i < 2; ++i) StepFrame(0.016);
+  const Ref<First> first = FindAny<First>();
+  ASSERT_TRUE(first);
+  EXPECT_FALSE(first->absent);
+  EXPECT_EQ(first->next.Caption(), "next");
+  EXPECT_NE(VisibleTree().find("title \"hello\""), std::string::npos);
+
+  auto steps = RunSteps("tap next; wait Second");
+  for (int i = 0; i < 20 && !steps.Ended(); ++i) StepFrame(0.016);
+  EXPECT_TRUE(steps.Ended());
+  EXPECT_FALSE(first);
+  EXPECT_EQ(First::order, "first gone Second created");
+}
+
+TEST_F(Views, LayoutsPlaceWidgetsAndNameTheirFaults) {
+  const Object canvas = Object::Make("canvas");
+  SetScreenSize({1080, 1920});
+  canvas.MakeCanvas(0);
+  const Object root = Layout::Parse("Sample", R"(box Sample left=40 right=40 top=100 height=200 color=#102030/0.5
+  text title left=16 top=24 width=300 height=50 "A title"
+  row buttons right=0 bottom=0 width=400 height=100 spacing=20  // of two
+    button yes size=100x100 "Yes"
+    button no size=100x80
+)").Make(canvas);
+  LayOut();
+  EXPECT_EQ(root.Size(), (Vec2{1000, 200}));
+  EXPECT_EQ(root.ToScreen() * Vec2{}, (Vec2{540, 1720}));
+  const Object title = root.Find("title"), no = root.Find("buttons/no");
+  EXPECT_EQ(title.ToScreen() * Vec2(), (Vec2{40 + 16 + 150, 1820 - 24 - 25}));
+  EXPECT_EQ(no.ToScreen() * Vec2(), (Vec2{1040 - 400 + 120 + 50, 1620 + 50}));
+
+  const std::pair<const char*, const char*> faults[] = {
+      {"box A\n  thing b", "S.txt:2: unknown kind 'thing'"},
+      {"box A colr=red", "S.txt:1: unknown word 'colr'"},
+      {"box A\n\n      text b", "S.txt:3: wrong indentation"},
+      {"box A\n  text b \"open", "S.txt:2: a text without its closing quote"},
+      {"", "S.txt:1: nothing in it"},
+      {"box A color=nocolour", "S.txt:1: 'nocolour' is not a colour"},
+  };
+  for (const auto& [text, message] : faults) try {
+      Layout::Parse("S", text).Make(canvas);
+      ADD_FAILURE() << text;
+    } catch (const LayoutError& error) {
+      EXPECT_STREQ(error.what(), message);
+    }
+}
+
+TEST_F(Views, TouchesReachTheTopmostCatcherOnly) {
+  SetScreenSize({1080, 1920});
+  const Object below = Object::Make("below"), above = Object::Make("above");
+  below.MakeCanvas(0), above.MakeCanvas(5);
+  const auto button = [](Object on) { return Button(Layout::Parse("b", "button b size=400x400").Make(on)); };
+  std::string clicked;
+  const Button low = button(below), high = button(above);
+  low.OnClick([&] { clicked += "low "; });
+  high.OnClick([&] { clicked += "high "; });
+  const auto tap = [] {
+    Feed({InputEvent::Kind::Down, 1, {540, 960}, "", 0});
+    EXPECT_EQ(Fingers().size(), 1u);
+    Feed({InputEvent::Kind::Up, 1, {540, 960}, "", 0});
+    EXPECT_TRUE(Fingers().empty());
+  };
+  tap();
+  high.SetClickable(false);
+  tap();  // still in the way
+  above.SetTakesTouches(false);
+  tap();
+  EXPECT_EQ(clicked, "high low ");
+}
+
+TEST_F(Views, AStepThatCantBeDoneSaysWhich) {
+  std::string said;
+  const auto run = [](std::string& to) -> Task<> {
+    try {
+      co_await RunSteps("sleep 0.01; wait nowhere 0.05");
+    } catch (const StepError& error) {
+      to = error.what();
+    }
+  };
+  run(said);
+  for (int i = 0; i < 1000 && said.empty(); ++i) {
+    StepFrame(0.016);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  EXPECT_EQ(said, "wait nowhere: not within 0 s");
+}
+
+}  // namespace
