@@ -1,0 +1,37 @@
+# Shared by ./play and ./check: installs what is missing and builds. Talks on standard error only.
+
+root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
+
+say() { printf '%s\n' "$*" >&2; }
+fail() { say "$0: $*"; exit 1; }
+
+install_missing() {
+  command -v dpkg-query >/dev/null || fail "this needs Debian 12 or a system with its packages: $(tr '\n' ' ' <"$root/tools/packages")"
+  local package missing=()
+  for package in $(cat "$root/tools/packages"); do
+    [ "$(dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null)" = installed ] || missing+=("$package")
+  done
+  [ ${#missing[@]} = 0 ] && return
+  say "Installing ${missing[*]}"
+  local as_root=()
+  [ "$(id -u)" = 0 ] || { command -v sudo >/dev/null || fail "install these packages first: ${missing[*]}"; as_root=(sudo); }
+  local log=$(mktemp)
+  { "${as_root[@]}" apt-get update -q &&
+    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -qy --no-install-recommends "${missing[@]}"
+  } >"$log" 2>&1 || { tail -n 5 "$log" >&2; fail "could not install: ${missing[*]}"; }
+  rm -f "$log"
+}
+
+# build PRESET TARGET...
+build() {
+  local preset=$1 log=$root/build/$1.log
+  shift
+  mkdir -p "$root/build"
+  [ -f "$root/build/$preset/build.ninja" ] || (cd "$root" && cmake --preset "$preset") >"$log" 2>&1 ||
+    { tail -n 20 "$log" >&2; fail "the build could not be set up; see $log"; }
+  local todo
+  todo=$(ninja -C "$root/build/$preset" -n "$@" 2>/dev/null | grep -c '^\[') || true
+  [ "$todo" -gt 2 ] && say "Building ($preset)"
+  ninja -C "$root/build/$preset" "$@" >"$log" 2>&1 ||
+    { grep -m 20 -E 'error|FAILED' "$log" >&2; fail "the build failed; see $log"; }
+}
