@@ -104,7 +104,6 @@ class Gatherer {
 Gatherer gatherer;
 std::vector<Finger> fingers;
 bool any_pressed = false, multi_touch = true;
-Vec2 lane_points[4];
 
 }  // namespace
 
@@ -173,8 +172,6 @@ Object Pick(Vec2 point) {
 const std::vector<Finger>& Fingers() { return fingers; }
 bool AnyPressed() { return any_pressed; }
 void SetMultiTouch(bool on) { multi_touch = on; }
-void SetLanePoint(int lane, Vec2 point) { lane_points[lane & 3] = point; }
-Vec2 LanePoint(int lane) { return lane_points[lane & 3]; }
 void EndInputFrame() { any_pressed = false; }
 
 void Feed(const InputEvent& event) {

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "platform/draw.h"
+#include "platform/input.h"
 #include "platform/object.h"
 #include "platform/value.h"
 
@@ -57,22 +58,10 @@ struct Finger {
 };
 const std::vector<Finger>& Fingers();  // one that has just been lifted is still there during its up event
 extern Signal<Finger> FingerDown, FingerMoved, FingerUp;
-extern Signal<struct InputEvent> Typed;  // texts and keys; a text input listens while it has the focus
+extern Signal<InputEvent> Typed;  // texts and keys; a text input listens while it has the focus
 bool AnyPressed();                     // a key or a finger, in this frame
 void SetMultiTouch(bool on);           // off: only the first finger counts
 
-// Where a finger must come down to play a lane, 0 to 3 from the left. The play room says it; keys and scripts use it.
-void SetLanePoint(int lane, Vec2 point);
-Vec2 LanePoint(int lane);
-
-// What the window, the steps of a scripted run and tests feed in.
-struct InputEvent {
-  enum class Kind { Down, Move, Up, Text, Backspace, Key, Back } kind = Kind::Down;
-  int finger = 0;
-  Vec2 point;
-  std::string text;
-  double time = 0;
-};
 void Feed(const InputEvent& event);
 void EndInputFrame();
 

@@ -65,7 +65,8 @@ void Press(const Words& words) {
   const int lane = words[1].at(0) - '0';
   if (lane < 0 || lane > 3 || (words[2] != "down" && words[2] != "up"))
     throw StepError(Joined(words, 0) + ": finger LANE down|up, lanes 0 to 3");
-  Feed({words[2] == "down" ? InputEvent::Kind::Down : InputEvent::Kind::Up, lane, LanePoint(lane), "", MachineTime()});
+  if (!LanePoint(lane)) throw StepError(Joined(words, 0) + ": nothing is being played");
+  Feed({words[2] == "down" ? InputEvent::Kind::Down : InputEvent::Kind::Up, lane, *LanePoint(lane), "", MachineTime()});
 }
 
 void Shoot(const std::string& file) {

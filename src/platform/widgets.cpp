@@ -50,11 +50,11 @@ void ImagePart::Draw(DrawList& list, const Transform& to_screen, const Rect& pla
     const Vec2 a = to_screen * Vec2{clip.x, clip.y}, b = to_screen * Vec2{clip.Right(), clip.Top()};
     list.PushClip({std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)});
   }
-  if (!sprite) list.Quad(nullptr, to_screen, at, {0, 0, 1, 1}, tint);
+  if (!sprite) list.Quad(nullptr, to_screen, at, {0, 0, 1, 1}, tint, lower);
   else if (mode == Mode::Tiled) list.Tiled(*sprite, to_screen, at, tint);
   else if (sprite->border.left + sprite->border.right + sprite->border.top + sprite->border.bottom > 0)
-    list.Sliced(*sprite, to_screen, at, tint);
-  else list.Sprite(*sprite, to_screen, at, tint);
+    list.Sliced(*sprite, to_screen, at, tint, lower);
+  else list.Sprite(*sprite, to_screen, at, tint, lower);
   if (mode == Mode::Filled) list.PopClip();
 }
 
