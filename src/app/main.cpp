@@ -1,0 +1,140 @@
+// The game's program: reads the command line, opens the window or none, and runs the frame loop.
+
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <thread>
+
+#include "platform/files.h"
+#include "platform/preferences.h"
+#include "platform/scene.h"
+#include "platform/steps.h"
+#include "platform/window.h"
+
+using namespace platform;
+
+namespace {
+
+constexpr const char* kHelp = R"(./play [OPTIONS]
+
+  --headless         without a window or a sound device
+  --do "STEPS"       drives the run, with or without a window; steps are separated by ";":
+                       wait NAME [SECONDS]   until a scene is shown or a widget is visible
+                       gone NAME [SECONDS]   until no such widget is visible
+                       tap WIDGET            a name, or a path such as songList/2/play
+                       type WIDGET TEXT
+                       finger LANE down|up   lanes count from 0, from the left
+                       sleep SECONDS
+                       shot FILE.png
+                       tree                  prints the visible widgets with their texts
+                       quit
+  --size WxH         of the window or the pictures, in pixels
+  --data DIRECTORY   where this run keeps its files
+  --scene NAME       begins with this scene
+
+Keys D, F, J and K are fingers on the four lanes; the mouse is one finger.
+)";
+
+struct Options {
+  bool headless = false;
+  std::string steps, scene = "Splash";
+  Vec2 size;
+};
+
+[[noreturn]] void Fail(const std::string& message) {
+  std::fprintf(stderr, "play: %s\n", message.c_str());
+  std::exit(1);
+}
+
+Options ReadOptions(int argc, char** argv) {
+  Options options;
+  for (int i = 1; i < argc; ++i) {
+    const std::string option = argv[i];
+    const auto value = [&]() -> std::string {
+      if (i + 1 >= argc) Fail(option + " needs a value");
+      return argv[++i];
+    };
+    if (option == "--headless") options.headless = true;
+    else if (option == "--do") options.steps = value();
+    else if (option == "--data") SetDataDirectory(value());
+    else if (option == "--scene") options.scene = value();
+    else if (option == "--size") {
+      const std::string size = value();
+      if (std::sscanf(size.c_str(), "%fx%f", &options.size.x, &options.size.y) != 2 || options.size.x < 100 || options.size.y < 100)
+        Fail("--size takes WIDTHxHEIGHT");
+    } else if (option == "--help") {
+      std::fputs(kHelp, stdout);
+      std::exit(0);
+    } else Fail("unknown option " + option + "; see ./play --help");
+  }
+  return options;
+}
+
+Task<> Drive(std::string steps) {
+  try {
+    co_await RunSteps(std::move(steps));
+  } catch (const StepError& error) {
+    std::fprintf(stderr, "play: %s\n", error.what());
+    QuitApp(1);
+  }
+}
+
+// A frame begins on time; a late one is not made up for, but the game is told how long it took.
+class Pace {
+ public:
+  explicit Pace(int rate) : length_(1.0 / rate) {}
+  double Next() const { return last_ + length_; }
+  double Begin() {
+    const double now = MachineTime();
+    return now - std::exchange(last_, now);
+  }
+
+ private:
+  double length_, last_ = MachineTime();
+};
+
+void RunHeadless(Vec2 size) {
+  SetScreenSize(size.x > 0 ? size : Vec2{1080, 1920});
+  Pace pace(60);
+  while (!AppQuitting()) {
+    std::this_thread::sleep_for(std::chrono::duration<double>(pace.Next() - MachineTime()));
+    StepFrame(pace.Begin());
+  }
+}
+
+void RunInWindow(Vec2 size) {
+  Window window("Korvandel", size);
+  DrawList list;
+  SetPresent([&] {
+    DrawScene(list);
+    window.Present(list, StyleColor("ground"));
+  });
+  Pace pace(window.RefreshRate());
+  while (!AppQuitting()) {
+    const WindowEvents events = window.Wait(pace.Next());
+    if (!(window.Size() == ScreenSize())) SetScreenSize(window.Size());
+    for (const InputEvent& event : events.input) Feed(event);
+    if (events.paused) PauseApp(true);
+    if (events.resumed) PauseApp(false);
+    if (events.quit) QuitApp();
+    StepFrame(pace.Begin());
+  }
+  SetPresent(nullptr);
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  try {
+    const Options options = ReadOptions(argc, argv);
+    LoadFonts();
+    LoadScene(options.scene);
+    if (!options.steps.empty()) Drive(options.steps);
+    options.headless ? RunHeadless(options.size) : RunInWindow(options.size);
+    Prefs().Flush();
+    ClearWorld();
+    return ExitStatus();
+  } catch (const std::exception& error) {
+    Fail(error.what());
+  }
+}
