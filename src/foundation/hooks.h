@@ -1,0 +1,71 @@
+#pragma once
+// What lower folders need of higher ones. A hook does nothing until its owner installs itself:
+//
+//   Report::Event = [](auto name, auto label, auto extra) { ServerLogManager::Instance().Add(name, label, extra); };
+//
+// A caught error goes to ReportError() of the engine layer, which judges it and may hand it on to Report::Exception.
+
+#include <map>
+#include <optional>
+
+#include "models/locations.h"
+#include "platform/bundle.h"
+#include "platform/json.h"
+#include "platform/value.h"
+
+namespace game {
+
+struct StageMetaModel;
+
+// To the developers.
+struct Report {
+  static inline std::function<void(std::exception_ptr)> Exception = [](auto) {};  // one that nobody expected
+  static inline std::function<void(std::string name, std::string label, Json extra)> Event = [](auto, auto, auto) {};
+  static inline std::function<void(std::string line)> Breadcrumb = [](auto) {};  // goes with the next exception
+  static inline std::function<void(bool save_first)> UploadLog = [](auto) {};
+  static inline std::function<std::string()> AttributionId = [] { return std::string(); };
+};
+
+// To the player.
+struct Prompt {
+  static inline std::function<Task<bool>(std::exception_ptr)> Retry = [](auto) -> Task<bool> { co_return false; };
+  static inline std::function<void(std::string message)> Alert = [](auto) {};
+  static inline std::function<Scope()> LoadingMask = [] { return Scope(); };  // up until the last scope is closed
+};
+
+// What higher folders know and lower ones send or judge by.
+struct AppState {
+  static inline Value<AppLocation> App = AppLocation::TabMain;
+  static inline Value<GameLocation> Game = GameLocation::Prepare;
+  static inline PlayMode Mode = PlayMode::Stage;  // of the last prepared play
+  static inline int SeasonID = 0;                 // of the present versus season; 0: none is known
+};
+
+// Listeners in the order of their places, wherever they are written:
+//   const Scope kSaveHints = AppEvents::Pause.On(40, [] { HintTagHelper::Save(); });
+class AppEvent {
+ public:
+  [[nodiscard]] Scope On(int place, std::function<void()> listener) {
+    const auto entry = listeners_.emplace(place, std::move(listener));
+    return Scope([this, entry] { listeners_.erase(entry); });
+  }
+  void operator()() const {
+    for (const auto& [place, listener] : std::multimap(listeners_)) Guarded(listener);
+  }
+
+ private:
+  std::multimap<int, std::function<void()>> listeners_;
+};
+
+struct AppEvents {
+  static inline AppEvent LoginRefused, SeasonOutdated;  // said by the server
+  static inline AppEvent AccountSwitch;                 // before the ids of the new account are stored
+  static inline AppEvent Pause, Resume, Quit;
+};
+
+// Modes that keep the bundles of their stages themselves open them here.
+struct Content {
+  static inline std::map<PlayMode, std::function<Task<std::optional<Bundle>>(const StageMetaModel&)>> OpenStage;
+};
+
+}  // namespace game
