@@ -11,6 +11,7 @@
 #include "models/locations.h"
 #include "platform/bundle.h"
 #include "platform/json.h"
+#include "platform/task.h"
 #include "platform/value.h"
 
 namespace game {

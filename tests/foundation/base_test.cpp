@@ -1,0 +1,104 @@
+#include <gtest/gtest.h>
+
+#include "foundation/collections.h"
+#include "foundation/exceptions.h"
+#include "foundation/hooks.h"
+#include "foundation/notifications.h"
+#include "foundation/result.h"
+#include "platform/scene.h"
+
+namespace game {
+namespace {
+
+std::string disposed;
+
+struct Careful : Singleton<Careful> {
+  int visits = 0;
+  void Dispose() { disposed += "careful "; }
+};
+struct Failing : Singleton<Failing> {
+  void Dispose() { throw std::runtime_error("can't go"); }
+};
+struct Ticking : SingletonMono<Ticking> {
+  int frames = 0;
+  void Frame() override { ++frames; }
+};
+
+TEST(Singletons, LiveThroughScenesAndAreMadeAnewAfterARestart) {
+  ClearWorld();
+  int errors = 0;
+  SetErrorSink([&](auto) { ++errors; });
+  Failing::Instance();
+  Careful::Instance().visits = 3;
+  EXPECT_EQ(Careful::Instance().visits, 3);
+  const Ref<Careful> old = &Careful::Instance();
+  Ticking::Instance();
+  StepFrame(0.016);
+  EXPECT_EQ(Ticking::Instance().frames, 1);
+  EXPECT_TRUE(FindObject("(singleton) Ticking"));
+
+  SingletonHelper::DestroyAllInstance();
+  SingletonMonoHelper::DestroyAllInstance();
+  EXPECT_EQ(disposed, "careful ");
+  EXPECT_EQ(errors, 1);
+  EXPECT_FALSE(old);
+  EXPECT_EQ(Careful::Instance().visits, 0);
+  EXPECT_EQ(Ticking::Instance().frames, 0);
+
+  SingletonHelper::DestroyAllInstance();
+  SetErrorSink(nullptr);
+  ClearWorld();
+}
+
+TEST(ServerExceptions, KeepWhatTheReplySaid) {
+  const ServerException refused(Json::Parse(R"({"status":0,"err_code":0,"message":"wait","retry_after":9000000000})"));
+  EXPECT_EQ(refused.ErrorCode, 0);
+  EXPECT_EQ(refused.ErrorMsg, "wait");
+  EXPECT_EQ(refused.RetryAfterTimeStamp, 9000000000);
+  EXPECT_EQ(refused.Response["status"].Int(), 0);
+  EXPECT_FALSE(ServerException(Json::Parse("{}")).ErrorCode);
+  EXPECT_EQ(DiamondException("more").ErrorCode, 19);
+}
+
+TEST(Results, CarryAValueOrItsErrorFromStepToStep) {
+  const auto half = [](int n) { return n % 2 ? Result<int>(std::invalid_argument("odd")) : Result<int>(n / 2); };
+  const auto twice = [](int n) { return n * 2.5; };
+  EXPECT_EQ(Result(8).Success(half).Success(twice).OrThrow(), 10);
+  const auto failed = Result(7).Success(half).Success(twice);
+  EXPECT_EQ(failed.OrDefault(1), 1);
+  EXPECT_FALSE(failed.DropError());
+  EXPECT_THROW(failed.OrThrow(), std::invalid_argument);
+
+  const auto fail = []() -> Task<int> { co_await NextFrame(); throw std::out_of_range("far"); };
+  const auto caught = Caught(fail());
+  StepFrame(0.016);
+  ASSERT_TRUE(caught.Ended());
+}
+
+TEST(Collections, AnswerForWhatIsMissing) {
+  const std::vector<std::string> list = {"a", "b", "c"};
+  EXPECT_EQ(GetValueWithDefaultValue(list, 2), "c");
+  EXPECT_EQ(GetValueWithDefaultValue(list, 3, "none"), "none");
+  EXPECT_EQ(GetValueWithDefaultValue(list, -1, "none"), "none");
+  EXPECT_EQ(GetValueWithDefaultValue(std::map<int, int>{{1, 5}}, 2, 7), 7);
+  EXPECT_EQ(*NextOrDefault(list, 0, [](auto& s) { return s == "c"; }), "a");
+  EXPECT_EQ(NextOrDefault(list, 1, [](auto& s) { return s == "a"; }), nullptr);
+  EXPECT_EQ(DistinctBy(std::vector{12, 23, 14, 35}, [](int n) { return n / 10; }), (std::vector{12, 23, 35}));
+  for (const auto& [number, roman] : std::map<int, std::string>{{0, ""}, {4, "IV"}, {1994, "MCMXCIV"}, {4000, "MMMM"}})
+    EXPECT_EQ(IntToRoman(number), roman);
+}
+
+TEST(AppEvents, ReachListenersInTheOrderOfTheirPlaces) {
+  std::string heard;
+  SetErrorSink([](auto) {});
+  const Scope second = AppEvents::Pause.On(20, [&] { heard += "second "; });
+  const Scope failing = AppEvents::Pause.On(15, [] { throw std::runtime_error("broken"); });
+  Scope first = AppEvents::Pause.On(10, [&] { heard += "first ", first.Close(); });
+  AppEvents::Pause();
+  AppEvents::Pause();
+  SetErrorSink(nullptr);
+  EXPECT_EQ(heard, "first second second ");
+}
+
+}  // namespace
+}  // namespace game
