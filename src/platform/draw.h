@@ -4,6 +4,7 @@
 
 #include <memory>
 #include <optional>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -77,6 +78,8 @@ struct TextStyle {
   bool fixed_digits = false;  // all digits equally wide: a running number does not tremble
   bool operator==(const TextStyle&) const = default;
 };
+
+std::optional<Color> ParseColor(std::string_view text);  // "#RGB", "#RRGGBB", each with alpha at the end, or a name
 
 // A text broken into lines at "\n" and at the width (0: no limit), ready to paint. Its origin is the upper left corner.
 // Tags <color=#rrggbb>, <color=name> and <size=n> may nest.

@@ -19,6 +19,27 @@
 
 namespace platform {
 
+std::optional<Color> ParseColor(std::string_view text) {
+  static const std::unordered_map<std::string_view, uint32_t> names = {
+      {"aqua", 0x00FFFF},   {"black", 0x000000},     {"blue", 0x0000FF},    {"brown", 0xA52A2A},  {"cyan", 0x00FFFF},
+      {"darkblue", 0x0000A0}, {"fuchsia", 0xFF00FF}, {"gray", 0x808080},    {"green", 0x008000},  {"grey", 0x808080},
+      {"lightblue", 0xADD8E6}, {"lime", 0x00FF00},   {"magenta", 0xFF00FF}, {"maroon", 0x800000}, {"navy", 0x000080},
+      {"olive", 0x808000},  {"orange", 0xFFA500},    {"purple", 0x800080},  {"red", 0xFF0000},    {"silver", 0xC0C0C0},
+      {"teal", 0x008080},   {"white", 0xFFFFFF},     {"yellow", 0xFFFF00}};
+  if (!text.starts_with('#')) {
+    const auto found = names.find(text);
+    return found == names.end() ? std::nullopt : std::optional(Color::Hex(found->second));
+  }
+  std::string digits(text.substr(1));
+  if (digits.size() == 3 || digits.size() == 4)  // each stands for two
+    for (size_t i = 0; i < digits.size(); i += 2) digits.insert(i, 1, digits[i]);
+  if (digits.size() == 6) digits += "FF";
+  uint32_t value = 0;
+  const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value, 16);
+  if (digits.size() != 8 || error != std::errc() || end != digits.data() + digits.size()) return std::nullopt;
+  return Color::Hex(value >> 8, float(value & 255) / 255);
+}
+
 namespace {
 
 // --- fonts ---
@@ -158,23 +179,6 @@ char32_t NextCode(std::string_view& text) {
   return code;
 }
 
-std::optional<Color> ReadColor(std::string_view name) {
-  static const std::unordered_map<std::string_view, uint32_t> names = {
-      {"black", 0x000000},  {"blue", 0x0000FF}, {"brown", 0xA52A2A}, {"cyan", 0x00FFFF},    {"gray", 0x808080},
-      {"green", 0x008000},  {"grey", 0x808080}, {"lime", 0x00FF00},  {"magenta", 0xFF00FF}, {"orange", 0xFFA500},
-      {"purple", 0x800080}, {"red", 0xFF0000},  {"white", 0xFFFFFF}, {"yellow", 0xFFFF00}};
-  if (!name.starts_with('#')) {
-    const auto found = names.find(name);
-    return found == names.end() ? std::nullopt : std::optional(Color::Hex(found->second));
-  }
-  uint32_t value = 0;
-  const auto [end, error] = std::from_chars(name.data() + 1, name.data() + name.size(), value, 16);
-  if (error != std::errc() || end != name.data() + name.size()) return std::nullopt;
-  if (name.size() == 7) return Color::Hex(value);
-  if (name.size() == 9) return Color::Hex(value >> 8, float(value & 255) / 255);
-  return std::nullopt;
-}
-
 // What is not a well-formed tag stays in the text.
 std::vector<Letter> Read(std::string_view text, const TextStyle& style) {
   std::vector<Letter> letters;
@@ -195,7 +199,7 @@ std::vector<Letter> Read(std::string_view text, const TextStyle& style) {
         sizes.pop_back();
         known = true;
       } else if (tag.starts_with("color=")) {
-        if (const auto color = ReadColor(value)) colors.push_back(*color), known = true;
+        if (const auto color = ParseColor(value)) colors.push_back(*color), known = true;
       } else if (tag.starts_with("size=")) {
         float size = 0;
         std::from_chars(value.data(), value.data() + value.size(), size);
