@@ -3,6 +3,7 @@
 #include "foundation/collections.h"
 #include "foundation/exceptions.h"
 #include "foundation/hooks.h"
+#include "foundation/json_forms.h"
 #include "foundation/notifications.h"
 #include "foundation/result.h"
 #include "platform/scene.h"
@@ -86,6 +87,23 @@ TEST(Collections, AnswerForWhatIsMissing) {
   EXPECT_EQ(DistinctBy(std::vector{12, 23, 14, 35}, [](int n) { return n / 10; }), (std::vector{12, 23, 35}));
   for (const auto& [number, roman] : std::map<int, std::string>{{0, ""}, {4, "IV"}, {1994, "MCMXCIV"}, {4000, "MMMM"}})
     EXPECT_EQ(IntToRoman(number), roman);
+}
+
+struct Room {
+  std::optional<std::map<std::string, int>> players;
+  Color color;
+  void Json(JsonFields& f) { NullIfEmptyObject(f, "players", players), ColorAsText(f, "color", color); }
+};
+
+TEST(JsonForms, ReadAndWriteWhatTheServerMeans) {
+  const auto empty = ParseJson<Room>(R"({"players":{},"color":"#0F08"})");
+  EXPECT_FALSE(empty.players);
+  EXPECT_EQ(empty.color, Color(0, 1, 0, 136 / 255.f));
+  EXPECT_EQ(ToJson(empty), R"({"players":{},"color":"#00FF00"})");
+  const auto full = ParseJson<Room>(R"({"players":{"a":1},"color":"no such colour"})");
+  EXPECT_EQ(full.players->at("a"), 1);
+  EXPECT_EQ(full.color, Color());
+  EXPECT_THROW(ParseJson<Room>(R"({"color":3})"), JsonError);
 }
 
 TEST(AppEvents, ReachListenersInTheOrderOfTheirPlaces) {
