@@ -18,6 +18,10 @@ struct Vec2 {
   float Length() const { return std::hypot(x, y); }
 };
 
+// The share of the way from a to b.
+constexpr float Mix(float a, float b, float share) { return a * (1 - share) + b * share; }
+constexpr Vec2 Mix(Vec2 a, Vec2 b, float share) { return a * (1 - share) + b * share; }
+
 struct Rect {
   float x = 0, y = 0, w = 0, h = 0;  // x, y: the lower left corner
   constexpr float Right() const { return x + w; }
@@ -39,6 +43,10 @@ struct Color {
   constexpr Color operator*(Color o) const { return {r * o.r, g * o.g, b * o.b, a * o.a}; }
   constexpr bool operator==(const Color&) const = default;
 };
+
+constexpr Color Mix(Color a, Color b, float share) {
+  return {Mix(a.r, b.r, share), Mix(a.g, b.g, share), Mix(a.b, b.b, share), Mix(a.a, b.a, share)};
+}
 
 // Maps a point p to (a x + c y + tx, b x + d y + ty).
 struct Transform {

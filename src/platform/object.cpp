@@ -395,6 +395,8 @@ void Object::SetWorldPosition(Vec2 position) const {
 
 void Object::SetAlpha(float alpha) const { if (*this) node()->alpha = alpha; }
 float Object::Alpha() const { return *this ? node()->alpha : 0; }
+Color Object::GraphicColor() const { return *this && node()->graphic ? node()->graphic->color : Color(); }
+void Object::SetGraphicColor(Color color) const { if (*this && node()->graphic) node()->graphic->color = color; }
 void Object::SetTakesTouches(bool takes) const { if (*this) node()->takes_touches = takes; }
 void Object::SetClips(bool clips) const { if (*this) node()->clips = clips; }
 int Object::Order() const { return *this ? node()->order : 0; }

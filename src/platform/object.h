@@ -96,6 +96,8 @@ class Object {
   // The picture.
   void SetAlpha(float alpha) const;          // of all below it
   float Alpha() const;
+  Color GraphicColor() const;                // of the component that draws it, whatever its kind
+  void SetGraphicColor(Color color) const;
   void SetTakesTouches(bool takes) const;    // it and all below it
   void SetClips(bool clips) const;           // shows its children only inside its rectangle
   void SetSorting(int order) const;          // all below it is one layer among its neighbours; higher lies above

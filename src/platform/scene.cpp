@@ -2,6 +2,8 @@
 
 #include <map>
 
+#include "platform/tween.h"
+
 namespace platform {
 namespace {
 
@@ -69,6 +71,7 @@ void StepFrame(double seconds) {
   RunStartHooks();
   RunFrameHooks();
   RunWaits();
+  RunTweens();
   RunStartHooks();
   RunLateHooks();
   LayOut();
@@ -101,6 +104,7 @@ void ClearWorld() {
   active_scene.clear();
   paused = quitting = false;
   exit_status = 0;
+  KillAllTweens();
   FreeTheDead();
   SetTimeScale(1);
 }

@@ -126,6 +126,7 @@ class Image : public Widget<ImagePart> {
   void SetColor(Color color) const { With([&](auto& p) { p.color = color; }); }
   Color GetColor() const { return part() ? part()->color : Color(); }
   void SetAmount(float amount) const { With([&](auto& p) { p.amount = amount; }); }
+  float Amount() const { return part() ? part()->amount : 0; }
   void SetOwnSize() const { With([&](auto& p) { SetSize(p.OwnSize()); }); }
 };
 
