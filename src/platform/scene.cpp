@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "platform/animator.h"
 #include "platform/tween.h"
 
 namespace platform {
@@ -72,6 +73,7 @@ void StepFrame(double seconds) {
   RunFrameHooks();
   RunWaits();
   RunTweens();
+  RunAnimators();
   RunStartHooks();
   RunLateHooks();
   LayOut();
