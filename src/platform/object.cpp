@@ -302,12 +302,15 @@ Object Object::Find(std::string_view path) const {
   Object at = *this;
   while (at && !path.empty()) {
     const auto step = NextStep(path);
-    Object next;
-    for (Node* child : at.node()->children)
+    Object next, content;
+    for (Node* child : at.node()->children) {
       if (child->name == step) {
         next = child;
         break;
       }
+      if (child->name == "content") content = child;
+    }
+    if (!next && content) next = content.Find(step);
     int number = 0;
     if (const auto [end, error] = std::from_chars(step.data(), step.data() + step.size(), number);
         !next && error == std::errc() && end == step.data() + step.size())

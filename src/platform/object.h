@@ -43,7 +43,8 @@ class Object {
   int ChildCount() const;
   Object Child(int index) const;
   std::vector<Object> Children() const;
-  Object Find(std::string_view path) const;   // "name", "list/2/play": each step a child's name or its number
+  // "name", "list/2/play": each step a child's name or its number; a child named "content" may be left out.
+  Object Find(std::string_view path) const;
   Object FindBelow(std::string_view name) const;  // the nearest one of that name, however deep
   int Index() const;
   void SetIndex(int index) const;  // -1: last, drawn on top
