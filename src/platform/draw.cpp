@@ -65,10 +65,6 @@ void DrawList::Add(const TexturePtr& texture, const Rect& clip, std::span<const 
   batches_.back().count += uint32_t(corners.size());
 }
 
-static Color Mix(const Color& a, const Color& b, float t) {
-  return {a.r + (b.r - a.r) * t, a.g + (b.g - a.g) * t, a.b + (b.b - a.b) * t, a.a + (b.a - a.a) * t};
-}
-
 // Upright quads are cut to the clip here: only turned ones that cross its edge need a batch of their own.
 void DrawList::Quad(const TexturePtr& texture, const Transform& at, Rect place, Rect uv, Color color, Color lower) {
   Color bottom = color * lower;

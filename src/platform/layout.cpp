@@ -281,7 +281,10 @@ Object FindOrMakeWidget(Object view, const char* name, const char* kind) {
   if (!column) {
     column = Layout::Parse("unplaced", "column fill left=48 right=48 top=48 bottom=48 spacing=16").Make(view);
   }
-  const std::string line = std::string(kind) + " " + name + " width=880 height=112 \"" + name + "\"";
+  const std::string type = kind;
+  const bool tall = type == "list" || type == "scroll", captioned = !tall && type != "slider";
+  const std::string line = type + " " + name + " width=880 height=" + (tall ? "640" : "112") +
+                           (captioned ? std::string(" \"") + name + "\"" : "");
   const Object made = Layout::Parse(name, line).Make(column);
   return made;
 }

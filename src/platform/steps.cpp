@@ -127,7 +127,12 @@ Object FindVisible(const std::string& path) {
   for (Node* root : {&SceneRoot(), &PersistentRoot()})
     VisitVisible(root, 0, [&](Node* node, int) {
       if (node->name != first) return;
-      const Object match = Object(node).Find(rest);
+      Object match = node;
+      std::istringstream steps(rest);
+      for (std::string step; match && std::getline(steps, step, '/');) {  // what lies between two names may be left out
+        const Object child = match.Find(step);
+        match = child ? child : match.FindBelow(step);
+      }
       if (match.ActiveInTree()) found = match;  // what comes later lies above
     });
   return found;

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/scene.h"
+#include "platform/steps.h"
 
 using namespace platform;
 
@@ -52,7 +53,7 @@ TEST_F(Lists, KeepViewsOnlyForTheRowsThatAreSeen) {
   EXPECT_EQ(list.RowAt(list.part()->Offset() + 500), 2500);
   for (int i = 0; i < 400; ++i) list.part()->Move(list.part()->Offset() + 50);
   EXPECT_LE(list.Content().ChildCount(), 8);
-  EXPECT_EQ(Text(canvas.Find("songs/2600/unplaced/title")).Get(), "s2600");
+  EXPECT_EQ(Text(FindVisible("songs/2600/title")).Get(), "s2600");
 
   count = 2, fills = 0;
   list.Reload();
