@@ -1,0 +1,53 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "platform/files.h"
+#include "songs/beatmap.h"
+
+namespace game {
+namespace {
+using platform::Json;
+
+// The project's own songs, as the build made them.
+TEST(OwnSongs, HaveChartsThatFitTheMusic) {
+  const std::vector<std::string> songs = platform::ListDirectories(platform::ContentDirectory() + "/songs");
+  ASSERT_GE(songs.size(), 1u);
+  for (const std::string& folder : songs) {
+    struct About {
+      struct Chart {
+        std::string file;
+        int difficulty = 0;
+        void Json(platform::JsonFields& f) { f("file", file), f("difficulty", difficulty); }
+      };
+      float bpm = 0;
+      int length = 0;
+      std::vector<Chart> charts;
+      void Json(platform::JsonFields& f) { f("bpm", bpm), f("length", length), f("charts", charts); }
+    };
+    const auto about = platform::FromJson<About>(Json::Parse(platform::ReadFile(folder + "/song.json")));
+    EXPECT_GE(about.charts.size(), 3u) << folder;
+    size_t notes_of_easier = 0;
+    for (const About::Chart& chart : about.charts) {
+      SCOPED_TRACE(folder + "/" + chart.file);
+      const BeatmapModel map = StageJsonParser::ParseFromJsonString(platform::ReadFile(folder + "/" + chart.file));
+      EXPECT_EQ(map.Bpm, about.bpm);
+      EXPECT_EQ(map.TotalTime, about.length);
+      EXPECT_FALSE(map.GetPlayNodeCount(HitType::BOSS).empty());
+      EXPECT_FALSE(map.GetPlayNodeCount(HitType::BF).empty());
+      EXPECT_GT(map.Actions.size(), notes_of_easier);
+      notes_of_easier = map.Actions.size();
+      int free[kLaneCount] = {}, last = 0;
+      for (const BeatmapActionModel& note : map.Actions) {
+        int& lane = free[int(note.GetKey())];
+        EXPECT_GE(note.ts, last) << "in time order";
+        EXPECT_GE(note.ts, lane) << "a lane takes one note at a time";
+        last = note.ts, lane = note.ts + note.duration + 100;
+      }
+      EXPECT_LT(*std::ranges::max_element(free), about.length);
+    }
+  }
+}
+
+}  // namespace
+}  // namespace game

@@ -1,0 +1,163 @@
+#include "chart.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <limits>
+#include <sstream>
+
+namespace {
+
+constexpr int kLanes = 4;
+constexpr double kPhraseRest = 2;  // beats of silence that end a phrase
+
+struct Tap {
+  const Sung* sung;
+  double at, next;  // seconds
+  double place;     // 0 to 3: how high it lies in its phrase
+  int lane = 0;
+};
+
+bool SamePhrase(const Sung& one, const Sung& next) {
+  return one.side == next.side && next.beat - one.beat - one.beats < kPhraseRest;
+}
+
+// Strong beats, accents, long notes and the first of a phrase matter most.
+double Weight(const std::vector<Sung>& sung, size_t i) {
+  const Sung& note = sung[i];
+  double weight = 0;
+  for (const double grid : {4.0, 2.0, 1.0, 0.5})
+    if (std::abs(std::remainder(note.beat, grid)) < 0.01) weight += 1;
+  if (note.accent) weight += 1.5;
+  if (note.beats >= 1) weight += 0.75;
+  if (i == 0 || !SamePhrase(sung[i - 1], note)) weight += 1.5;
+  return weight;
+}
+
+std::vector<Tap> Choose(const Score& score, const Level& level) {
+  const std::vector<Sung>& sung = score.sung;
+  std::vector<std::pair<double, size_t>> order;
+  for (size_t i = 0; i < sung.size(); ++i) order.push_back({-Weight(sung, i), i});
+  std::ranges::sort(order);
+  std::vector<double> at(sung.size());
+  for (size_t i = 0; i < sung.size(); ++i) at[i] = score.Seconds(sung[i].beat);
+  std::vector<bool> chosen(sung.size());
+  for (const auto& [weight, i] : order) {
+    bool room = true;
+    for (size_t j = i; room && j-- > 0 && at[i] - at[j] < level.gap;) room = !chosen[j];
+    for (size_t j = i + 1; room && j < sung.size() && at[j] - at[i] < level.gap; ++j) room = !chosen[j];
+    chosen[i] = room;
+  }
+
+  std::vector<Tap> taps;
+  for (size_t first = 0, end; first < sung.size(); first = end) {
+    int low = sung[first].pitch, high = low;
+    for (end = first + 1; end < sung.size() && SamePhrase(sung[end - 1], sung[end]); ++end)
+      low = std::min(low, sung[end].pitch), high = std::max(high, sung[end].pitch);
+    for (size_t i = first; i < end; ++i) {
+      const double place = high == low ? 1.5 : 3.0 * (sung[i].pitch - low) / (high - low);
+      if (chosen[i]) taps.push_back({&sung[i], at[i], 1e9, place});
+    }
+  }
+  for (size_t i = 0; i + 1 < taps.size(); ++i) taps[i].next = taps[i + 1].at;
+  return taps;
+}
+
+// The lanes rise and fall with the melody; the same lane twice only where a thumb has time for it.
+double Step(const Tap& from, int lane, const Tap& to, int next) {
+  const double gap = to.at - from.at;
+  if (lane == next && gap < 0.16) return 1000;
+  const int up = to.sung->pitch - from.sung->pitch, right = next - lane;
+  if (up == 0) return right == 0 ? 0 : 1 + 0.2 * std::abs(right);
+  if (right == 0) return 2.5;
+  return (up > 0) == (right > 0) ? 0.3 * (std::abs(right) - 1) * (std::abs(up) < 5) : 4;
+}
+
+void ChooseLanes(std::vector<Tap>& taps) {
+  std::vector<std::array<int, kLanes>> from(taps.size());
+  std::array<double, kLanes> cost{};
+  for (size_t i = 0; i < taps.size(); ++i) {
+    std::array<double, kLanes> best{};
+    for (int lane = 0; lane < kLanes; ++lane) {
+      if (i) best[lane] = std::numeric_limits<double>::max();
+      for (int before = 0; i && before < kLanes; ++before) {
+        const double total = cost[before] + Step(taps[i - 1], before, taps[i], lane);
+        if (total < best[lane]) best[lane] = total, from[i][lane] = before;
+      }
+      best[lane] += 0.8 * std::pow(lane - taps[i].place, 2);
+    }
+    cost = best;
+  }
+  int lane = int(std::ranges::min_element(cost) - cost.begin());
+  for (size_t i = taps.size(); i-- > 0; lane = from[i][lane]) taps[i].lane = lane;
+}
+
+int Milliseconds(double seconds) { return int(std::lround(seconds * 1000)); }
+
+std::string Notes(const Score& score, const Level& level) {
+  std::vector<Tap> taps = Choose(score, level);
+  ChooseLanes(taps);
+  std::ostringstream out;
+  const char* comma = "\n";
+  const auto write = [&](const Tap& tap, int lane, int hold) {
+    out << comma << R"(  {"ts": )" << Milliseconds(tap.at) << R"(, "action_type": )" << (hold ? 2 : 0) << R"(, "key": )"
+        << lane << R"(, "hit_type": )" << tap.sung->side << R"(, "duration": )" << hold << "}";
+    comma = ",\n";
+  };
+  for (size_t i = 0; i < taps.size(); ++i) {
+    const Tap& tap = taps[i];
+    // A hold ends a little before its tone, so that the finger is free for the next note.
+    const double end = score.Seconds(tap.sung->beat + tap.sung->beats - 0.25);
+    const bool holds = tap.sung->beats >= 1.5 && end - tap.at >= 0.5;
+    write(tap, tap.lane, holds ? Milliseconds(std::min(end, tap.next - 0.1) - tap.at) : 0);
+    const double before = i ? tap.at - taps[i - 1].at : 10;
+    if (!tap.sung->accent || std::min(before, tap.next - tap.at) < level.doubles) continue;
+    for (const int away : {2, 3, 1}) {
+      const int other = (tap.lane + away) % kLanes;
+      if (before < 0.3 && taps[i - 1].lane == other) continue;
+      if (tap.next - tap.at < 0.3 && taps[i + 1].lane == other) continue;
+      write(tap, other, 0);
+      break;
+    }
+  }
+  return out.str();
+}
+
+// The stage looks at who sings: the rival stands on the left, the player on the right.
+std::string Events(const Score& score) {
+  struct Event {
+    double beat;
+    int role, camera, scene;
+  };
+  constexpr int kBothMove = 0, kNoChange = -1;
+  std::vector<Event> events;
+  for (const Section& section : score.sections) {
+    const auto first = std::ranges::find_if(score.sung, [&](const Sung& s) { return s.beat >= section.beat; });
+    const bool quiet = first == score.sung.end() || first->beat - section.beat >= 4;
+    if (quiet || section.scene >= 0)
+      events.push_back({section.beat, quiet ? kBothMove : kNoChange, quiet ? 0 : kNoChange, section.scene});
+  }
+  for (size_t i = 0; i < score.sung.size(); ++i) {
+    const Sung& note = score.sung[i];
+    const bool seen = i && score.sung[i - 1].side == note.side && note.beat - score.sung[i - 1].beat < 8;
+    if (!seen) events.push_back({std::max(0.0, note.beat - 0.5), note.side, note.side, -1});
+  }
+  std::ranges::stable_sort(events, {}, &Event::beat);
+  std::ostringstream out;
+  const char* comma = "\n";
+  for (const Event& event : events) {
+    out << comma << R"(  {"ts": )" << Milliseconds(score.Seconds(event.beat)) << R"(, "role_animation_type": )"
+        << event.role << R"(, "camera_turn_type": )" << event.camera << R"(, "background_index": )" << event.scene << "}";
+    comma = ",\n";
+  }
+  return out.str();
+}
+
+}  // namespace
+
+std::string WriteChart(const Score& score, const Level& level, int total_ms) {
+  std::ostringstream out;
+  out << R"({"bpm": )" << score.bpm << R"(, "speed": )" << level.speed << R"(, "total_time": )" << total_ms
+      << ",\n\"ambients\": [" << Events(score) << "],\n\"actions\": [" << Notes(score, level) << "]}\n";
+  return out.str();
+}

@@ -1,0 +1,80 @@
+// Renders the project's music: a score becomes a song with its charts, a loop for the menus, or a set of short sounds.
+
+#include <cmath>
+#include <cstdio>
+#include <exception>
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+#include <stdexcept>
+#include <string>
+
+#include "chart.h"
+#include "score.h"
+#include "sound_files.h"
+
+namespace {
+
+constexpr double kLoudness = -14, kMenuLoudness = -20;  // LUFS
+
+Sound Render(const Score& score, double seconds, bool loop) {
+  auto tracks = score.tracks;
+  for (auto& [name, notes] : tracks) {
+    for (Note& note : notes) {
+      const double end = score.Seconds(note.start + note.length);
+      note.start = score.Seconds(note.start);
+      note.length = end - note.start;
+    }
+  }
+  return Play(score.instruments, tracks, {seconds, 60 / score.bpm, loop});
+}
+
+void WriteText(const std::string& path, const std::string& text) {
+  std::ofstream out(path);
+  out << text;
+  out.close();
+  if (!out) throw std::runtime_error(path + ": can't be written");
+}
+
+void MakeSong(const std::string& file, const std::string& folder) {
+  const Score score = ReadScore(file);
+  const double seconds = std::ceil(score.Seconds(score.beats) + 2.5);  // with the last echoes
+  Sound music = Render(score, seconds, false);
+  Master(music, kLoudness);
+  WriteMp3(folder + "/music.mp3", music);
+
+  const int length = int(seconds * 1000);
+  std::ostringstream about;
+  about << R"({"title": ")" << score.title << R"(", "artist": ")" << score.artist << R"(", "bpm": )" << score.bpm
+        << R"(, "length": )" << length << R"(, "motif": ")" << score.motif << R"(", "colours": [)";
+  for (size_t i = 0; i < score.colours.size(); ++i) about << (i ? ", \"" : "\"") << score.colours[i] << '"';
+  about << "],\n \"charts\": [";
+  for (const Level& level : kLevels) {
+    WriteText(folder + "/" + level.name + ".json", WriteChart(score, level, length));
+    about << (&level == kLevels ? "" : ", ") << R"({"file": ")" << level.name << R"(.json", "difficulty": )"
+          << level.difficulty << "}";
+  }
+  about << "]}\n";
+  WriteText(folder + "/song.json", about.str());
+}
+
+void MakeLoop(const std::string& file, const std::string& mp3) {
+  const Score score = ReadScore(file);
+  Sound music = Render(score, score.Seconds(score.beats), true);
+  Master(music, kMenuLoudness);
+  WriteMp3(mp3, music);
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  const std::string what = count == 4 ? words[1] : "";
+  try {
+    if (what == "song") MakeSong(words[2], words[3]);
+    else if (what == "loop") MakeLoop(words[2], words[3]);
+    else throw std::runtime_error("usage: make_songs song SCORE FOLDER | loop SCORE FILE.mp3 | sounds SCORE FOLDER");
+  } catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
+  }
+}
