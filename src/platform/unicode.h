@@ -1,0 +1,31 @@
+#pragma once
+// Lengths of texts, as players and servers count them: in UTF-16 units. The texts themselves are UTF-8.
+
+#include <string>
+#include <string_view>
+
+namespace platform {
+
+// Units of the character that begins with this byte; the bytes that follow it count nothing.
+constexpr size_t Utf16Units(char byte) {
+  const auto code = static_cast<unsigned char>(byte);
+  return code >= 0xF0 ? 2 : (code & 0xC0) == 0x80 ? 0 : 1;
+}
+
+constexpr size_t Utf16Length(std::string_view text) {
+  size_t units = 0;
+  for (char byte : text) units += Utf16Units(byte);
+  return units;
+}
+
+// The beginning of the text, without a broken character at its end.
+constexpr std::string_view CutToUtf16(std::string_view text, size_t units) {
+  for (size_t i = 0; i < text.size(); ++i) {
+    const size_t more = Utf16Units(text[i]);
+    if (more > units) return text.substr(0, i);
+    units -= more;
+  }
+  return text;
+}
+
+}  // namespace platform

@@ -1,0 +1,73 @@
+#include "platform/controls.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/scene.h"
+#include "platform/unicode.h"
+
+using namespace platform;
+
+namespace {
+
+class Controls : public testing::Test {
+ protected:
+  Controls() {
+    ClearWorld();
+    SetScreenSize({1080, 1920});
+    canvas = Object::Make("canvas");
+    canvas.MakeCanvas(0);
+  }
+  ~Controls() override { ClearWorld(); }
+  Object Make(const char* layout) { return Layout::Parse("S", layout).Make(canvas); }
+  void Tap(Vec2 from, Vec2 to) {
+    Feed({InputEvent::Kind::Down, 1, from, "", 0});
+    Feed({InputEvent::Kind::Move, 1, to, "", 0});
+    Feed({InputEvent::Kind::Up, 1, to, "", 0});
+  }
+  Object canvas;
+  std::string trace;
+};
+
+TEST_F(Controls, ASliderFollowsTheFingerWithinItsRange) {
+  const Slider slider(Make("slider S size=1000x80 range=0,200"));
+  slider.OnChange([this](float value) { trace += std::to_string(std::lround(value)) + " "; });
+  Tap({540, 960}, {790, 960});
+  Tap({40, 960}, {-500, 0});
+  slider.SetQuietly(50);
+  slider.SetValue(500);
+  EXPECT_EQ(trace, "100 150 0 200 ");
+  EXPECT_EQ(slider.Find("handle").ToScreen() * Vec2{}, (Vec2{1040, 960}));
+}
+
+TEST_F(Controls, OfAGroupExactlyOneToggleIsOn) {
+  const Object row = Make("row S size=1080x100 +ToggleGroup\n  toggle a size=500x100\n  toggle b size=500x100");
+  StepFrame(0.016);
+  const Toggle a(row.Find("a")), b(row.Find("b"));
+  EXPECT_TRUE(a.IsOn() && !b.IsOn());
+  for (const Toggle& toggle : {a, b})
+    toggle.OnChange([this, toggle](bool on) { trace += toggle.Name() + (on ? "+ " : "- "); });
+  Tap({700, 960}, {700, 960});
+  Tap({700, 960}, {700, 960});  // stays on
+  a.SetQuietly(true);
+  EXPECT_TRUE(a.IsOn() && !b.IsOn());
+  EXPECT_EQ(trace, "b+ a- ");
+}
+
+TEST_F(Controls, ATextInputTakesTheKeysWhileItHasTheFocus) {
+  const TextInput input(Make("input S size=1000x100 limit=5"));
+  const auto type = [](const char* text) { Feed({InputEvent::Kind::Text, 0, {}, text, 0}); };
+  type("no");
+  Tap({540, 960}, {540, 960});
+  EXPECT_TRUE(input.HasFocus());
+  type("aé");
+  type("😀😀");  // two units each: the second has no room
+  EXPECT_EQ(input.Get(), "aé😀");
+  Feed({InputEvent::Kind::Backspace});
+  EXPECT_EQ(input.Get(), "aé");
+  EXPECT_EQ(Text(input.Find("shown")).Get().substr(0, 3), "aé");
+  Tap({540, 100}, {540, 100});
+  type("no");
+  EXPECT_EQ(input.Get(), "aé");
+}
+
+}  // namespace
