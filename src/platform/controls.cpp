@@ -12,21 +12,26 @@ Image Box(const char* name, Object parent, const char* color, const char* look) 
   return Image(Layout::Parse(name, std::string("image ") + name + " color=" + color + " " + look).Make(parent));
 }
 
+void MakeGround(Object object) {
+  if (!object || object.node()->graphic) return;
+  auto* ground = object.Add<ImagePart>();
+  ground->sprite = ShapeSprite({.corner = LayoutValue{"corner"}.Number()});
+  ground->color = StyleColor("raised");
+}
+
 const LayoutKind kKinds[] = {
     {"slider", [](Object o) {
        Slider{o};
-       o.SetGraphicColor(StyleColor("raised"));
-       Box("fill", o, "accent", "fill corner=12");
+       Box("fill", o, "accent", "fill corner=corner");
        Box("handle", o, "ink", "size=56x56 shape=circle");
      }},
     {"toggle", [](Object o) {
+       MakeGround(o);
        Toggle{o};
-       o.SetGraphicColor(StyleColor("raised"));
-       Box("on", o, "accent", "fill corner=24");
+       Box("on", o, "accent", "fill corner=corner");
      }},
     {"input", [](Object o) {
        TextInput{o};
-       o.SetGraphicColor(StyleColor("raised"));
        Layout::Parse("shown", "text shown fill left=24 right=24 align=left").Make(o);
      }},
 };
@@ -35,10 +40,6 @@ const LayoutWord kWords[] = {
     {"range", [](Object o, const LayoutValue& v) { Slider(o).SetRange(v.Pair().x, v.Pair().y); }},
     {"limit", [](Object o, const LayoutValue& v) { TextInput(o).SetLimit(static_cast<int>(v.Number())); }},
 };
-
-void MakeTouchable(Object object) {
-  if (object && !object.node()->graphic) object.Add<ImagePart>();
-}
 
 }  // namespace
 
@@ -64,7 +65,7 @@ bool SliderPart::Drag(const Finger& finger) {
   return true;
 }
 
-Slider::Slider(Object object) : Widget(object) { MakeTouchable(object); }
+Slider::Slider(Object object) : Widget(object) { MakeGround(object); }
 void Slider::SetRange(float low, float high) const {
   With([&](SliderPart& p) {
     p.low = low;
@@ -180,7 +181,7 @@ void TextInputPart::Frame() {
   if (caret_ != (HasFocus() && std::fmod(UnscaledRunningTime(), 1.0) < 0.5)) Show();
 }
 
-TextInput::TextInput(Object object) : Widget(object) { MakeTouchable(object); }
+TextInput::TextInput(Object object) : Widget(object) { MakeGround(object); }
 void TextInput::OnChange(std::function<void(std::string)> action) const {
   With([&](TextInputPart& p) { p.changed.Subscribe(&p, std::move(action)); });
 }

@@ -54,7 +54,11 @@ const LayoutKind kKinds[] = {
     {"box", [](Object o) { ImageOf(o); }},
     {"image", [](Object o) { ImageOf(o).catches = false; }},
     {"text", [](Object o) { o.Add<TextPart>(); }},
-    {"button", [](Object o) { ImageOf(o); o.Add<ButtonPart>(); }},
+    {"button", [](Object o) {
+       SetShape(o, [](Shape& s) { s.corner = LayoutValue{"corner"}.Number(); });
+       o.SetGraphicColor(StyleColor("raised"));
+       o.Add<ButtonPart>();
+     }},
     {"row", [](Object o) { GroupOf(o).kind = LayoutGroup::Kind::Row; }},
     {"column", [](Object o) { GroupOf(o).kind = LayoutGroup::Kind::Column; }},
     {"grid", [](Object o) { GroupOf(o).kind = LayoutGroup::Kind::Grid; }},
