@@ -1,0 +1,186 @@
+#include "foundation/sounds.h"
+
+#include "foundation/preferences.h"
+#include "platform/device.h"
+#include "platform/files.h"
+
+namespace game {
+namespace {
+
+constexpr const char* kBgmKey = "latest";
+constexpr double kEffectInterval = 0.05, kVibrationInterval = 0.1;  // seconds
+
+constexpr const char* kEffects[] = {
+    "SE_Tap",     "SE_Confirm", "SE_Loss_Sfx", "SE_Intro1",  "SE_Intro2",     "SE_Intro3",
+    "SE_IntroGo", "SE_Tap",     "SE_Up_Level", "SE_Up_Star", "SE_Down_Level", "SE_Down_Star",
+};
+
+bool MusicOn() { return SoundManager::IsEnableForType(SettingItem::Voice); }
+bool EffectsOn() { return SoundManager::IsEnableForType(SettingItem::Effect); }
+
+std::string FileName(const std::string& path) { return path.substr(path.rfind('/') + 1); }
+
+}  // namespace
+
+const char* GroupName(MixerGroupType group) {
+  switch (group) {
+    case MixerGroupType::BGM: return "BGM";
+    case MixerGroupType::SFX: return "SFX";
+    case MixerGroupType::SFX_PlayRoom: return "SFX.PlayRoom";
+    case MixerGroupType::SFX_PlayRoom_MidEffect: return "SFX.PlayRoom.MidEffect";
+  }
+  return "";
+}
+
+SoundManager::SoundManager() {
+  for (AudioSource* source : {&audioBGM, &advAudioBGM}) {
+    source->SetGroup(GroupName(MixerGroupType::BGM));
+    source->SetLoop(true);
+  }
+}
+
+std::string SoundManager::SettingKeyStr(SettingItem item) {
+  switch (item) {
+    case SettingItem::Effect: return "effect";
+    case SettingItem::Voice: return "voice";
+    case SettingItem::Shake: return "shake";
+    default: return "";
+  }
+}
+
+bool SoundManager::IsEnableForType(SettingItem item) {
+  const std::string key = SettingKeyStr(item);
+  return !PlayerPrefsSaveManager::HasIntKey(key) || PlayerPrefsSaveManager::GetInt(key) == 1;
+}
+
+void SoundManager::SetMixerBySettings() {
+  AudioManager::SetMuteFor(AudioManager::BGM_VOL, !MusicOn());
+  AudioManager::SetMuteFor(AudioManager::SFX_VOL, !EffectsOn());
+}
+
+void SoundManager::Play(SoundType type) {
+  const auto index = static_cast<size_t>(type);
+  if (index < std::size(kEffects)) SEPlayer::Instance().PlayOneShot(kEffects[index]);
+}
+
+void SoundManager::SaveLatestSongFilePath(const std::string& path) {
+  if (!path.empty()) PlayerPrefsSaveManager::SetString(kBgmKey, FileName(path));
+}
+
+void SoundManager::PlayBGM() {
+  needBGMPlaying = true;
+  const std::string latest = PlayerPrefsSaveManager::GetString(kBgmKey);
+  if (!MusicOn() || latest.empty()) return;
+  loading_.Cancel();
+  loading_ = TryPlayBGM(latest);
+}
+
+void SoundManager::StopBGM() {
+  needBGMPlaying = false;
+  loading_adventure_.Cancel();  // or it would play into whatever comes next
+  audioBGM.Stop();
+  advAudioBGM.Stop();
+}
+
+void SoundManager::PlayAdvBGM() {
+  if (!MusicOn()) return;
+  audioBGM.Pause();
+  if (advAudioBGM.Clip()) {
+    advAudioBGM.GoOn();
+  } else if (!advBGMPath.empty()) {
+    loading_adventure_.Cancel();
+    loading_adventure_ = TryPlayAdvBGM(advBGMPath);
+  }
+}
+
+void SoundManager::PauseAdvBGM(bool just_pause) {
+  if (!MusicOn()) return;
+  if (!just_pause && !audioBGM.Playing()) {
+    if (audioBGM.Clip()) audioBGM.GoOn();
+    else PlayBGM();
+  }
+  loading_adventure_.Cancel();
+  advAudioBGM.Pause();
+}
+
+// Music that can't be loaded stays silent.
+Task<> SoundManager::TryPlayBGM(std::string file_name) {
+  try {
+    audioBGM.SetClip(co_await LoadAudio(PersistentDirectory() + '/' + FileName(file_name)));
+    if (needBGMPlaying) audioBGM.Play();
+    else audioBGM.Stop();
+  } catch (const std::exception&) {
+  }
+}
+Task<> SoundManager::TryPlayAdvBGM(std::string path) {
+  try {
+    advAudioBGM.SetClip(co_await LoadAudio(path));
+    advAudioBGM.Play();
+  } catch (const std::exception&) {
+  }
+}
+
+void SoundManager::Mute(int holders) {
+  muting_ += holders;
+  audioBGM.SetVolume(muting_ > 0 ? 0 : 1);
+}
+Scope SoundManager::AcquireMuteSection() {
+  Mute(1);
+  return Scope([manager = Ref(this)] {
+    if (manager) manager->Mute(-1);
+  });
+}
+
+SEPlayer::SEPlayer() { source_.SetGroup(GroupName(MixerGroupType::SFX)); }
+
+Task<> SEPlayer::LoadClips(std::string directory) {
+  clips_ = co_await OnWorker([directory] {
+    std::map<std::string, AudioClip> clips;
+    for (const std::string& file : ListFiles(directory)) {
+      const std::string name = FileName(file);
+      clips[name.substr(0, name.rfind('.'))] = ReadAudio(file);
+    }
+    return clips;
+  });
+}
+
+void SEPlayer::PlayOneShot(const std::string& name, const std::string& variant, float volume, bool force) {
+  const AudioClip own = GetAudioClip(name + variant);
+  const double now = AudioTime();
+  if (!own || (!force && last_ >= 0 && now - last_ < kEffectInterval)) return;
+  last_ = now;
+  const AudioClip other = Replacement(name + variant);
+  source_.PlayOnce(other ? other : own, volume);
+}
+
+void SEPlayer::PlaySpecifiedClip(const AudioClip& clip) {
+  if (EffectsOn()) source_.PlayOnce(clip);
+}
+
+AudioClip SEPlayer::GetAudioClip(const std::string& name) const {
+  const auto found = clips_.find(name);
+  return EffectsOn() && found != clips_.end() ? found->second : AudioClip();
+}
+
+void SEPlayer::PlayClipWithLoop(const AudioClip& clip) {
+  if (!EffectsOn()) return;
+  source_.SetClip(clip);
+  source_.SetLoop(true);
+  source_.Play();
+}
+
+void SEPlayer::ReleaseClipWithLoop() {
+  source_.SetLoop(false);
+  source_.SetClip({});
+}
+
+bool Vibrate(int ms) {
+  static double last = -1;
+  const double now = RunningTime();
+  if (last >= 0 && now >= last && now - last < kVibrationInterval) return false;
+  last = now;
+  platform::Vibrate(ms);
+  return true;
+}
+
+}  // namespace game
