@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "foundation/sounds.h"
+
 namespace game {
 namespace {
 constexpr float kLeastFinishDuration = 60;
@@ -11,13 +13,14 @@ constexpr float kLeastFinishDuration = 60;
 AudioPlayer::AudioPlayer(AudioClip music, float finish_duration)
     : finish_duration_(finish_duration > 0 ? finish_duration : kLeastFinishDuration) {
   source_.SetClip(std::move(music));
-  source_.SetGroup("BGM");
+  source_.SetGroup(GroupName(MixerGroupType::BGM));
 }
 
 void AudioPlayer::Play() {
   if (playing_ || !source_.Clip()) return;
   resumed_ = AudioTime();
   playing_ = true;
+  source_.SetVolume(SoundManager::IsEnableForType(SettingItem::Voice) ? 1 : 0);
   source_.PlayAt(resumed_ - played_);
 }
 
