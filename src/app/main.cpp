@@ -8,6 +8,7 @@
 #include "platform/files.h"
 #include "platform/preferences.h"
 #include "platform/scene.h"
+#include "platform/sound.h"
 #include "platform/steps.h"
 #include "platform/window.h"
 
@@ -29,6 +30,7 @@ constexpr const char* kHelp = R"(./play [OPTIONS]
                        tree                  prints the visible widgets with their texts
                        quit
   --size WxH         of the window or the pictures, in pixels
+  --sound-to FILE    writes what would be heard into this WAV file instead
   --data DIRECTORY   where this run keeps its files
   --scene NAME       begins with this scene
 
@@ -37,7 +39,7 @@ Keys D, F, J and K are fingers on the four lanes; the mouse is one finger.
 
 struct Options {
   bool headless = false;
-  std::string steps, scene = "Splash";
+  std::string steps, sound_file, scene = "Splash";
   Vec2 size;
 };
 
@@ -56,6 +58,7 @@ Options ReadOptions(int argc, char** argv) {
     };
     if (option == "--headless") options.headless = true;
     else if (option == "--do") options.steps = value();
+    else if (option == "--sound-to") options.sound_file = value();
     else if (option == "--data") SetDataDirectory(value());
     else if (option == "--scene") options.scene = value();
     else if (option == "--size") {
@@ -128,11 +131,15 @@ int main(int argc, char** argv) {
   try {
     const Options options = ReadOptions(argc, argv);
     LoadFonts();
+    if (!options.sound_file.empty()) RecordSound(options.sound_file);
+    else if (!options.headless) OpenSoundDevice();
     LoadScene(options.scene);
     if (!options.steps.empty()) Drive(options.steps);
     options.headless ? RunHeadless(options.size) : RunInWindow(options.size);
     Prefs().Flush();
     ClearWorld();
+    CloseSoundDevice();
+    RecordSound("");
     return ExitStatus();
   } catch (const std::exception& error) {
     Fail(error.what());
