@@ -28,9 +28,8 @@ const Route time("GET", "/common/time/sync", [](const Request&) {
   return Ok(Json::Object{{"timestamp", platform::UnixTimeMs()}});
 });
 
-const Route consent("GET", "/common/init/config", [](const Request&) {
-  return Ok(platform::WriteJson(InitConfigModel()));
-});
+const Route consent("GET", "/common/init/config",
+                    [](const Request&) { return Ok(platform::WriteJson(InitConfigModel())); });
 
 const Route prompt("GET", "/common/prompt", [](const Request&) { return Ok(); });
 

@@ -52,10 +52,10 @@ Shelf& Files() {
 const Route content("GET", "/content/*", [](const Request& request) {
   const Content* file = Files().Find(request.path.substr(kRoot.size()));
   if (!file) return NotFound();
-  return Reply{.body = file->bytes,
-               .headers = {{"Content-Type", "application/octet-stream"},
-                           {"ETag", file->digest},
-                           {"Cache-Control", "max-age=600"}}};
+  return Reply{
+      .body = file->bytes,
+      .headers = {
+          {"Content-Type", "application/octet-stream"}, {"ETag", file->digest}, {"Cache-Control", "max-age=600"}}};
 });
 
 }  // namespace

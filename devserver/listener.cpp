@@ -40,7 +40,7 @@ Request ToRequest(const http::request<http::string_body>& message) {
 
 class WebSocket final : public Socket, public std::enable_shared_from_this<WebSocket> {
  public:
-  WebSocket(tcp::socket&& socket, Request request, const Service& service)
+  WebSocket(tcp::socket&& socket, Request request, Service& service)
       : Socket(std::move(request)), stream_(std::move(socket)), service_(service) {}
 
   void Open(const http::request<http::string_body>& upgrade) {
@@ -62,7 +62,7 @@ class WebSocket final : public Socket, public std::enable_shared_from_this<WebSo
       const std::string text = beast::buffers_to_string(self->buffer_.data());
       self->buffer_.clear();
       try {
-        self->service_.receive(*self, Json::Parse(text));
+        self->service_.Receive(*self, Json::Parse(text));
       } catch (const platform::JsonError&) {
         return self->stream_.async_close(beast::websocket::close_code::bad_payload, [self](error_code) {});
       }
@@ -80,12 +80,12 @@ class WebSocket final : public Socket, public std::enable_shared_from_this<WebSo
   beast::websocket::stream<tcp::socket> stream_;
   beast::flat_buffer buffer_;
   std::deque<std::string> waiting_;  // the first one is being written
-  const Service& service_;
+  Service& service_;
 };
 
 class Connection : public std::enable_shared_from_this<Connection> {
  public:
-  Connection(tcp::socket&& socket, const Service& service)
+  Connection(tcp::socket&& socket, Service& service)
       : socket_(std::move(socket)), pause_(socket_.get_executor()), service_(service) {}
 
   void Read() {
@@ -102,9 +102,9 @@ class Connection : public std::enable_shared_from_this<Connection> {
     keep_alive_ = message.keep_alive();
     const bool upgrade = beast::websocket::is_upgrade(message);
     Request request = ToRequest(message);
-    if (upgrade && service_.opens(request))
+    if (upgrade && service_.Opens(request))
       return std::make_shared<WebSocket>(std::move(socket_), std::move(request), service_)->Open(message);
-    Outcome outcome = service_.serve(std::move(request));
+    Outcome outcome = service_.Serve(std::move(request));
     if (outcome.delay <= 0) return Write(std::move(outcome));
     pause_.expires_after(std::chrono::microseconds(int64_t(outcome.delay * 1e6)));
     pause_.async_wait([self = shared_from_this(), outcome = std::move(outcome)](error_code error) mutable {
@@ -138,13 +138,13 @@ class Connection : public std::enable_shared_from_this<Connection> {
   std::optional<http::request_parser<http::string_body>> parser_;
   std::string head_, body_;
   bool keep_alive_ = true;
-  const Service& service_;
+  Service& service_;
 };
 
 }  // namespace
 
 struct Listener::State {
-  explicit State(Service served) : service(std::move(served)) {}
+  explicit State(Service& served) : service(served) {}
   void Accept() {
     acceptor.async_accept([this](error_code error, tcp::socket socket) {
       if (error == asio::error::operation_aborted) return;
@@ -156,13 +156,13 @@ struct Listener::State {
     });
   }
 
-  const Service service;
+  Service& service;
   asio::io_context context{1};
   tcp::acceptor acceptor{context};
   std::thread thread;
 };
 
-Listener::Listener(int port, Service service) : state_(std::make_unique<State>(std::move(service))) {
+Listener::Listener(int port, Service& service) : state_(std::make_unique<State>(service)) {
   const tcp::endpoint address(asio::ip::address_v4::loopback(), static_cast<uint16_t>(port));
   state_->acceptor.open(address.protocol());
   state_->acceptor.set_option(tcp::acceptor::reuse_address(true));

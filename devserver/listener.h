@@ -1,7 +1,6 @@
 #pragma once
 // The sockets of the local game server: HTTP and web sockets on one loopback port.
 
-#include <functional>
 #include <memory>
 
 #include "devserver/server.h"
@@ -20,14 +19,17 @@ struct Outcome {
 
 // Called on the listener's thread.
 struct Service {
-  std::function<Outcome(Request)> serve;
-  std::function<bool(const Request&)> opens;  // is there a web socket at this path?
-  std::function<void(Socket&, const Json&)> receive;
+  virtual Outcome Serve(Request request) = 0;
+  virtual bool Opens(const Request& request) = 0;  // is there a web socket at this path?
+  virtual void Receive(Socket& socket, const Json& message) = 0;
+
+ protected:
+  ~Service() = default;
 };
 
 class Listener {
  public:
-  Listener(int port, Service service);
+  Listener(int port, Service& service);
   ~Listener();
   int Port() const;
 

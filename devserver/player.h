@@ -13,11 +13,13 @@ namespace game::devserver {
 struct Player {
   int diamonds = 300, tickets = 0;
   int plays = 0;
-  std::set<std::string> unlocked;            // ids of songs
-  struct Best { int progress = 0, score = 0; };
-  std::map<std::string, Best> best;          // by sid; progress in percent
-  std::map<std::string, int64_t> favorites;  // since when, by sid
-  int chapter = 1, section = 1;              // the adventure's next section
+  std::set<std::string> unlocked;  // ids of songs
+  struct Best {
+    int progress = 0, score = 0;
+  };
+  std::map<std::string, Best> best;              // by sid; progress in percent
+  std::map<std::string, int64_t> favorites;      // since when, by sid
+  int chapter = 1, section = 1;                  // the adventure's next section
   std::map<std::string, platform::Json> chosen;  // "bf", "gf", "revive", "arrow", "click_effect" of the profile
 };
 

@@ -57,8 +57,11 @@ Json Count(const Request& request, Play& play) {
 
   Json factors = Json::Array{};
   for (const float factor : kFactors) factors.Add(factor);
-  Json reply = Json::Object{{"result", won ? 1 : 0}, {"new_record", record}, {"gain_diamond", play.diamonds},
-                            {"rewards", Json::Array{}}, {"multiple_factors", factors}};
+  Json reply = Json::Object{{"result", won ? 1 : 0},
+                            {"new_record", record},
+                            {"gain_diamond", play.diamonds},
+                            {"rewards", Json::Array{}},
+                            {"multiple_factors", factors}};
   if (!Songs().empty()) reply.Set("free", platform::WriteJson(FreeSong(request)));
   return reply;
 }

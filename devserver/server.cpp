@@ -36,17 +36,6 @@ auto Find(Entries& entries, const std::string& path) {
   });
 }
 
-bool Opens(const Request& request) {
-  const auto first = MessageHandlers().lower_bound({request.path, INT_MIN});
-  return first != MessageHandlers().end() && first->first.first == request.path;
-}
-
-void Receive(Socket& socket, const Json& message) {
-  auto handler = MessageHandlers().find({socket.opened.path, static_cast<int>(message["type"].Int())});
-  if (handler == MessageHandlers().end()) handler = MessageHandlers().find({socket.opened.path, Messages::kAny});
-  if (handler != MessageHandlers().end()) handler->second(socket, message);
-}
-
 Reply Answer(const Request& request) {
   const auto route = Find(Routes(), request.method + " " + request.path);
   if (route == Routes().end()) return NotFound();
@@ -104,9 +93,24 @@ void Fault::Json(JsonFields& f) {
 
 bool Exchange::Accepted() const { return reply.status == 200 && reply.body.starts_with(R"({"status":1,)"); }
 
-struct Server::State {
-  Outcome Serve(Request request) {
+struct Server::State final : Service {
+  explicit State(Server* owner) : server(owner) {}
+
+  bool Opens(const Request& request) override {
+    const auto first = MessageHandlers().lower_bound({request.path, INT_MIN});
+    return first != MessageHandlers().end() && first->first.first == request.path;
+  }
+
+  void Receive(Socket& socket, const Json& message) override {
     const std::lock_guard lock(mutex);
+    auto handler = MessageHandlers().find({socket.opened.path, static_cast<int>(message["type"].Int())});
+    if (handler == MessageHandlers().end()) handler = MessageHandlers().find({socket.opened.path, Messages::kAny});
+    if (handler != MessageHandlers().end()) handler->second(socket, message);
+  }
+
+  Outcome Serve(Request request) override {
+    const std::lock_guard lock(mutex);
+    request.server = server;
     const Fault fault = TakeFault(request.path);
     Outcome outcome{.delay = fault.delay, .drop = fault.drop, .cut = fault.cut};
     if (fault.status) outcome.reply = {.status = fault.status};
@@ -129,6 +133,7 @@ struct Server::State {
     return fault;
   }
 
+  Server* const server;
   std::recursive_mutex mutex;  // a route may ask its server
   Memory common;
   std::map<std::string, Memory> accounts;
@@ -137,17 +142,9 @@ struct Server::State {
   std::unique_ptr<Listener> listener;  // ends first
 };
 
-Server::Server(int port) : state_(std::make_unique<State>()) {
-  state_->listener = std::make_unique<Listener>(port, Service{
-      .serve = [this](Request request) {
-        request.server = this;
-        return state_->Serve(std::move(request));
-      },
-      .opens = Opens,
-      .receive = [this](Socket& socket, const Json& message) { Do([&] { Receive(socket, message); }); },
-  });
+Server::Server(int port) : state_(std::make_unique<State>(this)) {
+  state_->listener = std::make_unique<Listener>(port, *state_);
 }
-
 Server::~Server() = default;
 
 int Server::Port() const { return state_->listener->Port(); }

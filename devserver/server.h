@@ -46,18 +46,18 @@ class Memory {
 class Server;
 
 struct Request {
-  std::string method, path;                      // "GET", "/korvandel/stage/list"
-  std::map<std::string, std::string> query;      // decoded
-  std::map<std::string, std::string> headers;    // names in lower case
-  std::string content;                           // the body as sent, unpacked when it was compressed
-  Json body;                                     // the fields of a JSON body or a form
-  std::string account;                           // the "auid"; empty before the first log-in
+  std::string method, path;                    // "GET", "/korvandel/stage/list"
+  std::map<std::string, std::string> query;    // decoded
+  std::map<std::string, std::string> headers;  // names in lower case
+  std::string content;                         // the body as sent, unpacked when it was compressed
+  Json body;                                   // the fields of a JSON body or a form
+  std::string account;                         // the "auid"; empty before the first log-in
   Server* server = nullptr;
 
   std::string Query(const std::string& name) const;
   std::string Header(const std::string& name) const;
   template <class T>
-  T& Mine() const;    // what a feature remembers of this account
+  T& Mine() const;  // what a feature remembers of this account
   template <class T>
   T& Common() const;  // what it remembers of all together
 };
@@ -125,7 +125,7 @@ class Server {
   // The path as in a route. Also over HTTP: POST /control/faults with {"path": ..., "drop": true, ...}, and
   // GET /control/served?path=...
   void Fail(const std::string& path, Fault fault);
-  void Recover();                                                // no more faults
+  void Recover();                                               // no more faults
   std::vector<Exchange> Served(const std::string& path = "*");  // the latest, oldest first
 
   // What the features remember. For handlers; others look inside Do, which runs an action between two requests.
@@ -139,8 +139,12 @@ class Server {
 };
 
 template <class T>
-T& Request::Mine() const { return server->Account(account).Of<T>(); }
+T& Request::Mine() const {
+  return server->Account(account).Of<T>();
+}
 template <class T>
-T& Request::Common() const { return server->Common().Of<T>(); }
+T& Request::Common() const {
+  return server->Common().Of<T>();
+}
 
 }  // namespace game::devserver

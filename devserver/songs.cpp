@@ -70,15 +70,17 @@ StageModel Group(const Request& request, const Song& song) {
 
 StoryModel Story(const Request& request) {
   StoryModel story{.StoryID = "one-night", .Title = "One Long Night"};
-  for (const Song& song : Songs()) story.ChapterModels.push_back({.Stage = Stage(request, song, song.versions.front())});
+  for (const Song& song : Songs())
+    story.ChapterModels.push_back({.Stage = Stage(request, song, song.versions.front())});
   if (!story.ChapterModels.empty()) story.Cover = story.ChapterModels.front().Stage.MetaModel.Cover;
   story.Restriction = RestrictionModel{.UnlockType = RestrictionModel::Ad, .UnlockStatus = true};
   return story;
 }
 
 const Route list("GET", "/korvandel/stage/list", [](const Request& request) {
-  StageListModel reply{.Filters = {{.id = "all", .title = "All"},
-                                   {.id = "favorites", .title = "Favorites", .filterType = FilterModel::Type::Favorite}}};
+  StageListModel reply{
+      .Filters = {{.id = "all", .title = "All"},
+                  {.id = "favorites", .title = "Favorites", .filterType = FilterModel::Type::Favorite}}};
   for (const Song& song : Songs()) reply.Items.push_back(Group(request, song));
   return Ok(platform::WriteJson(reply));
 });
@@ -137,7 +139,8 @@ Reply ChangeFavorites(const Request& request, bool add) {
   Json changed = Json::Array{};
   for (const Json& sid : request.body["sids"].Items()) {
     const bool known = SongOf(sid.String()) != nullptr;
-    if (add ? known && favorites.emplace(sid.String(), platform::UnixTimeMs()).second : favorites.erase(sid.String()) > 0)
+    if (add ? known && favorites.emplace(sid.String(), platform::UnixTimeMs()).second
+            : favorites.erase(sid.String()) > 0)
       changed.Add(sid);
   }
   return Ok(Json::Object{{"sids", changed}});

@@ -10,8 +10,8 @@ namespace game::devserver {
 
 inline platform::HttpResult Ask(std::string url, std::string body = "", platform::HttpHeaders headers = {}) {
   const char* method = body.empty() ? "GET" : "POST";
-  const platform::HttpTransfer transfer({.url = std::move(url), .method = method, .headers = std::move(headers),
-                                         .body = std::move(body)});
+  const platform::HttpTransfer transfer(
+      {.url = std::move(url), .method = method, .headers = std::move(headers), .body = std::move(body)});
   while (!transfer.Done()) {
     platform::RunPosted();
     std::this_thread::yield();

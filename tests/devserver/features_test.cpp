@@ -26,8 +26,8 @@ struct Client {
 };
 
 Json Report(const std::string& sid, int score) {
-  return Json::Object{{"client_id", "round"}, {"sid", sid}, {"progress", 100}, {"score", score},
-                      {"blood", 40}, {"has_full_combo", true}};
+  return Json::Object{{"client_id", "round"}, {"sid", sid},  {"progress", 100},
+                      {"score", score},       {"blood", 40}, {"has_full_combo", true}};
 }
 
 TEST(LocalResults, CountsAPlayOnceHoweverOftenItIsReported) {

@@ -12,7 +12,9 @@ namespace {
 using platform::Json;
 
 const Route notes("POST", "/test/notes", [](const Request& request) {
-  struct Notes { int count = 0; };
+  struct Notes {
+    int count = 0;
+  };
   return Ok(Json::Object{{"count", ++request.Mine<Notes>().count}, {"text", request.body["text"]}});
 });
 
@@ -20,8 +22,7 @@ TEST(LocalServer, GivesIdsOnceAndKeepsThoseThatADeviceHas) {
   Server server;
   const Json first = AskData(server.Origin() + "/common/unique_device_id?v=1");
   EXPECT_FALSE(first["auid"].String().empty());
-  const std::string ids =
-      "?unique_device_id=" + first["unique_device_id"].String() + "&auid=" + first["auid"].String();
+  const std::string ids = "?unique_device_id=" + first["unique_device_id"].String() + "&auid=" + first["auid"].String();
   EXPECT_EQ(AskData(server.Origin() + "/common/unique_device_id" + ids)["auid"], first["auid"]);
 
   Server next;  // a new run remembers nobody, yet the device goes on

@@ -1,0 +1,176 @@
+// Paints the cover of a song from the colours and the motif in its song.json.
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <exception>
+#include <functional>
+#include <map>
+#include <numbers>
+#include <string>
+
+#include "platform/draw.h"
+#include "platform/files.h"
+#include "platform/json.h"
+
+using platform::Color;
+using platform::Vec2;
+
+namespace {
+
+constexpr int kSize = 512, kSamples = 3;  // pixels of a side, samples of a pixel's side
+constexpr float kTurn = 2 * std::numbers::pi_v<float>;
+
+struct Palette {
+  Color main, second, ground;
+};
+using Painter = std::function<Color(Vec2, const Palette&)>;  // of a point from 0 to 1, y up
+
+Color Mix(Color from, Color to, float share) {
+  const float k = std::clamp(share, 0.f, 1.f);
+  return {from.r + (to.r - from.r) * k, from.g + (to.g - from.g) * k, from.b + (to.b - from.b) * k};
+}
+Color Light(Color under, Color light, float strength) {
+  return {under.r + light.r * strength, under.g + light.g * strength, under.b + light.b * strength};
+}
+float Ease(float from, float to, float x) {
+  const float k = std::clamp((x - from) / (to - from), 0.f, 1.f);
+  return k * k * (3 - 2 * k);
+}
+float Chance(int seed) {  // 0 to 1, always the same for a seed
+  const float x = std::sin(static_cast<float>(seed) * 12.9898f) * 43758.5453f;
+  return x - std::floor(x);
+}
+constexpr Color kWhite{1, 1, 1};
+
+// A low sun over waves that catch its light.
+Color Wave(Vec2 p, const Palette& c) {
+  Color color = Mix(Mix(c.second, c.main, 0.35f), c.ground, Ease(0.3f, 1, p.y));
+  const Vec2 sun{0.5f, 0.56f};
+  const float away = (p - sun).Length();
+  color = Light(color, c.main, 0.5f * std::exp(-6 * std::max(0.f, away - 0.27f)));
+  const float slit = std::fmod(p.y * 17, 1.f);
+  if (away < 0.27f && slit > 0.62f - 1.6f * (p.y - 0.4f))
+    color = Mix(c.main, Mix(c.main, {1, 0.9f, 0.6f}, 0.8f), (p.y - 0.35f) * 2.4f);
+  for (int i = 0; i < 5; ++i) {
+    const float depth = static_cast<float>(i) / 4;  // 0: far
+    const float crest =
+        0.42f - 0.095f * static_cast<float>(i) +
+        (0.012f + 0.03f * depth) * std::sin(kTurn * (p.x * (2.6f - 1.5f * depth) + 0.37f * static_cast<float>(i))) +
+        0.008f * std::sin(kTurn * (p.x * 5 + 0.2f * static_cast<float>(i)));
+    if (p.y > crest) continue;
+    const float under = crest - p.y;
+    color = Mix(Mix(c.second, c.ground, 0.25f + 0.5f * depth), c.ground, under * 5);
+    color = Light(color, c.main, std::exp(-under * 60) * std::exp(-std::pow((p.x - 0.5f) / 0.3f, 2.f)));
+    color = Light(color, Mix(c.second, kWhite, 0.5f), 0.7f * std::exp(-under * 220));
+  }
+  return color;
+}
+
+// Paper lanterns that rise into the dusk.
+Color Lanterns(Vec2 p, const Palette& c) {
+  Color color = Mix(Mix(c.second, c.main, 0.4f), c.ground, Ease(-0.1f, 0.75f, p.y));
+  for (int i = 0; i < 40; ++i) {
+    const Vec2 star{Chance(i), 0.4f + 0.6f * Chance(i + 50)};
+    if ((p - star).Length() < 0.0012f + 0.0022f * Chance(i + 90)) color = Mix(color, kWhite, 0.6f);
+  }
+  const float hills[] = {0.2f + 0.07f * std::sin(kTurn * (0.9f * p.x + 0.1f)),
+                         0.11f + 0.05f * std::sin(kTurn * (1.3f * p.x + 0.6f))};
+  for (int i = 0; i < 2; ++i)
+    if (p.y < hills[i])
+      color = Mix(Mix(c.second, c.ground, 0.6f + 0.2f * static_cast<float>(i)), c.ground, 4 * (hills[i] - p.y));
+  struct Lantern {
+    Vec2 at;
+    float size;
+  };
+  static constexpr Lantern kLanterns[] = {{{0.16f, 0.78f}, 0.05f}, {{0.62f, 0.87f}, 0.045f}, {{0.87f, 0.66f}, 0.075f},
+                                          {{0.36f, 0.62f}, 0.08f}, {{0.1f, 0.38f}, 0.1f},    {{0.62f, 0.36f}, 0.19f}};
+  for (const Lantern& lantern : kLanterns) {
+    const Vec2 q = (p - lantern.at) * (1 / lantern.size);
+    const float near = 0.4f + 3 * lantern.size;
+    color = Light(color, c.main, 0.35f * near * std::exp(-1.1f * q.Length()));
+    const float height = q.y * 0.78f, side = std::abs(q.x) / (0.86f + 0.14f * height);  // wider at the top
+    if (std::abs(height) > 1 || std::pow(side, 3.f) + std::pow(std::abs(height), 3.f) > 1) continue;
+    const float glow = std::exp(-1.3f * (q - Vec2{0, -0.75f}).Length());
+    color = Mix(Mix(c.main, c.second, 0.15f), {1, 0.93f, 0.72f}, 1.25f * glow);
+    color = Mix(color, c.ground, 0.28f * Ease(0.55f, 1, side) + 0.1f * Ease(0.9f, 1, std::cos(height * 17)));
+    if (std::abs(height) > 0.88f) color = Mix(c.second, c.ground, 0.35f);
+  }
+  return color;
+}
+
+// Roofs at night, and the track of somebody who leaps over them.
+Color Roofs(Vec2 p, const Palette& c) {
+  Color color = Mix(Mix(c.second, c.main, 0.2f), c.ground, Ease(0.1f, 1, p.y));
+  const float away = (p - Vec2{0.7f, 0.68f}).Length();
+  color = Light(color, c.second, 0.4f * std::exp(-7 * std::max(0.f, away - 0.16f)));
+  if (away < 0.16f) color = Mix(c.second, kWhite, 0.75f);
+  for (int layer = 0; layer < 3; ++layer) {
+    const float width = 0.09f + 0.055f * static_cast<float>(layer), x = p.x / width + 0.4f * static_cast<float>(layer);
+    const int house = static_cast<int>(x) + 20 * layer;
+    const float roof = 0.5f - 0.14f * static_cast<float>(layer) + 0.15f * Chance(house);
+    if (p.y > roof) continue;
+    color = Mix(Mix(c.second, c.ground, 0.45f + 0.25f * static_cast<float>(layer)), c.ground, 1.5f * (roof - p.y));
+    const float column = std::fmod(x, 1.f) * 4, row = (roof - p.y) / width * 4;
+    const int window = static_cast<int>(column) + 7 * static_cast<int>(row) + 31 * house;
+    const Vec2 pane{std::fmod(column, 1.f), std::fmod(row, 1.f)};
+    if (row > 1 && pane.x > 0.3f && pane.x < 0.75f && pane.y > 0.25f && pane.y < 0.8f && Chance(window) > 0.62f)
+      color = Mix(color, Mix(c.main, {1, 0.85f, 0.5f}, 0.8f), 0.25f + 0.3f * static_cast<float>(layer));
+  }
+  // Three leaps, each higher; the track fades behind the runner.
+  const float leap = p.x * 2.6f, phase = std::fmod(leap, 1.f);
+  const float track = 0.4f + 0.05f * std::floor(leap) + 0.62f * phase * (1 - phase);
+  const float end = 0.9f, off = std::abs(p.y - track) / std::sqrt(1 + std::pow(1.6f * (1 - 2 * phase), 2.f));
+  if (p.x < end)
+    color = Light(color, c.main, p.x * p.x * (1.2f * Ease(0.012f, 0.006f, off) + 0.6f * std::exp(-40 * off)));
+  const float last = std::fmod(end * 2.6f, 1.f);
+  const float ball = (p - Vec2{end, 0.5f + 0.62f * last * (1 - last)}).Length();
+  color = Light(color, c.main, 1.4f * std::exp(-22 * ball));
+  return ball < 0.028f ? kWhite : color;
+}
+
+const std::map<std::string, Painter> kMotifs = {{"wave", Wave}, {"lantern", Lanterns}, {"roof", Roofs}};
+
+Color Parse(const std::string& colour) {
+  return Color::Hex(static_cast<uint32_t>(std::stoul(colour.substr(colour.starts_with('#')), nullptr, 16)));
+}
+
+platform::Texture Paint(const Painter& painter, const Palette& palette) {
+  std::vector<uint8_t> pixels;
+  pixels.reserve(size_t{4} * kSize * kSize);
+  for (int y = 0; y < kSize; ++y) {
+    for (int x = 0; x < kSize; ++x) {
+      float sum[3] = {};
+      for (int i = 0; i < kSamples * kSamples; ++i) {
+        const float dx = (static_cast<float>(i % kSamples) + 0.5f) / kSamples,
+                    dy = (static_cast<float>(i / kSamples) + 0.5f) / kSamples;
+        const Color color =
+            painter({(static_cast<float>(x) + dx) / kSize, 1 - (static_cast<float>(y) + dy) / kSize}, palette);
+        sum[0] += std::min(color.r, 1.f), sum[1] += std::min(color.g, 1.f), sum[2] += std::min(color.b, 1.f);
+      }
+      for (const float part : sum)
+        pixels.push_back(static_cast<uint8_t>(std::max(0.f, part) * 255 / (kSamples * kSamples) + 0.5f));
+      pixels.push_back(255);
+    }
+  }
+  return {kSize, kSize, std::move(pixels)};
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  if (count != 3) {
+    std::fputs("usage: make_cover SONG.json COVER.png\n", stderr);
+    return 1;
+  }
+  try {
+    const platform::Json song = platform::Json::Parse(platform::ReadFile(words[1]));
+    const auto colour = [&](size_t i) { return Parse(song["colours"][i].String()); };
+    const auto motif = kMotifs.find(song["motif"].String());
+    const Painter painter = motif == kMotifs.end() ? Wave : motif->second;
+    platform::SavePicture(Paint(painter, {colour(0), colour(1), colour(2)}), words[2]);
+  } catch (const std::exception& error) {
+    std::fprintf(stderr, "%s: %s\n", words[1], error.what());
+    return 1;
+  }
+}
