@@ -26,7 +26,7 @@ struct Palette {
 };
 using Painter = std::function<Color(Vec2, const Palette&)>;  // of a point from 0 to 1, y up
 
-Color Mix(Color from, Color to, float share) {
+Color Blend(Color from, Color to, float share) {
   const float k = std::clamp(share, 0.f, 1.f);
   return {from.r + (to.r - from.r) * k, from.g + (to.g - from.g) * k, from.b + (to.b - from.b) * k};
 }
@@ -45,13 +45,13 @@ constexpr Color kWhite{1, 1, 1};
 
 // A low sun over waves that catch its light.
 Color Wave(Vec2 p, const Palette& c) {
-  Color color = Mix(Mix(c.second, c.main, 0.35f), c.ground, Ease(0.3f, 1, p.y));
+  Color color = Blend(Blend(c.second, c.main, 0.35f), c.ground, Ease(0.3f, 1, p.y));
   const Vec2 sun{0.5f, 0.56f};
   const float away = (p - sun).Length();
   color = Light(color, c.main, 0.5f * std::exp(-6 * std::max(0.f, away - 0.27f)));
   const float slit = std::fmod(p.y * 17, 1.f);
   if (away < 0.27f && slit > 0.62f - 1.6f * (p.y - 0.4f))
-    color = Mix(c.main, Mix(c.main, {1, 0.9f, 0.6f}, 0.8f), (p.y - 0.35f) * 2.4f);
+    color = Blend(c.main, Blend(c.main, {1, 0.9f, 0.6f}, 0.8f), (p.y - 0.35f) * 2.4f);
   for (int i = 0; i < 5; ++i) {
     const float depth = static_cast<float>(i) / 4;  // 0: far
     const float crest =
@@ -60,25 +60,25 @@ Color Wave(Vec2 p, const Palette& c) {
         0.008f * std::sin(kTurn * (p.x * 5 + 0.2f * static_cast<float>(i)));
     if (p.y > crest) continue;
     const float under = crest - p.y;
-    color = Mix(Mix(c.second, c.ground, 0.25f + 0.5f * depth), c.ground, under * 5);
+    color = Blend(Blend(c.second, c.ground, 0.25f + 0.5f * depth), c.ground, under * 5);
     color = Light(color, c.main, std::exp(-under * 60) * std::exp(-std::pow((p.x - 0.5f) / 0.3f, 2.f)));
-    color = Light(color, Mix(c.second, kWhite, 0.5f), 0.7f * std::exp(-under * 220));
+    color = Light(color, Blend(c.second, kWhite, 0.5f), 0.7f * std::exp(-under * 220));
   }
   return color;
 }
 
 // Paper lanterns that rise into the dusk.
 Color Lanterns(Vec2 p, const Palette& c) {
-  Color color = Mix(Mix(c.second, c.main, 0.4f), c.ground, Ease(-0.1f, 0.75f, p.y));
+  Color color = Blend(Blend(c.second, c.main, 0.4f), c.ground, Ease(-0.1f, 0.75f, p.y));
   for (int i = 0; i < 40; ++i) {
     const Vec2 star{Chance(i), 0.4f + 0.6f * Chance(i + 50)};
-    if ((p - star).Length() < 0.0012f + 0.0022f * Chance(i + 90)) color = Mix(color, kWhite, 0.6f);
+    if ((p - star).Length() < 0.0012f + 0.0022f * Chance(i + 90)) color = Blend(color, kWhite, 0.6f);
   }
   const float hills[] = {0.2f + 0.07f * std::sin(kTurn * (0.9f * p.x + 0.1f)),
                          0.11f + 0.05f * std::sin(kTurn * (1.3f * p.x + 0.6f))};
   for (int i = 0; i < 2; ++i)
     if (p.y < hills[i])
-      color = Mix(Mix(c.second, c.ground, 0.6f + 0.2f * static_cast<float>(i)), c.ground, 4 * (hills[i] - p.y));
+      color = Blend(Blend(c.second, c.ground, 0.6f + 0.2f * static_cast<float>(i)), c.ground, 4 * (hills[i] - p.y));
   struct Lantern {
     Vec2 at;
     float size;
@@ -92,30 +92,30 @@ Color Lanterns(Vec2 p, const Palette& c) {
     const float height = q.y * 0.78f, side = std::abs(q.x) / (0.86f + 0.14f * height);  // wider at the top
     if (std::abs(height) > 1 || std::pow(side, 3.f) + std::pow(std::abs(height), 3.f) > 1) continue;
     const float glow = std::exp(-1.3f * (q - Vec2{0, -0.75f}).Length());
-    color = Mix(Mix(c.main, c.second, 0.15f), {1, 0.93f, 0.72f}, 1.25f * glow);
-    color = Mix(color, c.ground, 0.28f * Ease(0.55f, 1, side) + 0.1f * Ease(0.9f, 1, std::cos(height * 17)));
-    if (std::abs(height) > 0.88f) color = Mix(c.second, c.ground, 0.35f);
+    color = Blend(Blend(c.main, c.second, 0.15f), {1, 0.93f, 0.72f}, 1.25f * glow);
+    color = Blend(color, c.ground, 0.28f * Ease(0.55f, 1, side) + 0.1f * Ease(0.9f, 1, std::cos(height * 17)));
+    if (std::abs(height) > 0.88f) color = Blend(c.second, c.ground, 0.35f);
   }
   return color;
 }
 
 // Roofs at night, and the track of somebody who leaps over them.
 Color Roofs(Vec2 p, const Palette& c) {
-  Color color = Mix(Mix(c.second, c.main, 0.2f), c.ground, Ease(0.1f, 1, p.y));
+  Color color = Blend(Blend(c.second, c.main, 0.2f), c.ground, Ease(0.1f, 1, p.y));
   const float away = (p - Vec2{0.7f, 0.68f}).Length();
   color = Light(color, c.second, 0.4f * std::exp(-7 * std::max(0.f, away - 0.16f)));
-  if (away < 0.16f) color = Mix(c.second, kWhite, 0.75f);
+  if (away < 0.16f) color = Blend(c.second, kWhite, 0.75f);
   for (int layer = 0; layer < 3; ++layer) {
     const float width = 0.09f + 0.055f * static_cast<float>(layer), x = p.x / width + 0.4f * static_cast<float>(layer);
     const int house = static_cast<int>(x) + 20 * layer;
     const float roof = 0.5f - 0.14f * static_cast<float>(layer) + 0.15f * Chance(house);
     if (p.y > roof) continue;
-    color = Mix(Mix(c.second, c.ground, 0.45f + 0.25f * static_cast<float>(layer)), c.ground, 1.5f * (roof - p.y));
+    color = Blend(Blend(c.second, c.ground, 0.45f + 0.25f * static_cast<float>(layer)), c.ground, 1.5f * (roof - p.y));
     const float column = std::fmod(x, 1.f) * 4, row = (roof - p.y) / width * 4;
     const int window = static_cast<int>(column) + 7 * static_cast<int>(row) + 31 * house;
     const Vec2 pane{std::fmod(column, 1.f), std::fmod(row, 1.f)};
     if (row > 1 && pane.x > 0.3f && pane.x < 0.75f && pane.y > 0.25f && pane.y < 0.8f && Chance(window) > 0.62f)
-      color = Mix(color, Mix(c.main, {1, 0.85f, 0.5f}, 0.8f), 0.25f + 0.3f * static_cast<float>(layer));
+      color = Blend(color, Blend(c.main, {1, 0.85f, 0.5f}, 0.8f), 0.25f + 0.3f * static_cast<float>(layer));
   }
   // Three leaps, each higher; the track fades behind the runner.
   const float leap = p.x * 2.6f, phase = std::fmod(leap, 1.f);
