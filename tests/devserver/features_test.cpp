@@ -3,7 +3,10 @@
 #include "client.h"
 #include "devserver/player.h"
 #include "devserver/server.h"
+#include "models/replies.h"
 #include "models/report.h"
+#include "platform/digest.h"
+#include "platform/draw.h"
 
 namespace game::devserver {
 namespace {
@@ -57,6 +60,39 @@ TEST(LocalResults, RefusesAReportThatWasChanged) {
   const auto answer = Ask(client.Url("/korvandel/result/report", "&rjm=" + mark), Report("a-song", 99999).Text());
   EXPECT_EQ(Json::Parse(answer.body)["err_code"], Json(50));
   EXPECT_EQ(client.Get("/korvandel/user/profile/v2")["play_count"], Json(0));
+}
+
+TEST(LocalSongs, AreServedAsTheListDescribesThem) {
+  Client client;
+  const auto list = platform::FromJson<StageListModel>(client.Get("/korvandel/stage/list"));
+  ASSERT_FALSE(list.Items.empty());
+  const StageModel& first = list.Items.front();
+  ASSERT_TRUE(first.Restriction);
+  EXPECT_FALSE(first.Restriction->Locked());
+  EXPECT_EQ(first.MoreStageModels.size(), 2u);
+  for (const StageModel* stage : {&first, &first.MoreStageModels.back()}) {
+    const StageMetaModel& meta = stage->MetaModel;
+    for (const RemoteLocationModel& file : {meta.Beatmap, meta.BeatmapData, meta.GameConfig->CurrentAsset()})
+      EXPECT_EQ(platform::Md5(Ask(file.URLStr).body), file.MD5) << file.URLStr;
+    EXPECT_TRUE(platform::Texture::Decode(Ask(meta.Cover.URL()).body)) << meta.Cover.URL();
+  }
+}
+
+TEST(LocalSongs, RememberWhatThePlayerDidWithThem) {
+  Client client;
+  const auto songs = [&] { return platform::FromJson<StageListModel>(client.Get("/korvandel/stage/list")).Items; };
+  const std::string sid = songs().front().MetaModel.Sid;
+  const Json sids = Json::Object{{"sids", Json::Array{sid, "unknown"}}};
+  EXPECT_EQ(client.Post("/korvandel/favorite/add", sids)["sids"], Json(Json::Array{sid}));
+  EXPECT_EQ(client.Post("/korvandel/favorite/add", sids)["sids"], Json(Json::Array{}));
+  client.Report(Report(sid, 500));
+  EXPECT_GT(songs().front().FavoriteTs, 0);
+  EXPECT_EQ(songs().front().Achievement.TopProgress, 100);
+
+  const std::string last = songs().back().MetaModel.Sid;
+  EXPECT_TRUE(
+      client.Post("/korvandel/stage/unlocking", Json::Object{{"reason", "ad"}, {"sid", last}})["unlock_status"].Bool());
+  EXPECT_TRUE(songs().back().Restriction->UnlockStatus);
 }
 
 }  // namespace
