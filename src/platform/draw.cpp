@@ -66,8 +66,8 @@ void DrawList::Add(const TexturePtr& texture, const Rect& clip, std::span<const 
 }
 
 // Upright quads are cut to the clip here: only turned ones that cross its edge need a batch of their own.
-void DrawList::Quad(const TexturePtr& texture, const Transform& at, Rect place, Rect uv, Color color, Color lower) {
-  Color bottom = color * lower;
+void DrawList::Quad(const TexturePtr& texture, const Transform& at, Rect place, Rect uv, Color color, Lower lower) {
+  Color bottom = lower.value_or(color);
   if ((color.a <= 0 && bottom.a <= 0) || (texture && texture->Destroyed())) return;
   const TexturePtr& source = texture ? texture : WhiteTexture(batches_.empty() ? nullptr : batches_.back().texture);
   // From here on v points down.
@@ -124,7 +124,7 @@ void DrawList::Triangles(std::span<const Vertex> corners, const TexturePtr& text
   for (size_t i = vertices_.size() - corners.size(); i < vertices_.size(); ++i) vertices_[i].uv = kWhiteUv;
 }
 
-void DrawList::Sprite(const platform::Sprite& given, const Transform& at, Rect place, Color color, Color lower) {
+void DrawList::Sprite(const platform::Sprite& given, const Transform& at, Rect place, Color color, Lower lower) {
   if (!given.texture) return;
   const auto& sprite = given.shape ? SharpShape(given, place.h * std::hypot(at.c, at.d)) : given;
   const Vec2 size = sprite.Size();
@@ -133,7 +133,7 @@ void DrawList::Sprite(const platform::Sprite& given, const Transform& at, Rect p
   Quad(sprite.texture, at, wide, Uv(sprite, sprite.margin), color, lower);
 }
 
-void DrawList::Sliced(const platform::Sprite& sprite, const Transform& at, Rect place, Color color, Color lower) {
+void DrawList::Sliced(const platform::Sprite& sprite, const Transform& at, Rect place, Color color, Lower lower) {
   if (!sprite.texture || place.w <= 0 || place.h <= 0) return;
   const auto& border = sprite.border;
   const Vec2 size = sprite.Size();
@@ -149,22 +149,13 @@ void DrawList::Sliced(const platform::Sprite& sprite, const Transform& at, Rect 
   const float u[] = {wide.x, uv.x + uv.w * border.left / size.x, uv.Right() - uv.w * border.right / size.x,
                      wide.Right()};
   const float v[] = {wide.y, uv.y + uv.h * border.bottom / size.y, uv.Top() - uv.h * border.top / size.y, wide.Top()};
-  const bool plain = lower == Color();
-  const Color bottom = color * lower;
-  for (int row = 0; row < 3; ++row) {
-    if (y[row + 1] <= y[row]) continue;
-    Color high = color, ratio;
-    if (!plain) {
-      high = Mix(bottom, color, (y[row + 1] - place.y) / place.h);
-      const Color low = Mix(bottom, color, (y[row] - place.y) / place.h);
-      const auto divide = [](float a, float b) { return b > 0 ? a / b : 1; };
-      ratio = {divide(low.r, high.r), divide(low.g, high.g), divide(low.b, high.b), divide(low.a, high.a)};
-    }
+  const auto color_at = [&](float height) { return lower ? Mix(*lower, color, (height - place.y) / place.h) : color; };
+  for (int row = 0; row < 3; ++row)
     for (int column = 0; column < 3; ++column)
-      if (x[column + 1] > x[column])
+      if (x[column + 1] > x[column] && y[row + 1] > y[row])
         Quad(sprite.texture, at, {x[column], y[row], x[column + 1] - x[column], y[row + 1] - y[row]},
-             {u[column], v[row], u[column + 1] - u[column], v[row + 1] - v[row]}, high, ratio);
-  }
+             {u[column], v[row], u[column + 1] - u[column], v[row + 1] - v[row]}, color_at(y[row + 1]),
+             color_at(y[row]));
 }
 
 void DrawList::Tiled(const platform::Sprite& sprite, const Transform& at, Rect place, Color color) {

@@ -119,10 +119,11 @@ class DrawList {
   void PopClip();
   Rect Clip() const { return clips_.back(); }
 
-  // `uv` is a share of the texture, from its lower left corner. `lower` multiplies the colour at the lower edge.
-  void Quad(const TexturePtr& texture, const Transform& at, Rect place, Rect uv, Color color, Color lower = {});
-  void Sprite(const Sprite& sprite, const Transform& at, Rect place, Color color, Color lower = {});  // stretched
-  void Sliced(const platform::Sprite& sprite, const Transform& at, Rect place, Color color, Color lower = {});
+  // `uv` is a share of the texture, from its lower left corner. `lower`: the colour at the lower edge, when it differs.
+  using Lower = std::optional<Color>;
+  void Quad(const TexturePtr& texture, const Transform& at, Rect place, Rect uv, Color color, Lower lower = {});
+  void Sprite(const Sprite& sprite, const Transform& at, Rect place, Color color, Lower lower = {});  // stretched
+  void Sliced(const platform::Sprite& sprite, const Transform& at, Rect place, Color color, Lower lower = {});
   void Tiled(const platform::Sprite& sprite, const Transform& at, Rect place, Color color);
   void Text(const TextBlock& text, const Transform& at, Vec2 upper_left, Color tint);
   void Triangles(std::span<const Vertex> corners, const TexturePtr& texture = nullptr);

@@ -13,17 +13,9 @@ ImagePart& ImageOf(Object object) { return *object.GetOrAdd<ImagePart>(); }
 // A rounded box keeps its shape while the words of its line arrive one by one.
 void SetShape(Object object, auto change) {
   ImagePart& image = ImageOf(object);
-  Shape shape;
-  if (image.sprite && image.sprite->name.starts_with("shape ")) {
-    int kind = 0;
-    std::sscanf(image.sprite->name.c_str(), "shape %d %f %f", &kind, &shape.corner, &shape.line);
-    shape.kind = static_cast<Shape::Kind>(kind);
-  }
+  Shape shape = image.sprite ? image.sprite->shape.value_or(Shape()) : Shape();
   change(shape);
-  auto named = std::make_shared<Sprite>(*ShapeSprite(shape));
-  named->name = "shape " + std::to_string(static_cast<int>(shape.kind)) + " " + std::to_string(shape.corner) + " " +
-                std::to_string(shape.line);
-  image.sprite = std::move(named);
+  image.sprite = ShapeSprite(shape);
 }
 
 Object MakeCaption(Object button) {
@@ -85,7 +77,7 @@ const LayoutWord kWords[] = {
        using enum Shape::Kind;
        const auto kind = OneOf<Shape::Kind>(v, {{"box", Box}, {"circle", Circle}, {"ring", Ring}, {"triangle", Triangle},
                                                 {"arrow", Arrow}, {"star", Star}, {"heart", Heart}, {"diamond", Diamond},
-                                                {"cross", Cross}, {"glow", Glow}});
+                                                {"cross", Cross}, {"glow", Glow}, {"shadow", Shadow}});
        SetShape(o, [&](Shape& s) { s.kind = kind; });
      }},
     {"aspect", [](Object o, const LayoutValue& v) { ImageOf(o).keep_aspect = v.Flag(); }},

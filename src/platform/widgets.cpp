@@ -50,11 +50,13 @@ void ImagePart::Draw(DrawList& list, const Transform& to_screen, const Rect& pla
     const Vec2 a = to_screen * Vec2{clip.x, clip.y}, b = to_screen * Vec2{clip.Right(), clip.Top()};
     list.PushClip({std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)});
   }
-  if (!sprite) list.Quad(nullptr, to_screen, at, {0, 0, 1, 1}, tint, lower);
+  auto low = lower;
+  if (low) low->a *= tint.a / color.a;  // fades with what lies above it
+  if (!sprite) list.Quad(nullptr, to_screen, at, {0, 0, 1, 1}, tint, low);
   else if (mode == Mode::Tiled) list.Tiled(*sprite, to_screen, at, tint);
   else if (sprite->border.left + sprite->border.right + sprite->border.top + sprite->border.bottom > 0)
-    list.Sliced(*sprite, to_screen, at, tint, lower);
-  else list.Sprite(*sprite, to_screen, at, tint, lower);
+    list.Sliced(*sprite, to_screen, at, tint, low);
+  else list.Sprite(*sprite, to_screen, at, tint, low);
   if (mode == Mode::Filled) list.PopClip();
 }
 

@@ -5,6 +5,7 @@
 // A handle's component (TextPart for Text, ...) is reached with ->part(), where a game needs more than the handle says.
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -56,7 +57,7 @@ class ImagePart : public Graphic {
   bool keep_aspect = false;
   float amount = 1;        // Filled: the share that shows, from `from`
   enum class From { Left, Right, Bottom, Top } from = From::Left;
-  Color lower;             // multiplies the colour at the lower edge, for soft grounds
+  std::optional<Color> lower;  // the colour at the lower edge, for soft grounds
   void Draw(DrawList& list, const Transform& to_screen, const Rect& place, Color tint) override;
   Vec2 OwnSize() const override { return sprite ? sprite->Size() : Vec2(); }
 };
