@@ -1,5 +1,6 @@
 // The first questions of every start: who am I, what time is it, is there anything to know?
 
+#include "devserver/player.h"
 #include "devserver/server.h"
 #include "models/replies.h"
 #include "platform/digest.h"
@@ -19,7 +20,7 @@ const Route ids("GET", "/common/unique_device_id", [](const Request& request) {
   std::string& account = request.Common<Devices>().accounts[device];
   if (!request.account.empty()) account = request.account;
   if (account.empty()) account = platform::PlainRandomId();
-  Reply reply = Ok(Json::Object{{"unique_device_id", device}, {"auid", account}, {"shms", true}});
+  Reply reply = Ok(Json::Object{{"unique_device_id", device}, {"auid", account}, {"shms", kSHMS}});
   reply.headers["Set-Cookie"] = "session=" + platform::PlainRandomId() + "; Path=/; HttpOnly";
   return reply;
 });

@@ -1,5 +1,6 @@
 // The three configurations of the app.
 
+#include "devserver/player.h"
 #include "devserver/server.h"
 #include "platform/digest.h"
 
@@ -14,7 +15,7 @@ Reply Lasting(Reply reply) {
 
 const Route app("GET", "/app_config", [](const Request& request) {
   return Ok(Json::Object{
-      {"shms", true},
+      {"shms", kSHMS},
       {"gbjc", true},
       {"websocket", Json::Object{{"general_ws_url", request.server->SocketOrigin() + "/ws/home"}}},
   });

@@ -10,6 +10,9 @@
 
 namespace game::devserver {
 
+// Keeps popups, leaderboards and the daily free song hidden until they are built.
+constexpr bool kSHMS = true;
+
 struct Player {
   int diamonds = 300, tickets = 0;
   int plays = 0;

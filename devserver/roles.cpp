@@ -20,6 +20,13 @@ const Route choose("POST", "/korvandel/role/config", [](const Request& request) 
   return Ok();
 });
 
+const Route collection("GET", "/korvandel/role/collection", [](const Request&) {
+  return Ok(Json::Object{{"roles", Json::Array{}}});
+});
+
+const Route collected("POST", "/korvandel/role/unlocking/v2",
+                      [](const Request&) { return Refuse(6, "There is no such collection."); });
+
 const Route skins("GET", "/korvandel/gamepad/list", [](const Request&) {
   return Ok(Json::Object{{"bundles", Json::Array{Json::Object{{"type", 0}}}}});
 });

@@ -11,6 +11,7 @@ namespace game::devserver {
 namespace {
 
 constexpr size_t kOpenSongs = 2;  // from the start
+constexpr int kPlaysForFreeSong = 3;
 constexpr int kHp = 100;
 constexpr int64_t kDay = 24 * 60 * 60 * 1000;
 
@@ -181,6 +182,11 @@ FreePlayModel FreeSong(const Request& request) {
   static_cast<StageModel&>(offer) = Group(request, song);
   offer.Restriction->UnlockType = RestrictionModel::DailyFree;
   offer.expiration = (day + 1) * kDay;
+  if (request.Query("free_song_policy") == "1") {  // the player earns the song by playing
+    offer.Progress =
+        FreePlayProgressModel{std::min(request.Mine<Player>().plays, kPlaysForFreeSong), kPlaysForFreeSong};
+    offer.Unlock = FreePlayProgressModel{offer.Restriction->UnlockStatus, 1};
+  }
   return offer;
 }
 
