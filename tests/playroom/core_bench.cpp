@@ -6,7 +6,7 @@
 #include "playroom/core/solo_play.h"
 #include "playroom/simulate.h"
 
-static size_t allocations = 0;
+static thread_local size_t allocations = 0;
 
 void* operator new(size_t size) {
   ++allocations;
