@@ -11,12 +11,13 @@ std::shared_ptr<const TextBlock> TextPart::Block(float width) const {
     block_text_ = text;
     block_style_ = style;
     block_width_ = width;
-    block_ = LayOutText(text, style, width);
-    // A word that is wider than its place must not run over its neighbours.
+    const float line = wrap ? width : 0;
+    block_ = LayOutText(text, style, line);
+    // What is wider than its place must not run over its neighbours.
     if (shrink && width > 0 && block_->size.x > width + 1) {
       TextStyle smaller = style;
       smaller.size = std::max(20.f, std::floor(style.size * width / block_->size.x));
-      block_ = LayOutText(text, smaller, width);
+      block_ = LayOutText(text, smaller, line);
     }
   }
   return block_;
