@@ -1,0 +1,112 @@
+#include "foundation/i18n.h"
+
+#include <array>
+#include <map>
+#include <regex>
+
+#include "foundation/hooks.h"
+#include "foundation/utilities.h"
+#include "platform/device.h"
+#include "platform/files.h"
+#include "platform/layout.h"
+
+namespace game {
+namespace {
+
+const bool kLayoutsLookUpHere = (SetTextLookup(&I18N::Text), true);
+
+// The first match counts, so that "zh-TW" is found before "zh".
+constexpr std::pair<std::string_view, Lang> kPrefixes[] = {
+    {"ja", Lang::JA},           {"jp", Lang::JA},         {"en", Lang::EN},         {"ko", Lang::KO},
+    {"ru", Lang::RU},           {"es", Lang::ES},         {"zh_hans", Lang::ZH_Hans}, {"zh-hans", Lang::ZH_Hans},
+    {"zh-cn", Lang::ZH_Hans},   {"zh_hant", Lang::ZH_Hant}, {"zh-hant", Lang::ZH_Hant}, {"zh-tw", Lang::ZH_Hant},
+    {"zh-hk", Lang::ZH_Hant},   {"zh-mo", Lang::ZH_Hant}, {"zh", Lang::ZH_Hans},    {"pt", Lang::PT}};
+
+}  // namespace
+
+std::string_view ToDescription(Lang language) {
+  constexpr std::array<std::string_view, 8> kNames = {"en", "ja", "ko", "zh-Hans", "zh-Hant", "ru", "es", "pt"};
+  return kNames.at(static_cast<size_t>(language));
+}
+
+Lang ChooseLanguage(std::string_view preferred) {
+  std::string list(preferred);
+  for (char& letter : list) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+  for (std::string_view rest = list; !rest.empty();) {
+    const std::string_view entry = rest.substr(0, rest.find(','));
+    rest.remove_prefix(std::min(rest.size(), entry.size() + 1));
+    for (const auto& [prefix, language] : kPrefixes)
+      if (entry.starts_with(prefix)) return language;
+  }
+  return Lang::EN;
+}
+
+std::string I18N::Text(const std::string& key) { return LocalizationManager::Instance().GetLocalizedValue(key); }
+std::string I18N::TextWithArgs(const std::string& key, const std::vector<std::string>& args) {
+  return LocalizationManager::ReplacePlaceHolder(Text(key), args);
+}
+std::vector<LocalizationStringReference> I18N::GetLocalizationStringReferenceWithArgs(
+    const std::string& key, const std::vector<std::string>& args) {
+  return LocalizationManager::Split(Text(key), args);
+}
+
+LocalizationManager::LocalizationManager() : CurrentLang(ChooseLanguage(Device().languages)) {
+  LoadLocalizedText(ToDescription(Lang::EN));
+  if (CurrentLang != Lang::EN) LoadLocalizedText(ToDescription(CurrentLang));
+}
+
+void LocalizationManager::LoadLocalizedText(std::string_view directory) {
+  for (const std::string& file : ListFiles(PackageDirectory() + "/assets/texts/" + std::string(directory))) {
+    Guarded([&] {
+      for (auto& [key, text] : ParseJson<std::map<std::string, std::string>>(ReadFile(file)))
+        localizedText[key] = std::move(text);
+    });
+  }
+}
+
+std::string LocalizationManager::GetLocalizedValue(const std::string& key) const {
+  const auto found = localizedText.find(key);
+  return found == localizedText.end() ? "" : found->second;
+}
+
+std::vector<LocalizationStringReference> LocalizationManager::Split(std::string text,
+                                                                    const std::vector<std::string>& args) {
+  std::vector<LocalizationStringReference> pieces = {{std::move(text)}};
+  for (size_t i = 0; i < args.size(); ++i) {
+    const std::string mark = args.size() == 1 ? "_$$_" : "_$$" + std::to_string(i) + "$$_";
+    for (size_t piece = 0; piece < pieces.size(); ++piece) {
+      if (pieces[piece].ArgIndex >= 0) continue;
+      const size_t at = pieces[piece].Splitted.find(mark);
+      if (at == std::string::npos) continue;
+      const std::string rest = pieces[piece].Splitted.substr(at + mark.size());
+      pieces[piece].Splitted.resize(at);
+      pieces.insert(pieces.begin() + static_cast<int64_t>(piece) + 1, {{args[i], static_cast<int>(i)}, {rest}});
+    }
+  }
+  return pieces;
+}
+
+std::string LocalizationManager::ReplacePlaceHolder(std::string text, const std::vector<std::string>& args) {
+  std::string filled;
+  for (const auto& piece : Split(std::move(text), args)) filled += piece.Splitted;
+  return filled;
+}
+
+std::string LocalizationManager::ReplacePlaceHolderByJObject(std::string text, const Json& reply) {
+  static const std::regex kNamed(R"(_\$(((?!\$_)\w)+)\$_)");
+  const auto value_of = [&](const std::string& name) -> std::string {
+    const Json& value = reply[name];
+    if (name != "retry_after") return value.IsNull() ? "" : value.IsString() ? value.String() : value.Text();
+    if (!value.IsNumber()) return "";
+    return TimeHelper::GetRemainingTimeString(value.Int() - AppState::ServerTime()).value_or("");
+  };
+  std::string filled;
+  std::smatch match;
+  while (std::regex_search(text, match, kNamed)) {
+    filled += match.prefix().str() + value_of(match[1]);
+    text = match.suffix();
+  }
+  return filled + text;
+}
+
+}  // namespace game
