@@ -6,6 +6,7 @@
 #include <stdexcept>
 #include <string>
 
+#include "models/ws_error.h"
 #include "platform/json.h"
 
 namespace game {
@@ -53,6 +54,13 @@ struct UnexpectedException : std::runtime_error {  // a state that should not oc
 };
 struct DiskSpaceNotEnoughException : std::runtime_error {
   DiskSpaceNotEnoughException() : runtime_error("not enough free storage") {}
+};
+
+// A real-time server refused a request.
+struct WSCommonErrorException : std::runtime_error {
+  explicit WSCommonErrorException(std::optional<WSCommonErrorModel> error)
+      : runtime_error("the room refused the request"), Error(std::move(error)) {}
+  std::optional<WSCommonErrorModel> Error;
 };
 
 // The match has ended on the server; the token names it.

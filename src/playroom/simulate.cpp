@@ -136,12 +136,10 @@ int Simulate(const std::string& file, bool log) {
   try {
     std::printf("%s\n", SimulateScenario(platform::ReadFile(file), log).c_str());
     return 0;
-  } catch (const JsonError& error) {
+  } catch (const std::exception& error) {
     std::fprintf(stderr, "%s: %s\n", file.c_str(), error.what());
-  } catch (const platform::FileError& error) {
-    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
   }
-  return 1;
 }
 
 }  // namespace game

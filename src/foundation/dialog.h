@@ -1,0 +1,98 @@
+#pragma once
+// Dialogs. One derives from BaseDialog and is made, hidden, by its type:
+//
+//   auto* dialog = DialogManager::GetDialog<FilterDialog>();
+//   dialog->LoadData(filter);
+//   dialog->Show();
+//   co_await dialog->WaitForDismiss();
+//
+// Its look is the layout of its name; without one it has the common frame, DialogFrame. A layout that begins with
+// "use DialogFrame" puts its own widgets between the message and the buttons.
+
+#include "foundation/singleton.h"
+
+namespace game {
+
+class BaseDialog : public View {
+ public:
+  BaseDialog();
+
+  // Any of them may be missing in a dialog's own layout.
+  Text titleLabel = ui_if("titleLabel"), messageLabel = ui_if("messageLabel");
+  Button doneButton = ui_if("doneButton"), cancelButton = ui_if("cancelButton"), otherButton = ui_if("otherButton");
+  Button closeButton = ui_if("closeButton");
+
+  virtual void Show();
+  virtual void Dismiss();  // gone; its memory stays to the end of the frame
+  void ShowWithOKSE();
+  void DismissWithOKSE();
+  void DismissWithCancelSE();
+  bool IsShowing() const { return showing_; }
+  Task<> WaitForDismiss(std::stop_token stop = {});  // also ends when the dialog is destroyed
+
+  // One more action: after the dialog has left the screen, and after a new one of its type could be made.
+  void OnDismissAction(std::function<void()> action) { on_dismiss_.push_back(std::move(action)); }
+  void OnReleaseAction(std::function<void()> action) { on_release_.push_back(std::move(action)); }
+
+  void SetTitle(std::string_view text);
+  void SetMessage(std::string_view text);
+  Object Content();  // a column below the message, for widgets made in code
+
+  bool DoNotDismissWhenLoading = false;  // stays when all others are dismissed
+
+ protected:
+  virtual void Appear();  // its movement when it comes
+
+ private:
+  Object panel_ = ui_if("panel"), content_ = ui_if("content");
+  bool showing_ = false, dismissed_ = false;
+  std::vector<std::function<void()>> on_dismiss_, on_release_;
+};
+
+struct DialogManager {
+  static constexpr int SORTING_ORDER_LIMIT = 32680;  // what lies above every dialog has the orders from here to 32767
+
+  // The one dialog of its type: the open one, or a new one above all others.
+  template <class T>
+  static T* GetDialog() {
+    if (BaseDialog* present = Find(TypeName<T>())) return dynamic_cast<T*>(present);
+    return Make<T>(TypeName<T>(), Layout::Find(TypeName<T>()));
+  }
+  // A new one each time.
+  template <class T>
+  static T* GetIndependentDialog() {
+    static int count = 0;
+    return Make<T>(TypeName<T>() + "#" + std::to_string(++count), Layout::Find(TypeName<T>()));
+  }
+  // From a layout that came with downloaded content; kept under its name until it is released.
+  template <class T>
+  static T* GetDialogFromPrefab(const std::string& name, std::shared_ptr<const Layout> layout) {
+    BaseDialog* present = Find("prefab " + name);
+    if (present) present->object.MakeCanvas(NextOrder());
+    return present ? dynamic_cast<T*>(present) : Make<T>("prefab " + name, std::move(layout));
+  }
+  template <class T>
+  static bool IsDialogShowing() {
+    const BaseDialog* dialog = Find(TypeName<T>());
+    return dialog && dialog->IsShowing();
+  }
+
+  static void ReleaseDialog(BaseDialog* dialog);
+  static void DismissAllDialog(BaseDialog* but = nullptr);
+  static void AddBaseSort(int orders);  // room for canvases that a dialog puts above itself
+  static Object DialogParent();         // stays through scenes
+
+ private:
+  template <class T>
+  static T* Make(const std::string& key, std::shared_ptr<const Layout> layout) {
+    T* dialog = MakeRoot(TypeName<T>(), std::move(layout)).template Add<T>();
+    Register(key, dialog);
+    return dialog;
+  }
+  static BaseDialog* Find(const std::string& key);
+  static Object MakeRoot(const std::string& name, std::shared_ptr<const Layout> layout);
+  static void Register(const std::string& key, BaseDialog* dialog);
+  static int NextOrder();
+};
+
+}  // namespace game

@@ -1,0 +1,187 @@
+#include "foundation/dialog_tool.h"
+
+#include "foundation/exceptions.h"
+#include "foundation/hooks.h"
+#include "foundation/i18n.h"
+#include "foundation/scopes.h"
+#include "foundation/sounds.h"
+#include "platform/http.h"
+
+namespace game {
+namespace {
+
+std::string Or(std::string text, const char* key) { return text.empty() ? I18N::Text(key) : std::move(text); }
+
+void DismissWithOK(BaseDialog& dialog) { dialog.DismissWithOKSE(); }
+void DismissWithCancel(BaseDialog& dialog) { dialog.DismissWithCancelSE(); }
+
+// One action in place of all that a former filling left there.
+void Fill(BaseDialog* dialog, const Button& button, const std::string& caption, DialogAction action, bool shown = true) {
+  button.SetActive(shown);
+  button.SetCaption(caption);
+  button.SetClick([=] { action(*dialog); });
+}
+
+DialogAction WithSound(SoundType sound, DialogAction action) {
+  return [=](BaseDialog& dialog) {
+    SoundManager::Instance().Play(sound);
+    action ? action(dialog) : dialog.Dismiss();
+  };
+}
+
+std::string PenaltyText(const WSCommonErrorModel& error) {
+  std::string text = I18N::Text("vs_suspension_penalty") + "\n";
+  const int64_t seconds = error.Extra ? (error.Extra->MaturityTime - AppState::ServerTime()) / 1000 : 0;
+  if (seconds < 1) return text;
+  char left[32];
+  std::snprintf(left, sizeof(left), "%02lld:%02lld", static_cast<long long>(seconds / 60),
+                static_cast<long long>(seconds % 60));
+  return text + I18N::TextWithArgs("vs_suspension_penalty_ts", {left});
+}
+
+std::string RoomErrorText(const std::optional<WSCommonErrorModel>& error) {
+  if (error && !error->Msg.empty()) return error->Msg;
+  const int code = error ? static_cast<int>(error->ErrCode) : 0;
+  switch (code) {
+    case 1: return I18N::Text("vs_room_has_left");
+    case 3: return I18N::Text("vs_room_not_exist");
+    case 4: return I18N::Text("vs_room_is_playing");
+    case 11: return I18N::Text("vs_start_game_fail");
+    case 18: return PenaltyText(*error);
+    default: return I18N::Text("vs_network_error") + " code:" + (error ? std::to_string(code) : "");
+  }
+}
+
+// The first letters of a text, whole ones.
+std::string Truncated(std::string text, size_t length) {
+  if (text.size() <= length) return text;
+  while (length > 0 && (text[length] & 0xC0) == 0x80) --length;
+  return text.substr(0, length);
+}
+
+Task<bool> AskForRetry(std::exception_ptr error) {
+  auto retry = std::make_shared<bool>(true);  // also when the dialog is dismissed from outside
+  const auto dismiss = [](BaseDialog& dialog) { dialog.Dismiss(); };
+  const auto cancel = [retry](BaseDialog& dialog) { *retry = false, dialog.Dismiss(); };
+  auto* dialog = DialogTool::CreateErrorDialog(error, {.doneAction = dismiss, .cancelAction = cancel});
+  dialog->Show();
+  co_await dialog->WaitForDismiss();
+  co_return *retry;
+}
+
+const bool kPromptsShowDialogs = [] {
+  Prompt::Retry = AskForRetry;
+  Prompt::Alert = [](std::string message) { DialogTool::CreateAlertDialog({.message = message})->Show(); };
+  Prompt::LoadingMask = LoadingDialogDisplayScope;
+  return true;
+}();
+
+}  // namespace
+
+SimpleAlertDialog* DialogTool::CreateAlertDialog(AlertOptions options) {
+  auto* dialog = DialogManager::GetDialog<SimpleAlertDialog>();
+  dialog->SetTitle(Or(options.title, "tips"));
+  dialog->SetMessage(options.message);
+  dialog->DoNotDismissWhenLoading = options.doneText.empty();
+  Fill(dialog, dialog->doneButton, Or(options.doneText, "ok"), options.doneAction ? options.doneAction : DismissWithOK);
+  Fill(dialog, dialog->cancelButton, Or(options.cancelText, "cancel"),
+       options.cancelAction ? options.cancelAction : DismissWithCancel, options.showCancel);
+  Fill(dialog, dialog->closeButton, "", DismissWithCancel, options.showClose);
+  return dialog;
+}
+
+ErrorDialog* DialogTool::CreateErrorDialog(const std::string& message, ErrorOptions options) {
+  auto* dialog = DialogManager::GetDialog<ErrorDialog>();
+  const auto cancel = WithSound(SoundType::Back, options.cancelAction);
+  dialog->SetTitle(options.title == "tips" ? I18N::Text("tips") : options.title);
+  dialog->SetMessage(message);
+  dialog->DoNotDismissWhenLoading = false;
+  Fill(dialog, dialog->doneButton, options.doneText == "ok" ? I18N::Text("retry") : options.doneText,
+       WithSound(SoundType::Next, options.doneAction));
+  Fill(dialog, dialog->cancelButton, Or(options.cancelText, "cancel"), cancel,
+       !options.cancelText.empty() || options.cancelAction);
+  Fill(dialog, dialog->closeButton, "", cancel);
+  return dialog;
+}
+
+ErrorDialog* DialogTool::CreateErrorDialog(std::exception_ptr error, ErrorOptions options) {
+  return CreateErrorDialog(ErrorText(std::move(error)), std::move(options));
+}
+
+std::string DialogTool::ErrorText(std::exception_ptr error) {
+  const std::string retry = I18N::Text("loading_fail_retry");
+  if (!error) return retry + " error:";
+  try {
+    std::rethrow_exception(error);
+  } catch (const DiamondException&) {
+    return I18N::Text("diamond_not_enough");
+  } catch (const ServerException& refused) {
+    if (refused.ErrorCode == 68) return I18N::Text("login_msg_error_token_exp");
+    return retry + "\ncode:" + (refused.ErrorCode ? std::to_string(*refused.ErrorCode) : "");
+  } catch (const WSCommonErrorException& refused) {
+    return RoomErrorText(refused.Error);
+  } catch (const HttpError& failed) {
+    if (failed.result.error == HttpResult::Error::Connection) return I18N::Text("no_network");
+    return failed.result.status == 200 ? retry : retry + " code:" + std::to_string(failed.result.status);
+  } catch (const DiskSpaceNotEnoughException&) {
+    return I18N::Text("disk_space_not_enough_hint");
+  } catch (const TimeoutError&) {
+    return retry;
+  } catch (const TimeSyncException&) {
+    return retry;
+  } catch (const Cancelled&) {
+    return retry;
+  } catch (const std::exception& other) {
+    return retry + " error:" + Truncated(other.what(), 256);
+  } catch (...) {
+    return retry + " error:";
+  }
+}
+
+void DialogTool::ShowSimpleErrorDialog(std::exception_ptr error, std::function<void()> doneAction,
+                                       bool keepWhileLoading) {
+  if (!error) return;
+  try {
+    std::rethrow_exception(error);
+  } catch (const Cancelled&) {
+    return;
+  } catch (...) {
+  }
+  auto* dialog = CreateErrorDialog(error, {.doneAction = [=](BaseDialog& shown) {
+    shown.Dismiss();
+    if (doneAction) doneAction();
+  }});
+  dialog->DoNotDismissWhenLoading = keepWhileLoading;
+  dialog->Show();
+}
+
+PlainDialog* DialogTool::CreateDialog() {
+  auto* dialog = DialogManager::GetDialog<PlainDialog>();
+  Fill(dialog, dialog->doneButton, I18N::Text("ok"), DismissWithOK);
+  Fill(dialog, dialog->cancelButton, I18N::Text("cancel"), DismissWithCancel, false);
+  Fill(dialog, dialog->closeButton, "", DismissWithCancel);
+  return dialog;
+}
+
+void DialogTool::ShowDiamondNotEnoughDialog(std::function<void()> confirm, std::function<void()> cancel) {
+  const auto leave = [](const char* label, std::function<void()> then) {
+    return [=](BaseDialog& dialog) {
+      Report::Event("market_diamond_window", label, {});
+      dialog.Dismiss();
+      if (then) then();
+    };
+  };
+  auto* dialog = CreateErrorDialog(I18N::Text("gem_not_enough"), {.doneAction = leave("click_to_page", confirm),
+                                                                  .cancelAction = leave("close", cancel)});
+  dialog->doneButton.SetCaption(I18N::Text("ok"));
+  dialog->Show();
+}
+
+PlainDialog* DialogTool::CreateObtainedAllBoardRewardHintDialog() {
+  auto* dialog = CreateDialog();
+  dialog->SetTitle(I18N::Text("tips"));
+  dialog->SetMessage(I18N::Text("board_ex_all_reward_obtained"));
+  return dialog;
+}
+
+}  // namespace game

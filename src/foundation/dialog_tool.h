@@ -1,0 +1,45 @@
+#pragma once
+// The dialogs that every screen uses. What is made here is not yet shown; it is the shared dialog of its kind, so a
+// second call while one is open fills that one anew. Actions added to its buttons afterwards run after the ones given.
+
+#include "foundation/dialog.h"
+
+namespace game {
+
+using DialogAction = std::function<void(BaseDialog& dialog)>;  // it dismisses the dialog itself
+
+class ErrorDialog : public BaseDialog {};
+class SimpleAlertDialog : public BaseDialog {};
+class PlainDialog : public BaseDialog {};
+
+struct AlertOptions {
+  std::string title = "", message = "";
+  std::string doneText = "";      // without one the alert stays up through loading screens
+  DialogAction doneAction = {};   // none: dismissed
+  bool showCancel = false, showClose = false;
+  std::string cancelText = "";
+  DialogAction cancelAction = {};
+};
+
+struct ErrorOptions {
+  std::string title = "tips", doneText = "ok";  // "ok" offers to retry
+  DialogAction doneAction = {};
+  std::string cancelText = "";
+  DialogAction cancelAction = {};  // of the close button, too; the cancel button shows when there is a text or an action
+};
+
+struct DialogTool {
+  static SimpleAlertDialog* CreateAlertDialog(AlertOptions options);
+  static ErrorDialog* CreateErrorDialog(const std::string& message, ErrorOptions options = {});
+  static ErrorDialog* CreateErrorDialog(std::exception_ptr error, ErrorOptions options = {});
+  static std::string ErrorText(std::exception_ptr error);
+  // Shows it; nothing for a cancellation.
+  static void ShowSimpleErrorDialog(std::exception_ptr error, std::function<void()> doneAction = {},
+                                    bool keepWhileLoading = false);
+  static PlainDialog* CreateDialog();  // the caller fills it
+
+  static void ShowDiamondNotEnoughDialog(std::function<void()> confirm = {}, std::function<void()> cancel = {});
+  static PlainDialog* CreateObtainedAllBoardRewardHintDialog();
+};
+
+}  // namespace game

@@ -1,0 +1,153 @@
+#include <gtest/gtest.h>
+
+#include "foundation/dialog_tool.h"
+#include "foundation/exceptions.h"
+#include "foundation/hooks.h"
+#include "foundation/i18n.h"
+#include "foundation/scopes.h"
+#include "foundation/toast.h"
+#include "platform/http.h"
+#include "platform/scene.h"
+#include "platform/steps.h"
+
+namespace game {
+namespace {
+
+class Dialogs : public testing::Test {
+ protected:
+  void SetUp() override {
+    ClearWorld();
+    SetScreenSize({1080, 1920});
+  }
+  void TearDown() override {
+    SingletonHelper::DestroyAllInstance();
+    ClearWorld();
+  }
+  static void Step(double seconds = 0.05) {
+    for (double left = seconds; left > 0; left -= 0.05) StepFrame(0.05);
+  }
+  static void Tap(const char* widget) {
+    const auto tapped = RunSteps(std::string("tap ") + widget);
+    for (int i = 0; i < 100 && !tapped.Ended(); ++i) StepFrame(0.016);
+    ASSERT_TRUE(tapped.Ended()) << widget;
+  }
+};
+
+TEST_F(Dialogs, ASharedDialogIsFilledAnewAndEndsOnce) {
+  std::string done;
+  auto* first = DialogTool::CreateAlertDialog({.message = "one", .doneAction = [&](auto&) { done += "old "; }});
+  auto* alert = DialogTool::CreateAlertDialog({.message = "two", .doneText = "Go", .doneAction = [&](auto& dialog) {
+    done += "new ";
+    dialog.Dismiss();
+    dialog.Dismiss();
+  }});
+  ASSERT_EQ(first, alert);
+  EXPECT_FALSE(alert->DoNotDismissWhenLoading);
+  alert->OnDismissAction([&] { done += DialogManager::GetDialog<SimpleAlertDialog>() == alert ? "same " : "other "; });
+  alert->OnReleaseAction([&] { done += DialogManager::GetDialog<SimpleAlertDialog>() == alert ? "same " : "other "; });
+  alert->Show();
+  const auto gone = alert->WaitForDismiss();
+  Tap("doneButton");
+  Step();
+  EXPECT_EQ(done, "new same other ");
+  EXPECT_TRUE(gone.Ended());
+}
+
+TEST_F(Dialogs, LieAboveEachOtherAndLeaveForALoadingScreen) {
+  auto* below = DialogManager::GetIndependentDialog<PlainDialog>();
+  auto* above = DialogManager::GetIndependentDialog<PlainDialog>();
+  auto* prefab = DialogManager::GetDialogFromPrefab<PlainDialog>("gift", Layout::Find("DialogFrame"));
+  auto* staying = DialogTool::CreateAlertDialog({.message = "stays"});
+  EXPECT_EQ(above->object.Order(), below->object.Order() + 1);
+  for (BaseDialog* dialog : std::initializer_list<BaseDialog*>{below, above, prefab, staying}) dialog->Show();
+  const Ref<BaseDialog> refs[] = {below, above, prefab, staying};
+  DialogManager::DismissAllDialog(above);
+  EXPECT_FALSE(refs[0]);
+  EXPECT_TRUE(refs[1]);
+  EXPECT_FALSE(refs[2]);
+  EXPECT_TRUE(refs[3]);
+
+  DialogManager::AddBaseSort(DialogManager::SORTING_ORDER_LIMIT);
+  EXPECT_EQ(DialogManager::GetIndependentDialog<PlainDialog>()->object.Order(), 100);
+}
+
+TEST_F(Dialogs, AFailureAsksWhetherToTryAgain) {
+  for (const auto& [button, retry] : {std::pair("doneButton", true), {"cancelButton", false}, {"closeButton", false}}) {
+    bool answer = !retry;
+    const auto ask = [](bool& to) -> Task<> {
+      to = co_await Prompt::Retry(std::make_exception_ptr(NoResponseException()));
+    };
+    const auto asked = ask(answer);
+    Step(0.3);
+    Tap(button);
+    Step();
+    EXPECT_TRUE(asked.Ended());
+    EXPECT_EQ(answer, retry) << button;
+  }
+}
+
+TEST_F(Dialogs, ErrorsAreExplained) {
+  const auto web = [](HttpResult::Error error, int status) {
+    HttpResult result;
+    result.error = error, result.status = status;
+    return std::make_exception_ptr(HttpError(result));
+  };
+  const std::string retry = I18N::Text("loading_fail_retry");
+  const std::pair<std::exception_ptr, std::string> cases[] = {
+      {std::make_exception_ptr(DiamondException("")), I18N::Text("diamond_not_enough")},
+      {std::make_exception_ptr(ServerException(7, "")), retry + "\ncode:7"},
+      {std::make_exception_ptr(ServerException(68, "")), I18N::Text("login_msg_error_token_exp")},
+      {web(HttpResult::Error::Connection, 0), I18N::Text("no_network")},
+      {web(HttpResult::Error::Protocol, 503), retry + " code:503"},
+      {web(HttpResult::Error::Data, 200), retry},
+      {std::make_exception_ptr(TimeoutError()), retry},
+      {std::make_exception_ptr(std::runtime_error("é" + std::string(300, 'x'))), retry + " error:é" + std::string(254, 'x')},
+      {std::make_exception_ptr(std::runtime_error(std::string(255, 'x') + "é")), retry + " error:" + std::string(255, 'x')},
+      {nullptr, retry + " error:"}};
+  for (const auto& [error, text] : cases) EXPECT_EQ(DialogTool::ErrorText(error), text);
+
+  bool ran = false;
+  DialogTool::ShowSimpleErrorDialog(std::make_exception_ptr(Cancelled()), [&] { ran = true; });
+  EXPECT_FALSE(DialogManager::IsDialogShowing<ErrorDialog>() || ran);
+}
+
+TEST_F(Dialogs, TheLoadingMaskStaysUntilTheLastHolderLetsGo) {
+  Scope first = LoadingDialogDisplayScope(), second = LoadingDialogDisplayScope();
+  Step(0.3);
+  EXPECT_TRUE(FindVisible("spinner"));
+  first.Close();
+  Step();
+  EXPECT_TRUE(FindVisible("spinner"));
+  second.Close();
+  Step();
+  EXPECT_FALSE(FindVisible("spinner"));
+  const Scope again = LoadingDialogDisplayScope();
+  EXPECT_TRUE(FindVisible("spinner"));
+}
+
+TEST_F(Dialogs, ToastsLeaveByThemselves) {
+  ToastMessageManager::Instance().ShowMessage("Nova likes you");
+  ToastManager::Show("12345678901234567890123456789012345678901234567890");  // 3 s in English
+  Step(2.5);
+  EXPECT_TRUE(FindVisible("tipText"));
+  Step(1.5);
+  EXPECT_FALSE(FindVisible("tipText"));
+  EXPECT_TRUE(FindVisible("textField"));
+  Step(2);
+  EXPECT_FALSE(FindVisible("textField"));
+}
+
+TEST(BoolCriticalSections, ReturnWhenTheLastHolderLetsGo) {
+  BoolCriticalSection muted(false);
+  std::string seen;
+  const Scope watch = muted.Watch().Subscribe([&](bool on) { seen += on ? "on " : "off "; });
+  Scope first = muted.AcquireCriticalSection(), second = muted.AcquireCriticalSection();
+  first.Close();
+  first.Close();
+  EXPECT_TRUE(muted);
+  second.Close();
+  EXPECT_EQ(seen, "off on off ");
+}
+
+}  // namespace
+}  // namespace game
