@@ -22,7 +22,7 @@ struct Player {
   };
   std::map<std::string, Best> best;              // by sid; progress in percent
   std::map<std::string, int64_t> favorites;      // since when, by sid
-  int chapter = 1, section = 1;                  // the adventure's next section
+  int chapter = kSHMS ? 10001 : 1, section = 1;  // the adventure's next section
   std::map<std::string, platform::Json> chosen;  // "bf", "gf", "revive", "arrow", "click_effect" of the profile
 };
 

@@ -136,10 +136,12 @@ int Simulate(const std::string& file, bool log) {
   try {
     std::printf("%s\n", SimulateScenario(platform::ReadFile(file), log).c_str());
     return 0;
-  } catch (const std::exception& error) {
+  } catch (const JsonError& error) {
     std::fprintf(stderr, "%s: %s\n", file.c_str(), error.what());
-    return 1;
+  } catch (const platform::FileError& error) {
+    std::fprintf(stderr, "%s\n", error.what());
   }
+  return 1;
 }
 
 }  // namespace game

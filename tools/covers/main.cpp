@@ -37,10 +37,8 @@ float Ease(float from, float to, float x) {
   const float k = std::clamp((x - from) / (to - from), 0.f, 1.f);
   return k * k * (3 - 2 * k);
 }
-float Chance(int seed) {  // 0 to 1, always the same for a seed
-  const float x = std::sin(static_cast<float>(seed) * 12.9898f) * 43758.5453f;
-  return x - std::floor(x);
-}
+float Share(float x) { return x - std::floor(x); }
+float Chance(float seed) { return Share(std::sin(seed * 12.9898f) * 43758.5453f); }  // the same for the same seed
 constexpr Color kWhite{1, 1, 1};
 
 // A low sun over waves that catch its light.
@@ -49,18 +47,15 @@ Color Wave(Vec2 p, const Palette& c) {
   const Vec2 sun{0.5f, 0.56f};
   const float away = (p - sun).Length();
   color = Light(color, c.main, 0.5f * std::exp(-6 * std::max(0.f, away - 0.27f)));
-  const float slit = std::fmod(p.y * 17, 1.f);
-  if (away < 0.27f && slit > 0.62f - 1.6f * (p.y - 0.4f))
+  if (away < 0.27f && Share(p.y * 17) > 0.62f - 1.6f * (p.y - 0.4f))
     color = Blend(c.main, Blend(c.main, {1, 0.9f, 0.6f}, 0.8f), (p.y - 0.35f) * 2.4f);
-  for (int i = 0; i < 5; ++i) {
-    const float depth = static_cast<float>(i) / 4;  // 0: far
-    const float crest =
-        0.42f - 0.095f * static_cast<float>(i) +
-        (0.012f + 0.03f * depth) * std::sin(kTurn * (p.x * (2.6f - 1.5f * depth) + 0.37f * static_cast<float>(i))) +
-        0.008f * std::sin(kTurn * (p.x * 5 + 0.2f * static_cast<float>(i)));
+  for (float near = 0; near <= 1; near += 0.25f) {
+    const float swell = std::sin(kTurn * (p.x * (2.6f - 1.5f * near) + 1.48f * near));
+    const float ripple = std::sin(kTurn * (p.x * 5 + 0.8f * near));
+    const float crest = 0.42f - 0.38f * near + (0.012f + 0.03f * near) * swell + 0.008f * ripple;
     if (p.y > crest) continue;
     const float under = crest - p.y;
-    color = Blend(Blend(c.second, c.ground, 0.25f + 0.5f * depth), c.ground, under * 5);
+    color = Blend(Blend(c.second, c.ground, 0.25f + 0.5f * near), c.ground, under * 5);
     color = Light(color, c.main, std::exp(-under * 60) * std::exp(-std::pow((p.x - 0.5f) / 0.3f, 2.f)));
     color = Light(color, Blend(c.second, kWhite, 0.5f), 0.7f * std::exp(-under * 220));
   }
@@ -70,15 +65,15 @@ Color Wave(Vec2 p, const Palette& c) {
 // Paper lanterns that rise into the dusk.
 Color Lanterns(Vec2 p, const Palette& c) {
   Color color = Blend(Blend(c.second, c.main, 0.4f), c.ground, Ease(-0.1f, 0.75f, p.y));
-  for (int i = 0; i < 40; ++i) {
+  for (float i = 0; i < 40; ++i) {
     const Vec2 star{Chance(i), 0.4f + 0.6f * Chance(i + 50)};
     if ((p - star).Length() < 0.0012f + 0.0022f * Chance(i + 90)) color = Blend(color, kWhite, 0.6f);
   }
-  const float hills[] = {0.2f + 0.07f * std::sin(kTurn * (0.9f * p.x + 0.1f)),
-                         0.11f + 0.05f * std::sin(kTurn * (1.3f * p.x + 0.6f))};
-  for (int i = 0; i < 2; ++i)
-    if (p.y < hills[i])
-      color = Blend(Blend(c.second, c.ground, 0.6f + 0.2f * static_cast<float>(i)), c.ground, 4 * (hills[i] - p.y));
+  for (float near = 0; near < 2; ++near) {
+    const float hill =
+        0.2f - 0.09f * near + 0.06f * std::sin(kTurn * ((0.9f + 0.4f * near) * p.x + 0.1f + 0.5f * near));
+    if (p.y < hill) color = Blend(Blend(c.second, c.ground, 0.6f + 0.2f * near), c.ground, 4 * (hill - p.y));
+  }
   struct Lantern {
     Vec2 at;
     float size;
@@ -100,36 +95,34 @@ Color Lanterns(Vec2 p, const Palette& c) {
 }
 
 // Roofs at night, and the track of somebody who leaps over them.
-Color Roofs(Vec2 p, const Palette& c) {
-  Color color = Blend(Blend(c.second, c.main, 0.2f), c.ground, Ease(0.1f, 1, p.y));
-  const float away = (p - Vec2{0.7f, 0.68f}).Length();
-  color = Light(color, c.second, 0.4f * std::exp(-7 * std::max(0.f, away - 0.16f)));
-  if (away < 0.16f) color = Blend(c.second, kWhite, 0.75f);
-  for (int layer = 0; layer < 3; ++layer) {
-    const float width = 0.09f + 0.055f * static_cast<float>(layer), x = p.x / width + 0.4f * static_cast<float>(layer);
-    const int house = static_cast<int>(x) + 20 * layer;
-    const float roof = 0.5f - 0.14f * static_cast<float>(layer) + 0.15f * Chance(house);
+Color Skyline(Vec2 p, const Palette& c) {
+  Color color = Blend(Blend(c.main, c.ground, 0.2f), c.ground, Ease(0.15f, 1, p.y));
+  const float moon = (p - Vec2{0.7f, 0.68f}).Length();
+  color = Light(color, c.second, 0.35f * std::exp(-9 * std::max(0.f, moon - 0.16f)));
+  if (moon < 0.16f) color = Blend(c.second, kWhite, 0.6f);
+  for (float near = 0; near < 3; ++near) {
+    const float width = 0.09f + 0.055f * near, x = p.x / width + 0.4f * near;
+    const float house = std::floor(x) + 20 * near, roof = 0.5f - 0.14f * near + 0.15f * Chance(house);
     if (p.y > roof) continue;
-    color = Blend(Blend(c.second, c.ground, 0.45f + 0.25f * static_cast<float>(layer)), c.ground, 1.5f * (roof - p.y));
-    const float column = std::fmod(x, 1.f) * 4, row = (roof - p.y) / width * 4;
-    const int window = static_cast<int>(column) + 7 * static_cast<int>(row) + 31 * house;
-    const Vec2 pane{std::fmod(column, 1.f), std::fmod(row, 1.f)};
-    if (row > 1 && pane.x > 0.3f && pane.x < 0.75f && pane.y > 0.25f && pane.y < 0.8f && Chance(window) > 0.62f)
-      color = Blend(color, Blend(c.main, {1, 0.85f, 0.5f}, 0.8f), 0.25f + 0.3f * static_cast<float>(layer));
+    color = Blend(Blend(c.main, c.ground, 0.45f + 0.25f * near), c.ground, 1.5f * (roof - p.y));
+    const float column = Share(x) * 4, floor = (roof - p.y) / width * 4;
+    const bool pane = std::abs(Share(column) - 0.52f) < 0.22f && std::abs(Share(floor) - 0.52f) < 0.27f;
+    if (pane && floor > 1 && Chance(std::floor(column) + 7 * std::floor(floor) + 31 * house) > 0.62f)
+      color = Blend(color, c.second, 0.2f + 0.3f * near);
   }
   // Three leaps, each higher; the track fades behind the runner.
-  const float leap = p.x * 2.6f, phase = std::fmod(leap, 1.f);
-  const float track = 0.4f + 0.05f * std::floor(leap) + 0.62f * phase * (1 - phase);
-  const float end = 0.9f, off = std::abs(p.y - track) / std::sqrt(1 + std::pow(1.6f * (1 - 2 * phase), 2.f));
-  if (p.x < end)
-    color = Light(color, c.main, p.x * p.x * (1.2f * Ease(0.012f, 0.006f, off) + 0.6f * std::exp(-40 * off)));
-  const float last = std::fmod(end * 2.6f, 1.f);
-  const float ball = (p - Vec2{end, 0.5f + 0.62f * last * (1 - last)}).Length();
-  color = Light(color, c.main, 1.4f * std::exp(-22 * ball));
-  return ball < 0.028f ? kWhite : color;
+  const auto track = [](float x) {
+    return 0.4f + 0.05f * std::floor(x * 2.6f) + 0.62f * Share(x * 2.6f) * (1 - Share(x * 2.6f));
+  };
+  const Vec2 runner{0.9f, track(0.9f)};
+  const float off = std::abs(p.y - track(p.x)) / std::hypot(1, 1.6f - 3.2f * Share(p.x * 2.6f));
+  if (p.x < runner.x)
+    color = Light(color, c.second, p.x * p.x * (Ease(0.012f, 0.006f, off) + 0.5f * std::exp(-40 * off)));
+  color = Light(color, c.second, std::exp(-22 * (p - runner).Length()));
+  return (p - runner).Length() < 0.028f ? kWhite : color;
 }
 
-const std::map<std::string, Painter> kMotifs = {{"wave", Wave}, {"lantern", Lanterns}, {"roof", Roofs}};
+const std::map<std::string, Painter> kMotifs = {{"wave", Wave}, {"lantern", Lanterns}, {"skyline", Skyline}};
 
 Color Parse(const std::string& colour) {
   return Color::Hex(static_cast<uint32_t>(std::stoul(colour.substr(colour.starts_with('#')), nullptr, 16)));
@@ -167,8 +160,8 @@ int main(int count, char** words) {
     const platform::Json song = platform::Json::Parse(platform::ReadFile(words[1]));
     const auto colour = [&](size_t i) { return Parse(song["colours"][i].String()); };
     const auto motif = kMotifs.find(song["motif"].String());
-    const Painter painter = motif == kMotifs.end() ? Wave : motif->second;
-    platform::SavePicture(Paint(painter, {colour(0), colour(1), colour(2)}), words[2]);
+    if (motif == kMotifs.end()) throw std::runtime_error("there is no motif " + song["motif"].String());
+    platform::SavePicture(Paint(motif->second, {colour(0), colour(1), colour(2)}), words[2]);
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s: %s\n", words[1], error.what());
     return 1;

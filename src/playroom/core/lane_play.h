@@ -44,7 +44,6 @@ class LanePlay {
   void ReleaseAll(double now);  // the app was paused: forgets the pressed lanes until they are pressed again
 
   const std::vector<Note*>& Visible() const { return visible_; }  // in the order in which they appeared
-  KeyState KeyStateOf(GameDetailKeyType lane) const { return touches_[int(lane)].key; }
 
  private:
   enum class TouchState { Over, Virgin, Holding, Spent };

@@ -35,8 +35,7 @@ float SoloPlay::Progress(double now) const {
 }
 
 void SoloPlay::ViewModelNeedRecord(Note& note, double now) {
-  if (states.Current() != PlayState::Playing || !score.DealRecord(note, now)) return;
-  if (!note.action->IsInvalidNode() || !note.result.IsMiss()) room_.NoteRecorded(note);
+  if (states.Current() == PlayState::Playing && score.DealRecord(note, now)) room_.NoteRecorded(note);
 }
 
 }  // namespace game

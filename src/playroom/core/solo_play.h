@@ -15,8 +15,9 @@ struct SoloSetup {
 
 // The room of a single-player play, as the play sees it.
 struct SoloRoom : PlayView, ScoreView, RoomFlow {
-  virtual void NoteRecorded(const Note&) {}  // a judgement was counted: the stage plays it
-  virtual void SongOver() {}                 // once; the room ends the play
+  // A judgement was counted. The stage plays it, except for the miss of an invalid note.
+  virtual void NoteRecorded(const Note&) {}
+  virtual void SongOver() {}  // once; the room ends the play
 };
 
 // The rules of one single-player play. The room hands in time and lanes, and ends the play when its HP or its song do.
@@ -28,8 +29,9 @@ class SoloPlay : private Recorder {
   void Lanes(const std::array<bool, kLaneCount>& down, double now);
   void ReleaseAll(double now) { lanes_.ReleaseAll(now); }
 
-  float Progress(double now) const;  // 1 is the whole song
+  // As the play stands now. The room keeps the one of its end: when the music has stopped, its time is 0 again.
   ResultSummary Summary(double now) const { return score.GetResultSummary(Progress(now)); }
+  float Progress(double now) const;  // 1 is the whole song
   const std::vector<Note*>& Visible() const { return lanes_.Visible(); }
 
   const float speed;  // of the notes, in units per ms
