@@ -23,8 +23,8 @@ const Route served("GET", "/control/served", [](const Request& request) {
                                 {"path", exchange.request.path},
                                 {"auid", exchange.request.account},
                                 {"body", exchange.request.body},
-                                {"http_status", exchange.reply.status},
-                                {"accepted", exchange.Accepted()}});
+                                {"http_status", exchange.status},
+                                {"accepted", exchange.accepted}});
   return Ok(std::move(list));
 });
 

@@ -5,13 +5,12 @@
 #include <mutex>
 
 #include "devserver/listener.h"
-#include "platform/digest.h"
 
 namespace game::devserver {
 namespace {
 
-constexpr size_t kRemembered = 2000;         // exchanges
-constexpr size_t kRememberedBody = 1 << 16;  // bytes
+constexpr size_t kRemembered = 1000;  // exchanges
+const std::string kAccepted = R"({"status":1,)";
 
 // Filled by the features' files before main begins.
 std::map<std::string, std::function<Reply(const Request&)>>& Routes() {  // by method and path
@@ -60,11 +59,6 @@ Reply Refuse(int code, std::string message) {
   return {.body = Json(Json::Object{{"status", 0}, {"err_code", code}, {"message", std::move(message)}}).Text()};
 }
 
-Reply File(std::string bytes, std::string type) {
-  std::string digest = platform::Md5(bytes);
-  return {.body = std::move(bytes), .headers = {{"Content-Type", std::move(type)}, {"ETag", std::move(digest)}}};
-}
-
 Reply NotFound() { return {.status = 404, .headers = {}}; }
 
 Route::Route(const std::string& method, const std::string& path, std::function<Reply(const Request&)> handler) {
@@ -90,8 +84,6 @@ void Fault::Json(JsonFields& f) {
   f("spoil", spoil);
   f("cut", cut);
 }
-
-bool Exchange::Accepted() const { return reply.status == 200 && reply.body.starts_with(R"({"status":1,)"); }
 
 struct Server::State final : Service {
   explicit State(Server* owner) : server(owner) {}
@@ -119,8 +111,7 @@ struct Server::State final : Service {
     std::string& body = outcome.reply.body;
     if (fault.spoil && !body.empty()) body[body.size() / 2] ^= 1;
 
-    served.push_back({std::move(request), {outcome.reply.status, "", outcome.reply.headers}});
-    if (body.size() <= kRememberedBody) served.back().reply.body = body;
+    served.push_back({std::move(request), outcome.reply.status, body.starts_with(kAccepted)});
     if (served.size() > kRemembered) served.pop_front();
     return outcome;
   }

@@ -68,9 +68,8 @@ struct Reply {
   std::map<std::string, std::string> headers{{"Content-Type", "application/json"}};  // with an "ETag", 304 when known
 };
 
-Reply Ok(Json data = Json::Object{});             // {"status": 1, "data": ...}
-Reply Refuse(int code, std::string message);      // {"status": 0, "err_code": ..., "message": ...}
-Reply File(std::string bytes, std::string type);  // with its digest as "ETag"
+Reply Ok(Json data = Json::Object{});         // {"status": 1, "data": ...}
+Reply Refuse(int code, std::string message);  // {"status": 0, "err_code": ..., "message": ...}
 Reply NotFound();
 
 struct Route {
@@ -110,8 +109,8 @@ struct Fault {
 
 struct Exchange {
   Request request;
-  Reply reply;  // without the bytes of a large file
-  bool Accepted() const;
+  int status = 0;         // of HTTP
+  bool accepted = false;  // not refused by the game's rules
 };
 
 class Server {
