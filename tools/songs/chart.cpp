@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <limits>
+#include <set>
 #include <sstream>
 
 namespace {
@@ -51,12 +52,11 @@ std::vector<Tap> Choose(const Score& score, const Level& level) {
 
   std::vector<Tap> taps;
   for (size_t first = 0, end; first < sung.size(); first = end) {
-    int low = sung[first].pitch, high = low;
-    for (end = first + 1; end < sung.size() && SamePhrase(sung[end - 1], sung[end]); ++end)
-      low = std::min(low, sung[end].pitch), high = std::max(high, sung[end].pitch);
+    std::set<int> tones = {sung[first].pitch};
+    for (end = first + 1; end < sung.size() && SamePhrase(sung[end - 1], sung[end]); ++end) tones.insert(sung[end].pitch);
     for (size_t i = first; i < end; ++i) {
-      const double place = high == low ? 1.5 : 3.0 * (sung[i].pitch - low) / (high - low);
-      if (chosen[i]) taps.push_back({&sung[i], at[i], 1e9, place});
+      const double below = double(std::distance(tones.begin(), tones.find(sung[i].pitch)));
+      if (chosen[i]) taps.push_back({&sung[i], at[i], 1e9, tones.size() > 1 ? 3 * below / (tones.size() - 1) : 1.5});
     }
   }
   for (size_t i = 0; i + 1 < taps.size(); ++i) taps[i].next = taps[i + 1].at;
@@ -66,7 +66,7 @@ std::vector<Tap> Choose(const Score& score, const Level& level) {
 // The lanes rise and fall with the melody; the same lane twice only where a thumb has time for it.
 double Step(const Tap& from, int lane, const Tap& to, int next) {
   const double gap = to.at - from.at;
-  if (lane == next && gap < 0.16) return 1000;
+  if (lane == next && gap < 0.19) return 1000;
   const int up = to.sung->pitch - from.sung->pitch, right = next - lane;
   if (up == 0) return right == 0 ? 0 : 1 + 0.2 * std::abs(right);
   if (right == 0) return 2.5;

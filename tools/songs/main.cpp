@@ -1,5 +1,6 @@
 // Renders the project's music: a score becomes a song with its charts, a loop for the menus, or a set of short sounds.
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <exception>
@@ -65,6 +66,25 @@ void MakeLoop(const std::string& file, const std::string& mp3) {
   WriteMp3(mp3, music);
 }
 
+// Short sounds start at once and end where nothing is left to hear.
+void MakeSounds(const std::string& file, const std::string& folder) {
+  for (const Score& score : ReadParts(file)) {
+    Sound sound = Render(score, score.Seconds(score.beats) + 2, false);
+    float peak = 0;
+    for (size_t i = 0; i < sound.size(); ++i)
+      peak = std::max({peak, std::abs(sound.left[i]), std::abs(sound.right[i])});
+    if (peak == 0) throw std::runtime_error(score.title + " is silent");
+    const float gain = float(std::pow(10, score.level / 20)) / peak;
+    size_t end = 0;
+    for (size_t i = 0; i < sound.size(); ++i) {
+      sound.left[i] *= gain, sound.right[i] *= gain;
+      if (std::max(std::abs(sound.left[i]), std::abs(sound.right[i])) > 0.001f) end = i + 1;
+    }
+    sound.left.resize(end), sound.right.resize(end);
+    WriteWav(folder + "/" + score.title + ".wav", sound);
+  }
+}
+
 }  // namespace
 
 int main(int count, char** words) {
@@ -72,6 +92,7 @@ int main(int count, char** words) {
   try {
     if (what == "song") MakeSong(words[2], words[3]);
     else if (what == "loop") MakeLoop(words[2], words[3]);
+    else if (what == "sounds") MakeSounds(words[2], words[3]);
     else throw std::runtime_error("usage: make_songs song SCORE FOLDER | loop SCORE FILE.mp3 | sounds SCORE FOLDER");
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());

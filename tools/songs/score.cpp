@@ -67,7 +67,7 @@ Chord ReadChord(const string& name) {
       {"", {4, 7}},           {"m", {3, 7}},          {"7", {4, 7, 10}, 10},    {"m7", {3, 7, 10}, 10},
       {"maj7", {4, 7, 11}, 11}, {"sus4", {5, 7}},     {"sus2", {2, 7}},         {"add9", {4, 7, 14}},
       {"madd9", {3, 7, 14}},  {"6", {4, 7, 9}, 9},    {"m9", {3, 7, 10, 14}, 10}, {"maj9", {4, 7, 11, 14}, 11},
-      {"dim", {3, 6}},        {"m7b5", {3, 6, 10}, 10}, {"7sus4", {5, 7, 10}, 10}};
+      {"m6", {3, 7, 9}, 9}, {"dim", {3, 6}},        {"m7b5", {3, 6, 10}, 10}, {"7sus4", {5, 7, 10}, 10}};
   string rest = name;
   Chord chord;
   chord.root = chord.bass = TakeNote(rest);
@@ -91,6 +91,7 @@ struct Line {
 struct Block {  // a part or a pattern
   int bars = 0;
   int scene = -1;
+  double level = -5;
   std::map<string, Line> lines;  // by instrument
   vector<std::pair<string, int>> uses;  // patterns, and the bar from which each plays
 };
@@ -114,14 +115,29 @@ double* Setting(Instrument& its, const string& name) {
 
 class Reader {
  public:
-  Score Read(const string& path) {
-    Load(path);
-    Line at{"form", 0};
+  explicit Reader(const string& path) { Load(path); }
+
+  // Every part by itself, titled by its name.
+  vector<Score> Parts() {
+    vector<Score> scores;
+    const Score empty = score;
+    for (const auto& [name, part] : parts) {
+      score = empty;
+      score.title = name;
+      score.level = part.level;
+      score.beats = part.bars * kBeats;
+      Write(part, 0, 0);
+      scores.push_back(score);
+    }
+    return scores;
+  }
+
+  Score Song() {
     double beat = 0;
     for (const string& entry : form) {
       const size_t plus = entry.find('+');
       const string name = entry.substr(0, plus);
-      if (!parts.count(name)) Fail(path + ": no part " + name);
+      if (!parts.count(name)) Fail("no part " + name);
       const Block& part = parts[name];
       score.sections.push_back({name, beat, part.scene});
       Write(part, beat, plus == string::npos ? 0 : int(Number(entry.substr(plus + 1))));
@@ -207,6 +223,8 @@ class Reader {
       }
     } else if (words[0] == "scene" && words.size() == 2) {
       block.scene = int(Number(words[1]));
+    } else if (words[0] == "level" && words.size() == 2) {
+      block.level = Number(words[1]);
     } else if (colon != string::npos) {
       Line& line = block.lines[Trim(text.substr(0, colon))];
       line.text += "|" + text.substr(colon + 1);
@@ -328,11 +346,13 @@ class Reader {
     for (size_t n = first; n < notes.size(); ++n) notes[n].length *= 0.98;
   }
 
-  // "*" is the whole chord, close to the instrument's base; a number is a degree above its bass.
+  // "*" is the whole chord, close to the instrument's base. A chord with a seventh leaves its root to the bass: the two
+  // would rub. A number is a degree above the chord's bass.
   static vector<int> FromChord(const Chord& chord, const string& token, int base) {
     const auto above = [&](int step) { return base + ((step - base) % 12 + 12) % 12; };
     if (token == "*") {
-      vector<int> pitches = {above(chord.root)};
+      vector<int> pitches;
+      if (chord.seventh == 12) pitches.push_back(above(chord.root));
       for (const int tone : chord.tones) pitches.push_back(above(chord.root + tone));
       return pitches;
     }
@@ -360,4 +380,5 @@ double Score::Seconds(double beat) const {
   return (whole + (part < 0.5 ? part * 2 * late : late + (part - 0.5) * 2 * (1 - late))) * 30 / bpm;
 }
 
-Score ReadScore(const string& path) { return Reader().Read(path); }
+Score ReadScore(const string& path) { return Reader(path).Song(); }
+std::vector<Score> ReadParts(const string& path) { return Reader(path).Parts(); }

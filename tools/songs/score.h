@@ -28,6 +28,7 @@ struct Score {
   double bpm = 120;
   double swing = 50;  // % of an eighth at which its second sixteenth falls
   double beats = 0;
+  double level = -5;  // dB, the peak of a short sound
   std::map<std::string, Instrument> instruments;
   std::map<std::string, std::vector<Note>> tracks;  // by instrument, in beats until Seconds() places them
   std::vector<Sung> sung;                           // in time order
@@ -38,3 +39,4 @@ struct Score {
 
 // Throws std::runtime_error with file and line for what it can't read.
 Score ReadScore(const std::string& path);
+std::vector<Score> ReadParts(const std::string& path);  // for short sounds: each part by itself, titled by its name

@@ -107,12 +107,14 @@ void PlayNote(const Instrument& its, const Note& note, const Note* before, int n
   const int voices = std::clamp(int(its.voices), 1, 9);
   Random random{0x9E3779B9u + uint32_t(number) * 7919u};
   std::vector<double> phase(voices), tune(voices), left(voices), right(voices);
+  // One voice leads. Equal ones would cancel each other out again and again.
+  const double lead = 1 / std::sqrt(1 + 0.25 * (voices - 1));
   for (int v = 0; v < voices; ++v) {
-    const double place = voices == 1 ? 0 : 2.0 * v / (voices - 1) - 1;
+    const double place = voices == 1 ? 0 : 2.0 * v / (voices - 1) - 1, level = v == voices / 2 ? lead : lead / 2;
     phase[v] = voices == 1 ? 0 : (random.Next() + 1) / 2;
     tune[v] = std::exp2(place * its.detune / 2400);
     const double angle = (place * its.width * (v % 2 ? -1 : 1) + 1) * kPi / 4;
-    left[v] = std::cos(angle) / std::sqrt(voices), right[v] = std::sin(angle) / std::sqrt(voices);
+    left[v] = std::cos(angle) * level, right[v] = std::sin(angle) * level;
   }
   double sub_phase = 0, fm_phase = 0;
 
