@@ -51,6 +51,7 @@ StageModel Stage(const Request& request, const Song& song, const Song::Version& 
                                   .GfList = {"GF_selfmade"},
                                   .BossList = {"BOSS_selfmade"},
                                   .BgList = {"BG_1", "BG_2", "BG_3", "BG_4"}},
+      .BossName = song.artist,
   };
   if (const auto best = player.best.find(version.sid); best != player.best.end())
     stage.Achievement.TopProgress = best->second.progress;
