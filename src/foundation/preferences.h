@@ -93,6 +93,7 @@ struct PrefKeyCenter {
   static constexpr const char* PREF_KEY_LAST_SIGN_IN_PLATFORM = "Pref.SignIn.LastSignInPlatform";
   static constexpr const char* PREF_KEY_IS_SIGNIN = "Pref.SignIn.IsSignIn";
   static constexpr const char* PREF_KEY_IS_SIGN_OUT_PLATFORM = "Pref.SignIn.IsSignOutPLATFORM";
+  static constexpr const char* BEGINNER_GUIDER_SHOWED = "Pref.BeginnerGuider.Showed";
   static constexpr const char* HOLIDAY_LAST_POPUP_HOLIDAY_ID = "Pref.Holiday.last.popup.holiday.id";
   static constexpr const char* HOLIDAY_LAST_POPUP_SHOWN_TIMESTAMP = "Pref.Holiday.last.popup.shown.timestamp";
   static constexpr const char* GUILD_LAST_ID = "Pref.Guild.last.id";

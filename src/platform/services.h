@@ -19,6 +19,8 @@ struct Services {
   virtual void SetCrashUser(const std::string& id, const Values& keys);
   virtual void LogForCrash(const std::string& line);
   virtual void ReportError(const std::string& text);
+  // All values that it holds, over the given ones; asks anew when the last answer is older than that. Throws.
+  virtual Task<Values> FetchConfiguration(Values defaults, int64_t) { co_return defaults; }
 
   // Attribution: which advertisement brought the player.
   virtual std::string AttributionId() { return ""; }

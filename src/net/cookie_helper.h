@@ -1,0 +1,17 @@
+#pragma once
+// The session's cookie: one text, sent back as it came. It goes to the game's server only, and into no log.
+
+#include "platform/http.h"
+
+namespace game {
+
+struct CookieHelper {
+  static std::string GetCookie();
+  static void SaveCookie(const std::string& cookie);
+  static void ClearCookies();
+
+  static void UpdateSetCookieInRequest(HttpRequest& request);
+  static void CheckRequestForSetCookie(const std::string& url, const HttpResult& reply);
+};
+
+}  // namespace game

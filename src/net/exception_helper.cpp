@@ -1,0 +1,83 @@
+#include "net/exception_helper.h"
+
+#include <cxxabi.h>
+
+#include "foundation/i18n.h"
+#include "platform/http.h"
+
+namespace game {
+namespace {
+
+template <class... Kinds>
+bool IsOneOf(const std::exception_ptr& error) {
+  const auto is = [&]<class Kind>(std::in_place_type_t<Kind>) {
+    try {
+      std::rethrow_exception(error);
+    } catch (const Kind&) {
+      return true;
+    } catch (...) {
+      return false;
+    }
+  };
+  return error && (is(std::in_place_type<Kinds>) || ...);
+}
+
+}  // namespace
+
+void ExceptionHelper::Handle(std::exception_ptr error) {
+  if (!IsOneOf<HttpError, TimeoutError, Cancelled, ServerException, TimeSyncException>(error)) Report::Exception(error);
+}
+
+bool ExceptionHelper::HandleServerException(std::exception_ptr error) {
+  try {
+    if (error) std::rethrow_exception(error);
+  } catch (const ServerException& refused) {
+    Prompt::Alert(LocalizationManager::ReplacePlaceHolderByJObject(refused.ErrorMsg, refused.Response));
+    return true;
+  } catch (...) {
+  }
+  return false;
+}
+
+std::string ExceptionHelper::ToTruncatedLogString(std::exception_ptr error, size_t length) {
+  std::string text;
+  try {
+    if (error) std::rethrow_exception(error);
+  } catch (const std::exception& known) {
+    char* kind = abi::__cxa_demangle(typeid(known).name(), nullptr, nullptr, nullptr);
+    text = std::string(kind ? kind : "error") + ": " + known.what();
+    std::free(kind);
+  } catch (...) {
+    text = "cancelled";
+  }
+  return text.substr(0, length);
+}
+
+Task<bool> ExceptionHelper::ShowErrorDialogWaitForUserChoice(std::exception_ptr error) {
+  const bool retry = co_await Prompt::Retry(error);
+  co_return !retry;
+}
+
+Task<bool> ExceptionHelper::ShowErrorDialogWaitForUserChoiceWithRetryTimeout(std::exception_ptr error,
+                                                                             MaskFactory mask, int delay) {
+  if (co_await ShowErrorDialogWaitForUserChoice(error)) co_return true;
+  const Scope shown = mask ? mask() : Scope();
+  co_await Delay(delay);
+  co_return false;
+}
+
+void ExceptionHelper::ShowErrorDialogWithoutUserChoice(std::exception_ptr error, std::function<void()> done) {
+  const bool lacks_diamonds = IsOneOf<DiamondException>(error);
+  const auto dismiss = [](BaseDialog& dialog) { dialog.Dismiss(); };
+  ErrorOptions options{.doneAction = dismiss};
+  if (lacks_diamonds) {
+    options.doneAction = [=](BaseDialog& dialog) {
+      if (done) done();
+      dialog.Dismiss();
+    };
+    options.cancelAction = dismiss;
+  }
+  DialogTool::CreateErrorDialog(error, options)->Show();
+}
+
+}  // namespace game

@@ -1,0 +1,87 @@
+#include "net/network_helper.h"
+
+#include "foundation/hooks.h"
+#include "foundation/i18n.h"
+#include "net/cookie_helper.h"
+#include "net/time_correction.h"
+#include "platform/digest.h"
+
+namespace game {
+namespace {
+
+struct SimpleResultPostResponseModel {
+  std::optional<int> result;  // 0: success
+  void Json(JsonFields& f) { f("result", result); }
+};
+constexpr int kNoSuccess = -9999;
+
+}  // namespace
+
+Json ParseResponse(const std::string& text, ResponseHead& head) {
+  const Json whole = text.empty() ? Json() : Json::Parse(text);
+  if (whole.IsNull()) throw NoResponseException();
+  if (!whole.IsObject()) throw JsonError("the reply is not an object");
+  JsonFields f(whole);
+  f("status", head.Status);
+  f("message", head.ErrorMsg);
+  f("err_code", head.ErrorCode);
+  f("retry_after", head.RetryAfterTimeStamp);
+  if (head.ErrorCode) head.Refusal = whole;
+  return whole;
+}
+
+void ResponseHead::ThrowIfRefused() const {
+  if (ErrorCode == DiamondException::kCode) throw DiamondException(Refusal);
+  if (ErrorCode) throw ServerException(Refusal);
+}
+
+HttpRequest NetworkHelper::CreateEngineGetRequest(const std::string& url) {
+  HttpRequest request{.url = url};
+  CookieHelper::UpdateSetCookieInRequest(request);
+  return request;
+}
+
+HttpRequest NetworkHelper::GetRequest(const std::string& path, const Params& query) {
+  HttpRequest request = CreateEngineGetRequest(URLHelper::AssembleGetURLStr(path, query));
+  request.timeout = 10;
+  return request;
+}
+
+HttpRequest NetworkHelper::POSTRequest(const std::string& path, const Params& query, const Json& body) {
+  HttpRequest request = GetRequest(path, query);
+  request.method = "POST";
+  request.headers.emplace_back("Content-Type", "application/json");
+  if (!body.Members().empty()) request.body = body.Text();
+  request.timeout = 15;
+  return request;
+}
+
+Task<HttpResult> NetworkHelper::Send(HttpRequest request, std::stop_token stop) {
+  const std::string url = request.url;
+  HttpResult reply = co_await Fetch(std::move(request), std::move(stop));
+  CookieHelper::CheckRequestForSetCookie(url, reply);
+  co_return reply;
+}
+
+Task<> NetworkHelper::SimplePostGetResultRequestAsync(std::string path, Params query, Json body, std::stop_token stop) {
+  const auto response = co_await SimplePostRequestAsync<SimpleResultPostResponseModel>(path, query, body, stop);
+  response.ThrowIfRefused();
+  if (!response.Data || response.Data->result != 0)
+    throw ServerException(kNoSuccess, I18N::Text(TextKey("loading_fail_retry")));
+}
+
+void NetworkHelper::ProcessResponseForServerError(const ResponseHead& response) {
+  switch (static_cast<ResponseErrorCode>(response.ErrorCode.value_or(-1))) {
+    case ResponseErrorCode::TIME_ERROR:
+      if (response.Status == 1) TimeCorrectionManager::Fetch();
+      break;
+    case ResponseErrorCode::LOGIN_INVALID:
+    case ResponseErrorCode::AUID_INVALID: AppEvents::LoginRefused(); break;
+    case ResponseErrorCode::SEASON_INVALID: AppEvents::SeasonOutdated(); break;
+    default: break;
+  }
+}
+
+std::string NetworkHelper::GetNewClientID() { return PlainRandomId(); }
+
+}  // namespace game

@@ -1,0 +1,36 @@
+#include "net/time_correction.h"
+
+#include <atomic>
+
+#include "foundation/hooks.h"
+#include "foundation/utilities.h"
+#include "net/network_helper.h"
+
+namespace game {
+namespace {
+
+std::atomic<int64_t> delta = 0;  // ms
+Task<> measurement;
+
+const bool kClockGiven = (AppState::ServerTime = &TimeCorrectionManager::CurrentServerTimestamp, true);
+
+Task<> Measure() {
+  const int64_t sent = BaseUtilities::GetTimeStamp();
+  const HttpResult reply = co_await Fetch(NetworkHelper::GetRequest(URLHelper::TIME_SYNC));
+  const int64_t answered = BaseUtilities::GetTimeStamp();
+  const auto data = co_await NetworkHelper::DataInResponseAsync<Json>(reply.body);
+  const int64_t server = data ? (*data)["timestamp"].Int() : 0;
+  if (server > 0) delta = TimeCorrectionManager::Delta(sent, answered, server);
+}
+
+}  // namespace
+
+int64_t TimeCorrectionManager::CurrentServerTimestamp() { return BaseUtilities::GetTimeStamp() + delta; }
+
+// The reply may say itself that our clock is wrong: one measurement at a time.
+Task<> TimeCorrectionManager::FetchServerTimeDeltaAsync() {
+  if (measurement.Ended()) measurement = Measure();
+  return measurement;
+}
+
+}  // namespace game

@@ -1,0 +1,44 @@
+#pragma once
+// The game's server in this process, and a frame loop that waits for its answers.
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <thread>
+
+#include "devserver/server.h"
+#include "foundation/preferences.h"
+#include "net/ab_manager.h"
+#include "platform/scene.h"
+
+namespace game {
+
+template <class Condition>
+bool FramesUntil(Condition holds) {
+  for (int i = 0; i < 5000 && !holds(); ++i) {
+    StepFrame(0.016);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  return holds();
+}
+
+// The result of a task, or its error.
+template <class T>
+T Await(Task<T> task) {
+  if (!FramesUntil([&] { return task.Ended(); })) throw std::runtime_error("the task does not end");
+  return std::move(task).operator co_await().await_resume();
+}
+
+class LocalGame : public testing::Test {
+ protected:
+  void SetUp() override {
+    PlayerPrefsSaveManager::DeleteAll();
+    ABManager::OwnAPIHost = server.Origin();
+  }
+  void TearDown() override { PlayerPrefsSaveManager::DeleteAll(); }
+  devserver::Request Last(const std::string& path) { return server.Served(path).back().request; }
+
+  devserver::Server server;
+};
+
+}  // namespace game
