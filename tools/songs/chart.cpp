@@ -53,7 +53,8 @@ std::vector<Tap> Choose(const Score& score, const Level& level) {
   std::vector<Tap> taps;
   for (size_t first = 0, end; first < sung.size(); first = end) {
     std::set<int> tones = {sung[first].pitch};
-    for (end = first + 1; end < sung.size() && SamePhrase(sung[end - 1], sung[end]); ++end) tones.insert(sung[end].pitch);
+    for (end = first + 1; end < sung.size() && SamePhrase(sung[end - 1], sung[end]); ++end)
+      tones.insert(sung[end].pitch);
     for (size_t i = first; i < end; ++i) {
       const double below = double(std::distance(tones.begin(), tones.find(sung[i].pitch)));
       if (chosen[i]) taps.push_back({&sung[i], at[i], 1e9, tones.size() > 1 ? 3 * below / (tones.size() - 1) : 1.5});
@@ -147,7 +148,8 @@ std::string Events(const Score& score) {
   const char* comma = "\n";
   for (const Event& event : events) {
     out << comma << R"(  {"ts": )" << Milliseconds(score.Seconds(event.beat)) << R"(, "role_animation_type": )"
-        << event.role << R"(, "camera_turn_type": )" << event.camera << R"(, "background_index": )" << event.scene << "}";
+        << event.role << R"(, "camera_turn_type": )" << event.camera << R"(, "background_index": )" << event.scene
+        << "}";
     comma = ",\n";
   }
   return out.str();

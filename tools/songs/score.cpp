@@ -33,8 +33,7 @@ double Number(const string& word) {
   double value = 0;
   try {
     value = std::stod(word, &used);
-  } catch (const std::exception&) {
-  }
+  } catch (const std::exception&) {}
   if (used == 0 || used != word.size()) Fail("not a number: " + word);
   return value;
 }
@@ -63,11 +62,22 @@ Chord ReadChord(const string& name) {
     vector<int> tones;
     int seventh = 12;
   };
-  static const vector<Kind> kKinds = {
-      {"", {4, 7}},           {"m", {3, 7}},          {"7", {4, 7, 10}, 10},    {"m7", {3, 7, 10}, 10},
-      {"maj7", {4, 7, 11}, 11}, {"sus4", {5, 7}},     {"sus2", {2, 7}},         {"add9", {4, 7, 14}},
-      {"madd9", {3, 7, 14}},  {"6", {4, 7, 9}, 9},    {"m9", {3, 7, 10, 14}, 10}, {"maj9", {4, 7, 11, 14}, 11},
-      {"m6", {3, 7, 9}, 9}, {"dim", {3, 6}},        {"m7b5", {3, 6, 10}, 10}, {"7sus4", {5, 7, 10}, 10}};
+  static const vector<Kind> kKinds = {{"", {4, 7}},
+                                      {"m", {3, 7}},
+                                      {"7", {4, 7, 10}, 10},
+                                      {"m7", {3, 7, 10}, 10},
+                                      {"maj7", {4, 7, 11}, 11},
+                                      {"sus4", {5, 7}},
+                                      {"sus2", {2, 7}},
+                                      {"add9", {4, 7, 14}},
+                                      {"madd9", {3, 7, 14}},
+                                      {"6", {4, 7, 9}, 9},
+                                      {"m9", {3, 7, 10, 14}, 10},
+                                      {"maj9", {4, 7, 11, 14}, 11},
+                                      {"m6", {3, 7, 9}, 9},
+                                      {"dim", {3, 6}},
+                                      {"m7b5", {3, 6, 10}, 10},
+                                      {"7sus4", {5, 7, 10}, 10}};
   string rest = name;
   Chord chord;
   chord.root = chord.bass = TakeNote(rest);
@@ -92,22 +102,41 @@ struct Block {  // a part or a pattern
   int bars = 0;
   int scene = -1;
   double level = -5;
-  std::map<string, Line> lines;  // by instrument
+  std::map<string, Line> lines;         // by instrument
   vector<std::pair<string, int>> uses;  // patterns, and the bar from which each plays
 };
 
 double* Setting(Instrument& its, const string& name) {
-  const std::pair<const char*, double*> settings[] = {
-      {"base", &its.base},       {"voices", &its.voices},   {"detune", &its.detune},
-      {"width", &its.width},     {"sub", &its.sub},         {"noise", &its.noise},
-      {"fm", &its.fm},           {"fm_ratio", &its.fm_ratio}, {"fm_decay", &its.fm_decay},
-      {"fall", &its.fall},       {"fall_time", &its.fall_time}, {"glide", &its.glide},
-      {"vibrato", &its.vibrato}, {"vibrato_rate", &its.vibrato_rate}, {"attack", &its.attack},
-      {"decay", &its.decay},     {"sustain", &its.sustain}, {"release", &its.release},
-      {"cutoff", &its.cutoff},   {"sweep", &its.sweep},     {"sweep_time", &its.sweep_time},
-      {"resonance", &its.resonance}, {"highpass", &its.highpass}, {"gain", &its.gain},
-      {"pan", &its.pan},         {"drive", &its.drive},     {"chorus", &its.chorus},
-      {"delay", &its.delay},     {"reverb", &its.reverb},   {"duck", &its.duck}};
+  const std::pair<const char*, double*> settings[] = {{"base", &its.base},
+                                                      {"voices", &its.voices},
+                                                      {"detune", &its.detune},
+                                                      {"width", &its.width},
+                                                      {"sub", &its.sub},
+                                                      {"noise", &its.noise},
+                                                      {"fm", &its.fm},
+                                                      {"fm_ratio", &its.fm_ratio},
+                                                      {"fm_decay", &its.fm_decay},
+                                                      {"fall", &its.fall},
+                                                      {"fall_time", &its.fall_time},
+                                                      {"glide", &its.glide},
+                                                      {"vibrato", &its.vibrato},
+                                                      {"vibrato_rate", &its.vibrato_rate},
+                                                      {"attack", &its.attack},
+                                                      {"decay", &its.decay},
+                                                      {"sustain", &its.sustain},
+                                                      {"release", &its.release},
+                                                      {"cutoff", &its.cutoff},
+                                                      {"sweep", &its.sweep},
+                                                      {"sweep_time", &its.sweep_time},
+                                                      {"resonance", &its.resonance},
+                                                      {"highpass", &its.highpass},
+                                                      {"gain", &its.gain},
+                                                      {"pan", &its.pan},
+                                                      {"drive", &its.drive},
+                                                      {"chorus", &its.chorus},
+                                                      {"delay", &its.delay},
+                                                      {"reverb", &its.reverb},
+                                                      {"duck", &its.duck}};
   for (const auto& [key, value] : settings)
     if (name == key) return value;
   return nullptr;
@@ -262,8 +291,8 @@ class Reader {
       for (const auto& [name, line] : block.lines) {
         const auto bars = Bars(line.text);
         if (bars.empty() || (block.bars % bars.size()))
-          Fail("line " + std::to_string(line.number) + ": " + std::to_string(bars.size()) + " bars of " + name + " in " +
-               std::to_string(block.bars));
+          Fail("line " + std::to_string(line.number) + ": " + std::to_string(bars.size()) + " bars of " + name +
+               " in " + std::to_string(block.bars));
         auto& track = tracks[name];
         track.resize(part.bars, {"."});
         for (int bar = from; bar < part.bars; ++bar) track[bar] = bars[(bar - from) % bars.size()];
@@ -281,33 +310,32 @@ class Reader {
     }
     tracks.erase("chords");
     for (const auto& [name, bars] : tracks) {
-      const bool duet = name == "duet";
-      for (const string& player : duet ? vector<string>{"boss", "bf"} : vector<string>{name}) {
-        if (!score.instruments.count(player)) Fail("no instrument " + player);
-        WriteTrack(player, bars, chords, beat, up, duet && player == "boss" ? -12 : 0);
-      }
-      if (duet || name == "boss" || name == "bf") {
-        const Sung::Side side = duet ? Sung::Both : name == "boss" ? Sung::Boss : Sung::Bf;
-        for (const Event& event : last) score.sung.push_back({side, event.beat, event.beats, event.pitch, event.accent});
+      if (name == "duet") {
+        WriteTrack("boss", bars, chords, beat, up - 12);
+        Sing(Sung::Both, WriteTrack("bf", bars, chords, beat, up));
+      } else {
+        const vector<Sung> notes = WriteTrack(name, bars, chords, beat, up);
+        if (name == "boss") Sing(Sung::Boss, notes);
+        if (name == "bf") Sing(Sung::Bf, notes);
       }
     }
   }
 
-  struct Event {
-    double beat, beats;
-    int pitch;
-    bool accent;
-  };
-  vector<Event> last;  // what the line written last plays, without the other notes of its chords
+  void Sing(Sung::Side side, vector<Sung> notes) {
+    for (Sung& note : notes) note.side = side;
+    score.sung.insert(score.sung.end(), notes.begin(), notes.end());
+  }
 
-  void WriteTrack(const string& name, const vector<vector<string>>& bars, const vector<Chord>& chords, double start,
-                  int up, int shift) {
+  // Gives back what the line plays, of a chord its first note.
+  vector<Sung> WriteTrack(const string& name, const vector<vector<string>>& bars, const vector<Chord>& chords,
+                          double start, int up) {
+    if (!score.instruments.count(name)) Fail("no instrument " + name);
     const Instrument& its = score.instruments[name];
     vector<Note>& notes = score.tracks[name];
     const size_t first = notes.size();
     int octave = int(its.base) / 12 - 1;
     size_t sounding = 0;  // notes of the last token that a "-" prolongs
-    last.clear();
+    vector<Sung> played;
     for (size_t bar = 0; bar < bars.size(); ++bar) {
       const double step = double(kBeats) / bars[bar].size();
       for (size_t i = 0; i < bars[bar].size(); ++i) {
@@ -315,14 +343,15 @@ class Reader {
         const double beat = start + bar * kBeats + i * step;
         if (token == "-") {
           for (size_t n = notes.size() - sounding; n < notes.size(); ++n) notes[n].length += step;
-          if (sounding) last.back().beats += step;
+          if (sounding) played.back().beats += step;
           continue;
         }
         sounding = 0;
         if (token == ".") continue;
         const bool accent = token.back() == '!';
         if (accent) token.pop_back();
-        double velocity = accent ? 1 : 0.82;
+        const bool on_beat = std::abs(std::remainder(beat, 1)) < 0.01;
+        double velocity = accent ? 1 : on_beat ? 0.86 : 0.76;
         vector<int> pitches;
         const size_t sixteenth = size_t((beat - start) * 4 + 0.001);
         if (token == "x" || token == "X" || token == "o") {
@@ -336,14 +365,15 @@ class Reader {
           const int note = TakeNote(token);
           if (note < 0) Fail("not a note of " + name + ": " + bars[bar][i]);
           if (!token.empty()) octave = int(Number(token));
-          pitches = {(octave + 1) * 12 + note + up + shift};
+          pitches = {(octave + 1) * 12 + note + up};
         }
         for (const int pitch : pitches) notes.push_back({beat, step, pitch, velocity});
         sounding = pitches.size();
-        last.push_back({beat, step, pitches[0] - shift, accent});
+        played.push_back({Sung::Both, beat, step, pitches[0], accent});
       }
     }
     for (size_t n = first; n < notes.size(); ++n) notes[n].length *= 0.98;
+    return played;
   }
 
   // "*" is the whole chord, close to the instrument's base. A chord with a seventh leaves its root to the bass: the two
@@ -359,11 +389,16 @@ class Reader {
     const int degree = int(Number(token)), octaves = (degree - 1) / 7;
     const int root = above(chord.root);
     switch ((degree - 1) % 7 + 1) {
-      case 1: return {above(chord.bass) + 12 * octaves};
-      case 2: return {root + 14 + 12 * (octaves - 1)};
-      case 3: return {root + chord.tones[0] + 12 * octaves};
-      case 5: return {root + chord.tones[1] + 12 * octaves};
-      case 7: return {root + chord.seventh + 12 * octaves};
+      case 1:
+        return {above(chord.bass) + 12 * octaves};
+      case 2:
+        return {root + 14 + 12 * (octaves - 1)};
+      case 3:
+        return {root + chord.tones[0] + 12 * octaves};
+      case 5:
+        return {root + chord.tones[1] + 12 * octaves};
+      case 7:
+        return {root + chord.seventh + 12 * octaves};
     }
     Fail("no degree " + token);
   }

@@ -37,6 +37,6 @@ struct Score {
   double Seconds(double beat) const;
 };
 
-// Throws std::runtime_error with file and line for what it can't read.
+// Throws std::runtime_error for what it can't read.
 Score ReadScore(const std::string& path);
 std::vector<Score> ReadParts(const std::string& path);  // for short sounds: each part by itself, titled by its name

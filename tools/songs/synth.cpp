@@ -66,12 +66,16 @@ Wave WaveOf(const std::string& name) {
 
 double Sample(Wave wave, double phase, double step, double bend) {
   switch (wave) {
-    case Wave::Sine: return std::sin(kTurn * phase + bend);
-    case Wave::Triangle: return 1 - 4 * std::abs(phase - 0.5);
-    case Wave::Saw: return 2 * phase - 1 - Corner(phase, step);
+    case Wave::Sine:
+      return std::sin(kTurn * phase + bend);
+    case Wave::Triangle:
+      return 1 - 4 * std::abs(phase - 0.5);
+    case Wave::Saw:
+      return 2 * phase - 1 - Corner(phase, step);
     case Wave::Square:
       return (phase < 0.5 ? 1 : -1) + Corner(phase, step) - Corner(phase < 0.5 ? phase + 0.5 : phase - 0.5, step);
-    case Wave::Noise: return 0;
+    case Wave::Noise:
+      return 0;
   }
   return 0;
 }
@@ -80,8 +84,11 @@ struct Vowel {
   char name;
   double hertz[3];
 };
-constexpr Vowel kVowels[] = {{'a', {800, 1150, 2800}}, {'e', {450, 1900, 2600}}, {'i', {320, 2200, 3000}},
-                             {'o', {500, 850, 2700}},  {'u', {340, 750, 2500}}};
+constexpr Vowel kVowels[] = {{'a', {800, 1150, 2800}},
+                             {'e', {450, 1900, 2600}},
+                             {'i', {320, 2200, 3000}},
+                             {'o', {500, 850, 2700}},
+                             {'u', {340, 750, 2500}}};
 constexpr double kVowelLevels[3] = {2.2, 1.3, 0.7}, kThroat = 0.4, kMouthResonance = 0.86;
 
 // How much to turn a note up or down, so that all vowels are equally loud at all pitches.
@@ -140,12 +147,13 @@ void PlayNote(const Instrument& its, const Note& note, const Note* before, int n
   for (size_t i = 0; i < end; ++i) {
     const double ms = i * 1000.0 / kRate;
     if (i % kControl == 0) {
-      const double shake = its.vibrato * std::min(1.0, std::max(0.0, ms - 180) / 250) *
-                           std::sin(kTurn * its.vibrato_rate * ms / 1000);
+      const double shake =
+          its.vibrato * std::min(1.0, std::max(0.0, ms - 180) / 250) * std::sin(kTurn * its.vibrato_rate * ms / 1000);
       step = Hertz(note.pitch + from * std::exp(-4 * ms / std::max(its.glide, 1.0)) + shake +
                    its.fall * std::exp(-ms / its.fall_time)) /
              kRate;
-      const double cutoff = its.cutoff * std::exp2((note.pitch - 60) / 24.0 + its.sweep * std::exp(-3 * ms / its.sweep_time));
+      const double cutoff =
+          its.cutoff * std::exp2((note.pitch - 60) / 24.0 + its.sweep * std::exp(-3 * ms / its.sweep_time));
       for (Filter& f : low) f.Tune(cutoff, its.resonance);
     }
     if (i < held) {
