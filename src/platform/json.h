@@ -10,6 +10,7 @@
 
 #include <cstdint>
 #include <map>
+#include <memory>
 #include <optional>
 #include <stdexcept>
 #include <string>
@@ -123,6 +124,8 @@ template <class K, class V> struct IsMap<std::map<K, V>> : std::true_type {};
 template <class K, class V> struct IsMap<std::unordered_map<K, V>> : std::true_type {};
 template <class T> struct IsOptional : std::false_type {};
 template <class T> struct IsOptional<std::optional<T>> : std::true_type {};
+template <class T> struct IsShared : std::false_type {};
+template <class T> struct IsShared<std::shared_ptr<T>> : std::true_type {};
 }  // namespace json_detail
 
 template <class T>
@@ -143,6 +146,9 @@ void ReadJson(const Json& from, T& to) {
   } else if constexpr (IsOptional<T>::value) {
     if (from.IsNull()) to.reset();
     else ReadJson(from, to.emplace());
+  } else if constexpr (IsShared<T>::value) {  // an optional record within one of its own kind
+    to = from.IsNull() ? nullptr : std::make_shared<typename T::element_type>();
+    if (to) ReadJson(from, *to);
   } else if constexpr (IsVector<T>::value) {
     if (!from.IsArray()) Mismatch(from, "a list");
     to.clear();
@@ -181,7 +187,7 @@ Json WriteJson(const T& from) {
     return Json(static_cast<double>(from));
   } else if constexpr (std::is_arithmetic_v<T>) {
     return Json(from);
-  } else if constexpr (IsOptional<T>::value) {
+  } else if constexpr (IsOptional<T>::value || IsShared<T>::value) {
     return from ? WriteJson(*from) : Json();
   } else if constexpr (IsVector<T>::value) {
     Json::Array items;
