@@ -1,0 +1,107 @@
+#include "models/reward.h"
+
+#include <algorithm>
+
+namespace game {
+
+bool IsPureQuantity(RewardType type) {
+  using enum RewardType;
+  constexpr RewardType kTypes[] = {Diamond,      StarShield,       ActivePoint,       StarBooster, EventActivePoint,
+                                   BFDrawTicket, DailyActivePoint, WeeklyActivePoint, Relic,       Divinity};
+  return std::ranges::find(kTypes, type) != std::end(kTypes);
+}
+
+std::optional<RewardModel> RewardModel::CreateByQuantity(RewardType type, int quantity) {
+  if (!IsPureQuantity(type)) return std::nullopt;
+  RewardModel reward;
+  reward.Type = type;
+  reward.Quantity = quantity;
+  return reward;
+}
+
+RewardType RewardModel::GetRewardType() const {
+  const bool known = (Type >= RewardType::Diamond && Type <= RewardType::GamePadBundle) || Type == RewardType::EMPTY;
+  return known ? Type : RewardType::Unknown;
+}
+
+bool RewardModel::IsValid() const {
+  switch (GetRewardType()) {
+    case RewardType::EMPTY: case RewardType::Unknown: case RewardType::GamePadBundle: return false;
+    case RewardType::Role: return Role.has_value();
+    case RewardType::Border: return Box.has_value();
+    case RewardType::Decor: return Decor.has_value();
+    case RewardType::Emoticon: return Emoticon.has_value();
+    case RewardType::EntryEffect: return EntryEffect.has_value();
+    case RewardType::Keepsake: return Keepsake.has_value();
+    default: return Quantity.has_value();
+  }
+}
+
+bool RewardModel::ShouldShowBFChallengeReward() const {
+  return BFChallenge && BFChallenge->State == RoleChallengeState::Complete;
+}
+bool RewardModel::ShouldShowChallengeUnlocked() const {
+  return BFChallenge && BFChallenge->State == RoleChallengeState::Unlocked;
+}
+
+bool RewardModel::IsSameForActualReward(const RewardModel& other) const {
+  if (Type != other.Type) return false;
+  const auto same = [](const auto& mine, const auto& theirs, auto id) {
+    return mine && theirs ? (*mine).*id == (*theirs).*id : mine.has_value() == theirs.has_value();
+  };
+  switch (GetRewardType()) {
+    case RewardType::EMPTY: case RewardType::Unknown: case RewardType::GamePadBundle: return true;
+    case RewardType::Role:
+      return same(Role, other.Role, &RoleModel::Rid) && UnlockedEXLevel.value_or(1) == other.UnlockedEXLevel.value_or(1);
+    case RewardType::Border: return same(Box, other.Box, &BoxModel::boxId);
+    case RewardType::Decor: return same(Decor, other.Decor, &DecorModel::Did);
+    case RewardType::Emoticon: return same(Emoticon, other.Emoticon, &EmoticonInfoModel::EID);
+    case RewardType::EntryEffect: return same(EntryEffect, other.EntryEffect, &EntryEffectModel::EFID);
+    case RewardType::Keepsake: return same(Keepsake, other.Keepsake, &KeepsakeModel::ID) && Quantity == other.Quantity;
+    default: return Quantity == other.Quantity;
+  }
+}
+
+void RewardModel::Json(platform::JsonFields& f) {
+  f("type", Type), f("quantity", Quantity), f("role", Role), f("unlocked_ex_level", UnlockedEXLevel);
+  f("bf_preview", BFPreview), f("bf_challenge", BFChallenge), f("bf_challenge_reward", BFChallengeReward);
+  f("cover", Cover), f("name_box", Box), f("decor", Decor), f("emoticon", Emoticon), f("entry_effect", EntryEffect);
+  f("keepsake", Keepsake), f("convert_refer", ConvertRefer), f("arrow", Arrow), f("click_effect", ClickEffect);
+}
+
+bool PiecewiseSame(const Rewards& first, const Rewards& second) {
+  return std::ranges::equal(first, second, [](auto& mine, auto& theirs) { return mine.IsSameForActualReward(theirs); });
+}
+
+Rewards OfValidRewardType(const Rewards& rewards, RewardType type) {
+  Rewards found;
+  std::ranges::copy_if(rewards, std::back_inserter(found),
+                       [=](const RewardModel& reward) { return reward.IsValid() && reward.GetRewardType() == type; });
+  return found;
+}
+
+const RewardModel* GetChallengeShownInSequence(const Rewards& rewards) {
+  const auto found = std::ranges::find_if(rewards, &RewardModel::ShouldShowBFChallengeUnlocked);
+  return found == rewards.end() ? nullptr : &*found;
+}
+
+// Kinds come in the order of their first entry.
+Rewards MergeByQuantityIgnoreRefer(const Rewards& rewards) {
+  Rewards merged;
+  std::vector<RewardType> done;
+  for (const RewardModel& first : rewards) {
+    const RewardType type = first.GetRewardType();
+    if (std::ranges::find(done, type) != done.end()) continue;
+    done.push_back(type);
+    auto sum = RewardModel::CreateByQuantity(type, 0);
+    for (const RewardModel& reward : rewards) {
+      if (reward.GetRewardType() != type) continue;
+      if (sum) *sum->Quantity += reward.Quantity.value_or(0);
+      else merged.push_back(reward);
+    }
+    if (sum) merged.push_back(*sum);
+  }
+  return merged;
+}
+
+}  // namespace game

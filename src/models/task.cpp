@@ -1,0 +1,30 @@
+#include "models/task.h"
+
+#include <algorithm>
+#include <array>
+
+namespace game {
+
+void TaskModel::Json(platform::JsonFields& f) {
+  f("tid", Tid), f("type", Type), f("target", Target), f("finish", Finish), f("rewards", Rewards), f("status", Status);
+  f("need_ad", NeedAd), f("desc", Desc), f("need_progress", NeedProgress), f("keepsake", Keepsake);
+  f("progression_expiration", ProgressionExpiration);
+}
+
+bool BattleActivePointTaskModel::SingleTaskModel::CheckAnyCompleteButNotReceived() const {
+  return std::ranges::any_of(TaskModels, [](const auto& group) {
+    return std::ranges::find(group, TaskRewardStatus::CompleteNotReceived, &TaskModel::Status) != group.end();
+  });
+}
+
+bool BattleActivePointTaskModel::CheckAnyTaskCompleteButNotReceived() const {
+  return std::ranges::any_of(std::array{DailyTaskModels, WeeklyTaskModels, SeasonTaskModels},
+                             [](const auto& tasks) { return tasks && tasks->CheckAnyCompleteButNotReceived(); });
+}
+
+void BattleActivePointTaskModel::Json(platform::JsonFields& f) {
+  f("daily", DailyTaskModels), f("weekly", WeeklyTaskModels), f("season", SeasonTaskModels);
+  f("signin", SignInTaskModels);
+}
+
+}  // namespace game
