@@ -230,6 +230,20 @@ void AddEchoes(const Sound& in, double seconds, Sound& out) {
   }
 }
 
+// Blurs a sound without colouring it.
+struct Diffuser {
+  std::vector<double> line;
+  size_t at = 0;
+  explicit Diffuser(size_t length) : line(length) {}
+  double Run(double in) {
+    double& old = line[at];
+    at = (at + 1) % line.size();
+    const double out = old - 0.6 * in;
+    old = in + 0.6 * out;
+    return out;
+  }
+};
+
 // A room: eight delay lines that feed each other.
 void AddRoom(const Sound& in, Sound& out) {
   constexpr int kLines = 8;
@@ -239,15 +253,18 @@ void AddRoom(const Sound& in, Sound& out) {
   for (int i = 0; i < kLines; ++i) lines[i].resize(kLengths[i]);
   Filter floor[2];
   for (Filter& f : floor) f.Tune(220, 0.3);
+  Diffuser blur[2][3] = {{Diffuser(223), Diffuser(347), Diffuser(557)}, {Diffuser(241), Diffuser(367), Diffuser(523)}};
   constexpr size_t kBefore = kRate / 50;
   for (size_t n = kBefore; n < in.size(); ++n) {
-    const double source[2] = {floor[0].Run(in.left[n - kBefore]).high, floor[1].Run(in.right[n - kBefore]).high};
+    double source[2] = {floor[0].Run(in.left[n - kBefore]).high, floor[1].Run(in.right[n - kBefore]).high};
+    for (int side = 0; side < 2; ++side)
+      for (Diffuser& step : blur[side]) source[side] = step.Run(source[side]);
     double sum = 0, tap[kLines];
     for (int i = 0; i < kLines; ++i) {
-      dark[i] += 0.45 * (lines[i][n % kLengths[i]] - dark[i]);
+      dark[i] += 0.55 * (lines[i][n % kLengths[i]] - dark[i]);
       sum += tap[i] = dark[i];
     }
-    for (int i = 0; i < kLines; ++i) lines[i][n % kLengths[i]] = source[i % 2] + 0.84 * (tap[i] - sum * 2 / kLines);
+    for (int i = 0; i < kLines; ++i) lines[i][n % kLengths[i]] = source[i % 2] + 0.9 * (tap[i] - sum * 2 / kLines);
     out.left[n] += float(0.4 * (tap[0] + tap[2] - tap[4] - tap[6]));
     out.right[n] += float(0.4 * (tap[1] + tap[3] - tap[5] - tap[7]));
   }
