@@ -233,6 +233,12 @@ Layout Layout::Parse(const std::string& name, std::string_view text) {
 }
 
 Object Layout::Make(Object parent) const {
+  const Object made = Build(parent);
+  made.node()->UpdateActive(made.node()->parent->active_in_tree);
+  return made;
+}
+
+Object Layout::Build(Object parent) const {
   Object root;
   std::vector<Object> above;  // where the children of each depth go
   for (const Line& line : lines_) {
@@ -244,13 +250,15 @@ Object Layout::Make(Object parent) const {
       if (line.kind == "use") {
         const auto used = Find(line.name);
         if (!used) throw std::invalid_argument("no layout '" + line.name + "'");
-        made = used->Make(to);
+        made = used->Build(to);
         placement.width = made.Size().x;
         placement.height = made.Size().y;
       } else {
         made = Object::Make(line.name.empty() ? line.kind : line.name, to);
+        made.node()->active_in_tree = false;
         MakeKind(line.kind, made);
       }
+      if (!root) root = made;
       bool placed = line.kind != "use";
       for (const auto& [word, value] : line.words) {
         if (placement.Take(word, value)) placed = true;
@@ -258,9 +266,9 @@ Object Layout::Make(Object parent) const {
       }
       if (placed) placement.ApplyTo(*made.node());
     } catch (const std::invalid_argument& error) {
+      root.Destroy();
       throw LayoutError(name_ + ".txt:" + std::to_string(line.number) + ": " + error.what());
     }
-    if (!root) root = made;
     const Object content = line.kind == "use" ? made.FindBelow("content") : Object();
     above.push_back(content ? content : made);
   }

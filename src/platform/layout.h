@@ -43,6 +43,7 @@ class Layout {
   Object Make(Object parent = {}) const;  // its first line's object, with all below it
 
  private:
+  Object Build(Object parent) const;  // no hook runs before all of it is there
   struct Line {
     int number, depth;
     std::string kind, name;

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
-#include "platform/screen.h"
+#include "platform/widgets.h"
 
 namespace platform {
 namespace {
@@ -105,8 +105,13 @@ struct Hooks {
     }
   }
   static void End(Component& component) {
+    if (std::exchange(component.ended_, true)) return;
     Switch(component, false);
     if (component.created_) Guarded([&] { component.Destroyed(); });
+    component.lifetime_.request_stop();
+    Node& node = *component.object.node();
+    if (node.graphic == &component) node.graphic = nullptr;
+    if (node.layout_group == &component) node.layout_group = nullptr;
     Bury(std::unique_ptr<Owner>(&component));
   }
   static void Start() {
@@ -152,15 +157,20 @@ void Component::SetEnabled(bool enabled) {
 
 void Component::Destroy() {
   if (!Alive()) return;
-  if (Node* node = object.node()) std::erase(node->components, this);
   Hooks::End(*this);
+  if (Node* node = object.node()) std::erase(node->components, this);
+}
+
+std::stop_token Component::Lifetime() {
+  if (!lifetime_.stop_possible()) lifetime_ = std::stop_source();
+  return lifetime_.get_token();
 }
 
 void Component::Invoke(std::string name, double seconds, std::function<void()> action) {
   std::erase_if(invoked_, [](const auto& entry) { return entry.second.Ended(); });
   static constexpr auto kRun = [](Component&, double delay, std::function<void()> then) -> Task<> {
     co_await Delay(delay * 1000);
-    then();
+    Guarded(then);
   };
   invoked_.emplace_back(std::move(name), kRun(*this, seconds, std::move(action)));
 }
@@ -222,24 +232,21 @@ void Node::Unlink() {
 }
 
 void Node::Destroy() {
+  if (std::exchange(destroyed, true)) return;
   Unlink();
-  std::vector<Node*> all;
-  const auto collect = [&](auto& self, Node* node) -> void {
-    all.push_back(node);
-    for (Node* child : node->children) self(self, child);
-  };
-  collect(collect, this);
-  for (Node* node : all) {
-    node->active_in_tree = false;
-    for (Component* component : std::vector(node->components))
-      if (Ref<Component> there = component; there) Hooks::End(*component);
-  }
-  for (Node* node : all) {
-    node->parent = nullptr;
-    node->children.clear();
-    node->components.clear();
-    Bury(std::unique_ptr<Owner>(node));
-  }
+  End();
+}
+
+// The hooks still find the objects around them; they may destroy what ends anyway, and what they add ends too.
+void Node::End() {
+  active_in_tree = false;
+  for (Component* component : std::vector(components)) Hooks::End(*component);
+  for (; !components.empty(); components.pop_back()) Hooks::End(*components.back());
+  while (!children.empty())
+    for (Node* child : std::exchange(children, {}))
+      if (!std::exchange(child->destroyed, true)) child->End();
+  parent = nullptr;
+  Bury(std::unique_ptr<Owner>(this));
 }
 
 // --- handles ---
@@ -276,15 +283,15 @@ void Object::SetParent(Object parent, bool keep_world_place) const {
   for (Object above = parent; above; above = above.Parent())
     if (above == *this) return;  // not below itself
   Node* child = node();
-  const Transform world = ToWorld();
+  const Vec2 position = WorldPosition(), scale = WorldScale();
+  const float angle = WorldAngle();
   child->Unlink();
   child->Link(parent ? parent.node() : &SceneRoot(), -1);
   if (keep_world_place) {
-    const Transform local = child->parent->parent ? Parent().ToWorld().Inverse() * world : world;
-    SetAngle(std::atan2(local.b, local.a) * 180 / std::numbers::pi_v<float>);
-    SetScale({std::hypot(local.a, local.b),
-              std::copysign(std::hypot(local.c, local.d), local.a * local.d - local.b * local.c)});
-    SetWorldPosition({world.tx, world.ty});
+    const Vec2 around = Parent().WorldScale();
+    SetScale({around.x == 0 ? 0 : scale.x / around.x, around.y == 0 ? 0 : scale.y / around.y});
+    SetWorldAngle(angle);
+    SetWorldPosition(position);
   }
   child->UpdateActive(child->parent->active_in_tree);
 }
@@ -394,6 +401,24 @@ void Object::SetWorldPosition(Vec2 position) const {
   if (!*this) return;
   const Vec2 local = Parent().ToWorld().Inverse() * position;
   node()->position += local - ToParent() * Vec2{};
+}
+
+Vec2 Object::WorldScale() const {
+  Vec2 scale{1, 1};
+  for (const Node* at = node(); at; at = at->parent) scale = scale * at->scale;
+  return scale;
+}
+// Below a mirrored object everything turns the other way.
+float Object::WorldAngle() const {
+  float angle = 0;
+  for (const Node* at = node(); at; at = at->parent)
+    angle = at->angle + (at->scale.x * at->scale.y < 0 ? -angle : angle);
+  return angle;
+}
+void Object::SetWorldAngle(float degrees) const {
+  const Vec2 around = Parent().WorldScale();
+  const float local = degrees - Parent().WorldAngle();
+  SetAngle(around.x * around.y < 0 ? -local : local);
 }
 
 void Object::SetAlpha(float alpha) const { if (*this) node()->alpha = alpha; }

@@ -93,6 +93,9 @@ class Object {
   Transform ToScreen() const;  // in pixels
   Vec2 WorldPosition() const;
   void SetWorldPosition(Vec2 position) const;
+  float WorldAngle() const;
+  void SetWorldAngle(float degrees) const;
+  Vec2 WorldScale() const;  // negative where it is mirrored
 
   // The picture.
   void SetAlpha(float alpha) const;          // of all below it
@@ -120,6 +123,7 @@ class Component : public Owner {
   bool Enabled() const { return enabled_; }
   void SetEnabled(bool enabled);  // off stops the frame hooks, not the tasks
   void Destroy();                 // this component alone
+  std::stop_token Lifetime();     // stops when the component is destroyed
 
   // Runs the action after some seconds of scaled time; ends with the component, or by its name.
   void Invoke(std::string name, double seconds, std::function<void()> action);
@@ -139,10 +143,11 @@ class Component : public Owner {
   virtual void Quitting() {}
 
  private:
-  bool enabled_ = true, created_ = false, running_ = false, started_ = false;
+  bool enabled_ = true, created_ = false, running_ = false, started_ = false, ended_ = false;
   bool frame_hook_ = true, late_hook_ = true;
   int frame_place_ = -1, late_place_ = -1;
   std::vector<std::pair<std::string, Task<>>> invoked_;
+  std::stop_source lifetime_{std::nostopstate};
 };
 
 // An object's own data; the layer's other files work on it, games use the handle.
@@ -152,7 +157,7 @@ class Node : public Owner {
   Node* parent = nullptr;
   std::vector<Node*> children;
   std::vector<Component*> components;
-  bool active = true, active_in_tree = false, persistent = false;
+  bool active = true, active_in_tree = false, destroyed = false;
 
   Vec2 anchor_min{0.5f, 0.5f}, anchor_max{0.5f, 0.5f}, pivot{0.5f, 0.5f};
   Vec2 position, size_offset;
@@ -175,6 +180,9 @@ class Node : public Owner {
   void Link(Node* to, int index);
   void Unlink();
   void Destroy();
+
+ private:
+  void End();
 };
 
 Node& SceneRoot();       // what a scene change clears
@@ -249,6 +257,14 @@ template <class T>
 T* FindAny() {
   T* found = Object(&SceneRoot()).GetBelow<T>();
   return found ? found : Object(&PersistentRoot()).GetBelow<T>();
+}
+template <class T>
+std::vector<T*> FindAll() {
+  std::vector<T*> found;
+  for (Node* root : {&SceneRoot(), &PersistentRoot()})
+    for (T* one : Object(root).AllBelow<T>())
+      if (one->object.ActiveInTree()) found.push_back(one);
+  return found;
 }
 Object FindObject(std::string_view name_or_path);
 

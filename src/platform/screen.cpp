@@ -145,6 +145,8 @@ Transform Camera::ToScreen() const {
   return {pixels, 0, 0, pixels, screen_size.x / 2 - at.x * pixels, screen_size.y / 2 - at.y * pixels};
 }
 
+Rect Graphic::WorldBounds() const { return Around(object.ToWorld(), Place()); }
+
 void DrawScene(DrawList& list) {
   list.Start(screen_size);
   gatherer.Run();

@@ -41,9 +41,7 @@ class Graphic : public Component {
   virtual void Draw(DrawList& list, const Transform& to_screen, const Rect& place, Color tint) = 0;
   virtual Rect Place() const { return object.LocalRect(); }
   virtual Vec2 OwnSize() const { return {}; }  // what it would take; a layout group may ask
-
- protected:
-  void Destroyed() override { if (object && object.node()->graphic == this) object.node()->graphic = nullptr; }
+  Rect WorldBounds() const;
 };
 
 void LayOut();  // layout groups place their children; once a frame, or when asked

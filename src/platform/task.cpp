@@ -133,12 +133,35 @@ void RunWaits() {
   while (!testing.Empty()) {
     auto& wait = static_cast<FrameWait&>(*testing.next);
     bool over = false;
-    if (wait.since != FrameCount()) Guarded([&] { over = wait.stop.stop_requested() || wait.Over(); });
+    if (wait.since != FrameCount()) try {
+        over = wait.stop.stop_requested() || wait.Over();
+      } catch (...) {  // the condition's error is its task's
+        wait.error = std::current_exception();
+        over = true;
+      }
     if (over) ResumeFirst(testing);
     else kept.Append(wait);
   }
   MoveAll(frame_waits, kept);  // older waits stay before those that began just now
   MoveAll(kept, frame_waits);
+}
+
+static Task<> Tick(double seconds, std::function<void()> tick, int times, std::function<void()> end) {
+  double next = UnscaledRunningTime();
+  for (; times != 0; times -= times > 0) {
+    next += seconds;
+    co_await Until([&] { return UnscaledRunningTime() >= next - 1e-9; });
+    Guarded(tick);
+  }
+  if (end) end();
+}
+static Task<> TickFor(Owner&, Task<> ticks) { co_await std::move(ticks); }
+
+Scope Every(double seconds, std::function<void()> tick, int times, std::function<void()> end) {
+  return Scope([ticks = Tick(seconds, std::move(tick), times, std::move(end))]() mutable { ticks.Cancel(); });
+}
+void Every(Owner* owner, double seconds, std::function<void()> tick, int times, std::function<void()> end) {
+  if (owner) TickFor(*owner, Tick(seconds, std::move(tick), times, std::move(end)));
 }
 
 void RunEndOfFrameWaits() {
@@ -279,7 +302,11 @@ class Workers {
         action = std::move(actions_.front());
         actions_.pop_front();
       }
-      Guarded(action);
+      try {
+        action();
+      } catch (...) {  // the sink belongs to the main thread
+        Post([error = std::current_exception()] { ReportError(error); });
+      }
     }
   }
   std::mutex lock_;

@@ -212,12 +212,16 @@ inline Task<> All(std::vector<Task<>> tasks) {
 struct FrameWait : WaitNode {
   int64_t since = 0;
   std::stop_token stop;
+  std::exception_ptr error;
   virtual bool Over() = 0;
   void Begin(TaskState& waiting);
   bool await_ready() const { return false; }
   template <class Promise>
   void await_suspend(std::coroutine_handle<Promise> frame) { Begin(frame.promise().State()); }
-  void await_resume() const { if (stop.stop_requested()) throw Cancelled(); }
+  void await_resume() const {
+    if (error) std::rethrow_exception(error);
+    if (stop.stop_requested()) throw Cancelled();
+  }
 
  protected:
   ~FrameWait() = default;
@@ -257,6 +261,24 @@ Task<> UntilWithin(double ms, Condition condition, std::stop_token stop = {}) {
   co_await Until([&] { return (held = condition()) || RunningTime() >= limit; }, std::move(stop));
   if (!held) throw TimeoutError();
 }
+
+// Ticks every so many seconds of unscaled time, the first after one interval; then the end action runs. Ends with the
+// scope, or with the owner.
+[[nodiscard]] Scope Every(double seconds, std::function<void()> tick, int times = -1, std::function<void()> end = {});
+void Every(Owner* owner, double seconds, std::function<void()> tick, int times = -1, std::function<void()> end = {});
+
+// A source that also stops when one of the tokens does.
+class LinkedStop : public std::stop_source {
+ public:
+  explicit LinkedStop(const std::vector<std::stop_token>& tokens) {
+    for (const auto& token : tokens)
+      links_.push_back(std::make_unique<Link>(token, [source = std::stop_source(*this)]() mutable { source.request_stop(); }));
+  }
+
+ private:
+  using Link = std::stop_callback<std::function<void()>>;
+  std::vector<std::unique_ptr<Link>> links_;
+};
 
 struct EndOfFrame final : WaitNode {  // this one ends in the frame of the call, after the drawing
   bool await_ready() const { return false; }

@@ -20,7 +20,7 @@ class Signal {
   [[nodiscard]] Scope Subscribe(Observer observer) {
     auto entry = Add(std::move(observer), {});
     return Scope([weak = std::weak_ptr(entry)] {
-      if (auto ended = weak.lock()) ended->call = nullptr;
+      if (auto ended = weak.lock()) ended->End();
     });
   }
   // Until the owner ends.
@@ -32,8 +32,9 @@ class Signal {
     for (size_t i = 0; i < count && i < list->size(); ++i) {
       const auto entry = (*list)[i];
       if (!entry->Active()) continue;
-      const auto call = entry->call;
-      Guarded([&] { call(args...); });
+      ++entry->running;
+      Guarded([&] { entry->call(args...); });
+      if (--entry->running == 0 && entry->ended) entry->call = nullptr;
     }
   }
   bool Observed() const {
@@ -46,7 +47,13 @@ class Signal {
   struct Entry {
     Observer call;
     LifeId owner;
-    bool Active() const { return call && (owner == LifeId{} || owner.Get()); }
+    int running = 0;  // what is running can't be freed yet
+    bool ended = false;
+    bool Active() const { return !ended && (owner == LifeId{} || owner.Get()); }
+    void End() {
+      ended = true;
+      if (running == 0) call = nullptr;
+    }
   };
   std::shared_ptr<Entry> Add(Observer observer, LifeId owner) {
     auto entry = std::make_shared<Entry>(std::move(observer), owner);

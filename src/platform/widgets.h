@@ -161,9 +161,6 @@ class LayoutGroup : public Component {
   bool reversed = false;
   void Place();
   float ContentLength() const;  // along the direction, with padding
-
- protected:
-  void Destroyed() override { if (object && object.node()->layout_group == this) object.node()->layout_group = nullptr; }
 };
 void LayOut(Object object);  // now, with all below it
 

@@ -104,6 +104,22 @@ TEST_F(Objects, MovingKeepsTheLocalOrTheWorldPlace) {
   EXPECT_EQ(child.Parent(), left);
 }
 
+TEST_F(Objects, MirroredOnesKeepTheirWorldPlaceToo) {
+  const Object mirrored = Object::Make("m"), child = Object::Make("child", mirrored), other = Object::Make("other");
+  mirrored.SetScale({-1, 1}), mirrored.SetAngle(10);
+  other.SetScale({-2, 2});
+  child.SetAngle(30), child.SetPosition({3, 4});
+  const Transform before = child.ToWorld();
+  EXPECT_EQ(child.WorldScale(), (Vec2{-1, 1}));
+  for (const Object& parent : {other, Object()}) {
+    child.SetParent(parent, true);
+    const Transform now = child.ToWorld();
+    for (const auto [a, b] : {std::pair(now.a, before.a), {now.b, before.b}, {now.c, before.c}, {now.d, before.d},
+                              {now.tx, before.tx}, {now.ty, before.ty}})
+      EXPECT_NEAR(a, b, 1e-4);
+  }
+}
+
 TEST_F(Objects, DelayedCallsEndWithTheirComponent) {
   struct Caller : Component {};
   const Object object = Object::Make("o");
@@ -116,6 +132,29 @@ TEST_F(Objects, DelayedCallsEndWithTheirComponent) {
   object.Destroy();
   for (int i = 0; i < 9; ++i) StepFrame(0.016);
   EXPECT_EQ(trace, "a");
+}
+
+// What it destroys while it ends is gone once, and what it makes then does not stay.
+struct Tidy : Component {
+  void Hidden() override { Destroy(), object.Destroy(); }
+  void Destroyed() override {
+    object.DestroyChildren();
+    Object::Make("late", object).Add<Tracer>("late");
+    object.Add<Tracer>("more");
+  }
+};
+
+TEST_F(Objects, MayTidyUpWhileTheyEnd) {
+  const Object parent = Object::Make("parent"), child = Object::Make("child", parent);
+  parent.Add<Tidy>();
+  child.Add<Tracer>("child");
+  parent.Destroy();
+  EXPECT_FALSE(parent || child);
+  EXPECT_EQ(Taken(), "child.created child.shown child.hidden child.destroyed ");  // "late" and "more" were never active
+  const Object alone = Object::Make("alone");
+  alone.Add<Tidy>()->SetEnabled(false);
+  EXPECT_FALSE(alone);
+  StepFrame(0.016);
 }
 
 }  // namespace

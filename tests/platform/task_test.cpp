@@ -130,10 +130,15 @@ TEST_F(Tasks, ErrorsReachTheWaiterOrElseTheSink) {
   const auto handle = [](Task<int> task) -> Task<> {
     try { co_await task; } catch (const std::runtime_error&) { trace += "caught"; }
   };
+  const auto ask = []() -> Task<int> {
+    co_await Until([]() -> bool { throw std::runtime_error("the condition itself"); });
+    co_return 0;
+  };
   handle(fail());
+  handle(ask());
   fail();
   Frame();
-  EXPECT_EQ(trace, "caught");
+  EXPECT_EQ(trace, "caughtcaught");
   EXPECT_EQ(reported, 1);
 }
 
@@ -169,6 +174,21 @@ TEST_F(Tasks, StoppedAndTimedOutWaits) {
   EXPECT_EQ(trace, "");
   for (int i = 0; i < 4; ++i) Frame();
   EXPECT_EQ(trace, "stoppedlate");
+}
+
+TEST_F(Tasks, IntervalsTickWhilePausedUntilTheirScopeOrOwnerEnds) {
+  SetTimeScale(0);
+  auto owner = std::make_unique<Owner>();
+  Every(owner.get(), 0.05, [] { trace += "o"; });
+  Scope scope = Every(0.03, [] { trace += "s"; });
+  const Scope twice = Every(0.03, [] { trace += "2"; }, 2, [] { trace += "end"; });
+  for (int i = 0; i < 5; ++i) Frame(0.015);
+  EXPECT_EQ(trace, "s2os2end");
+  scope.Close();
+  Bury(std::move(owner));
+  for (int i = 0; i < 9; ++i) Frame(0.015);
+  EXPECT_EQ(trace, "s2os2end");
+  SetTimeScale(1);
 }
 
 TEST(Values, TellThePresentValueThenChangesToWhoIsStillThere) {

@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/pool.h"
 #include "platform/scene.h"
 #include "platform/steps.h"
 
@@ -96,6 +97,42 @@ TEST_F(Views, LayoutsPlaceWidgetsAndNameTheirFaults) {
     } catch (const LayoutError& error) {
       EXPECT_STREQ(error.what(), message);
     }
+}
+
+struct Label : Component {
+  void Created() override { First::order += object.Name() + (object.Find("inner") ? "+ " : " "); }
+};
+const LayoutComponent<Label> kLabel("Label");
+
+TEST_F(Views, CreatedHooksFindTheWholeLayoutInItsOrder) {
+  First::order.clear();
+  const auto layout = Layout::Parse("S", "box S +Label\n  box first +Label\n    box inner\n  box off hidden +Label\n  box last +Label");
+  const Object made = layout.Make();
+  EXPECT_EQ(First::order, "S first+ last ");
+  made.Find("off").SetActive(true);
+  EXPECT_EQ(First::order, "S first+ last off ");
+  EXPECT_THROW(Layout::Parse("S", "box T +Label\n  box a angle=x").Make(), LayoutError);
+  EXPECT_FALSE(FindObject("T"));  // nothing half-made stays
+}
+
+TEST_F(Views, PooledCopiesAreShownAnewAtEachTaking) {
+  struct Counter : Component {
+    int shown = 0;
+    void Shown() override { ++shown; }
+  };
+  const auto layout = std::make_shared<const Layout>(Layout::Parse("Spark", "box Spark size=10x10"));
+  const Object a = Object::Make("a"), b = Object::Make("b");
+  const Object first = TakeCopy(layout, a), second = TakeCopy(layout, a);
+  first.Add<Counter>();
+  GiveBack(first);
+  GiveBack(first);
+  EXPECT_FALSE(first.Active());
+  EXPECT_EQ(TakeCopy(layout, b), first);
+  EXPECT_EQ(first.Parent(), b);
+  EXPECT_EQ(first.Get<Counter>()->shown, 2);
+  GiveBack(second);
+  a.Destroy();
+  EXPECT_TRUE(TakeCopy(layout, b));
 }
 
 TEST_F(Views, TouchesReachTheTopmostCatcherOnly) {
