@@ -122,10 +122,11 @@ AnimatorControllerPtr AnimatorController::Parse(const std::string& name, std::st
     for (size_t i = first; i < words.size(); ++i) {
       const auto [time, value] = SplitKey(words[i]);
       if (!track.keys.empty() && time < track.keys.back().time) throw std::invalid_argument("times must rise");
-      track.keys.push_back({time, property->read ? property->read({value})
-                                                 : AnimatorController::Value{.sprite = sprites ? sprites(value) : nullptr}});
+      if (property->read) track.keys.push_back({time, property->read({value})});
+      else if (const SpritePtr sprite = sprites ? sprites(value) : nullptr) track.keys.push_back({time, {.sprite = sprite}});
     }
-    if (track.keys.empty()) throw std::invalid_argument("a track without times");
+    if (track.keys.empty() && property->read) throw std::invalid_argument("a track without times");
+    if (track.keys.empty()) return;  // its pictures are missing
     state.tracks.push_back(std::move(track));
   };
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/animator.h"
 #include "platform/scene.h"
 #include "platform/steps.h"
 
@@ -104,6 +105,29 @@ TEST_F(Objects, MovingKeepsTheLocalOrTheWorldPlace) {
   EXPECT_EQ(child.Parent(), left);
 }
 
+TEST_F(Objects, AFrameHasAFixedOrder) {
+  const Object object = Object::Make("o");
+  object.Add<Tracer>("o");
+  const Animator animator(object);
+  animator.SetController(AnimatorController::Parse("A", "Idle loop\n event 0.02:x"));
+  StepFrame(0.015);
+  Taken();
+  const auto wait = []() -> Task<> {
+    co_await NextFrame();
+    trace += "wait ";
+    co_await EndOfFrame();
+    trace += "end ";
+  };
+  wait();
+  animator.OnEvent("x", [] { trace += "animator "; });
+  Sequence().Call([] { trace += "tween "; });
+  Post([] { trace += "posted "; });
+  SetPresent([] { trace += "drawn "; });
+  StepFrame(0.015);
+  SetPresent(nullptr);
+  EXPECT_EQ(Taken(), "posted o.frame wait tween animator o.late drawn end ");
+}
+
 TEST_F(Objects, MirroredOnesKeepTheirWorldPlaceToo) {
   const Object mirrored = Object::Make("m"), child = Object::Make("child", mirrored), other = Object::Make("other");
   mirrored.SetScale({-1, 1}), mirrored.SetAngle(10);
@@ -128,6 +152,7 @@ TEST_F(Objects, DelayedCallsEndWithTheirComponent) {
   caller->Invoke("b", 0.03, [] { trace += "b"; });
   caller->Invoke("c", 0.1, [] { trace += "c"; });
   caller->CancelInvoke("b");
+  object.SetActive(false);  // stops only the frame hooks
   for (int i = 0; i < 3; ++i) StepFrame(0.016);
   object.Destroy();
   for (int i = 0; i < 9; ++i) StepFrame(0.016);
