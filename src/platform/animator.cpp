@@ -80,7 +80,8 @@ int ToValue(const std::string& text) {
 
 }  // namespace
 
-AnimatorControllerPtr AnimatorController::Parse(const std::string& name, std::string_view text, const Sprites& sprites) {
+AnimatorControllerPtr AnimatorController::Parse(const std::string& name, std::string_view text,
+                                                const Sprites& sprites) {
   auto made = std::make_shared<AnimatorController>();
 
   const auto read_state = [&](const std::vector<std::string>& words) {
@@ -122,8 +123,9 @@ AnimatorControllerPtr AnimatorController::Parse(const std::string& name, std::st
     for (size_t i = first; i < words.size(); ++i) {
       const auto [time, value] = SplitKey(words[i]);
       if (!track.keys.empty() && time < track.keys.back().time) throw std::invalid_argument("times must rise");
+      const SpritePtr sprite = !property->read && sprites ? sprites(value) : nullptr;
       if (property->read) track.keys.push_back({time, property->read({value})});
-      else if (const SpritePtr sprite = sprites ? sprites(value) : nullptr) track.keys.push_back({time, {.sprite = sprite}});
+      else if (sprite) track.keys.push_back({time, {.sprite = sprite}});
     }
     if (track.keys.empty() && property->read) throw std::invalid_argument("a track without times");
     if (track.keys.empty()) return;  // its pictures are missing

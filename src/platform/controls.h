@@ -38,7 +38,7 @@ class Slider : public Widget<SliderPart> {
 };
 template <> inline constexpr const char* kWidgetKind<Slider> = "slider";
 
-// A button whose child `on` is shown while it is on. Of those below a ToggleGroup exactly one is on, at first the first:
+// A button whose child `on` is shown while it is on. Below a ToggleGroup exactly one is on, at first the first:
 //   row modes spacing=16 +ToggleGroup
 class TogglePart : public Component {
  public:

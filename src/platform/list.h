@@ -5,8 +5,8 @@
 //   songs.Rows<SongRow>(176, [this] { return models.size(); }, [this](SongRow& row, int i) { row.Show(models[i]); });
 //   songs.Reload();
 //
-// A row that was seen before keeps what it showed, so whoever fills it sets everything. Rows of several kinds and
-// sizes come from a ListSource. A row's object is named by its number: songs/12/play.
+// A row that was seen before keeps what it showed, so whoever fills it sets everything (SetClick, not OnClick). Rows of
+// several kinds and sizes come from a ListSource. A row's object is named by its number: songs/12/play.
 
 #include "platform/scroll.h"
 

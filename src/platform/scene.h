@@ -52,6 +52,6 @@ void QuitApp(int status = 0);
 bool AppQuitting();
 int ExitStatus();
 
-void ClearWorld();  // all scenes and objects; a restart or the next test begins from nothing
+void ClearWorld();  // all scenes and objects, between two frames: the next test begins from nothing
 
 }  // namespace platform

@@ -16,7 +16,9 @@ const LayoutKind kScroll("scroll", [](Object o) { Scroll{o}; });
 const LayoutWord kHorizontal("horizontal", [](Object o, const LayoutValue& v) {
   o.GetOrAdd<ScrollPart>()->horizontal = v.Flag();
 });
-const LayoutWord kInertia("inertia", [](Object o, const LayoutValue& v) { o.GetOrAdd<ScrollPart>()->inertia = v.Flag(); });
+const LayoutWord kInertia("inertia", [](Object o, const LayoutValue& v) {
+  o.GetOrAdd<ScrollPart>()->inertia = v.Flag();
+});
 
 }  // namespace
 

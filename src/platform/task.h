@@ -271,8 +271,8 @@ void Every(Owner* owner, double seconds, std::function<void()> tick, int times =
 class LinkedStop : public std::stop_source {
  public:
   explicit LinkedStop(const std::vector<std::stop_token>& tokens) {
-    for (const auto& token : tokens)
-      links_.push_back(std::make_unique<Link>(token, [source = std::stop_source(*this)]() mutable { source.request_stop(); }));
+    const auto stop = [source = std::stop_source(*this)]() mutable { source.request_stop(); };
+    for (const auto& token : tokens) links_.push_back(std::make_unique<Link>(token, stop));
   }
 
  private:

@@ -132,9 +132,9 @@ Tween Sequence() {
 }
 
 Tween StartTween(Owner* target, double seconds, Ease::Curve ease, std::function<void(float)> apply) {
-  if (!target) return {};
+  constexpr LifeId kGone{0, 1};  // an absent target keeps its time among other steps
   auto* state = new TweenState;
-  state->steps.push_back({target->Life(), 0, seconds, ease, std::move(apply)});
+  state->steps.push_back({target ? target->Life() : kGone, 0, seconds, ease, std::move(apply)});
   state->length = seconds;
   running.push_back(state);
   return state;
@@ -239,9 +239,8 @@ Tween FillTo(Image image, float amount, double seconds, Ease::Curve ease) {
                  ease);
 }
 Tween ZoomTo(Camera* camera, float size, double seconds, Ease::Curve ease) {
-  if (!camera) return {};
   const Ref<Camera> seen = camera;
-  return TweenTo(camera->object.node(), [=] { return seen ? seen->size : 5; },
+  return TweenTo(camera ? camera->object.node() : nullptr, [=] { return seen ? seen->size : 5; },
                  [=](float s) { if (seen) seen->size = s; }, size, seconds, ease);
 }
 

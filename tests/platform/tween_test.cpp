@@ -84,6 +84,18 @@ TEST_F(Tweens, StandStillWithTheTimeScaleUnlessAskedNotTo) {
   EXPECT_EQ(object.Position(), (Vec2{0, 10}));
 }
 
+TEST_F(Tweens, AnAbsentTargetOnlyTakesItsTime) {
+  MoveTo(Object(), {1, 1}, 0.1).Next(MoveXTo(object, 10, 0.1)).Call([this] { trace += "done"; });
+  Run(0.1);
+  EXPECT_EQ(object.Position().x, 0);
+  Run(0.1);
+  EXPECT_EQ(object.Position().x, 10);
+  EXPECT_EQ(trace, "done");
+  MoveTo(Object(), {1, 1}, 0.1).OnEnd([this] { trace += "never"; });
+  Run(0.2);
+  EXPECT_EQ(trace, "done");
+}
+
 TEST_F(Tweens, AnActionMayEndEverything) {
   Sequence().Next(FadeTo(object, 0, 0.05)).Call([this] { KillAllTweens(), object.Destroy(); }).Next(FadeTo(object, 1, 1));
   Run(0.2);
