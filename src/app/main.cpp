@@ -11,6 +11,7 @@
 #include "platform/sound.h"
 #include "platform/steps.h"
 #include "platform/window.h"
+#include "playroom/simulate.h"
 
 using namespace platform;
 
@@ -33,13 +34,16 @@ constexpr const char* kHelp = R"(./play [OPTIONS]
   --sound-to FILE    writes what would be heard into this WAV file instead
   --data DIRECTORY   where this run keeps its files
   --scene NAME       begins with this scene
+  --simulate FILE    plays a song with the touches of a file, as fast as it can, and prints the result as JSON;
+                     with --log, every judgement too
 
 Keys D, F, J and K are fingers on the four lanes; the mouse is one finger.
 )";
 
 struct Options {
   bool headless = false;
-  std::string steps, sound_file, scene = "Splash";
+  std::string steps, sound_file, scene = "Splash", scenario;
+  bool log = false;
   Vec2 size;
 };
 
@@ -61,6 +65,8 @@ Options ReadOptions(int argc, char** argv) {
     else if (option == "--sound-to") options.sound_file = value();
     else if (option == "--data") SetDataDirectory(value());
     else if (option == "--scene") options.scene = value();
+    else if (option == "--simulate") options.scenario = value();
+    else if (option == "--log") options.log = true;
     else if (option == "--size") {
       const std::string size = value();
       if (std::sscanf(size.c_str(), "%fx%f", &options.size.x, &options.size.y) != 2 || options.size.x < 100 || options.size.y < 100)
@@ -130,6 +136,7 @@ void RunInWindow(Vec2 size) {
 int main(int argc, char** argv) {
   try {
     const Options options = ReadOptions(argc, argv);
+    if (!options.scenario.empty()) return game::Simulate(options.scenario, options.log);
     LoadFonts();
     if (!options.sound_file.empty()) RecordSound(options.sound_file);
     else if (!options.headless) OpenSoundDevice();
