@@ -22,7 +22,11 @@ std::map<std::string, Apply>& Words() {
   return words;
 }
 
-std::function<std::string(const std::string&)> text_lookup;
+// Set before main() begins, by a file that may be initialised earlier than this one.
+std::function<std::string(const std::string&)>& TextLookup() {
+  static std::function<std::string(const std::string&)> lookup;
+  return lookup;
+}
 
 std::string ReadLayoutFile(const std::string& name) {
   const std::string file = PackageDirectory() + "/assets/layouts/" + name + ".txt";
@@ -176,8 +180,8 @@ void MakeKind(const std::string& kind, Object object) {
   found->second(object);
 }
 
-void SetTextLookup(std::function<std::string(const std::string&)> lookup) { text_lookup = std::move(lookup); }
-std::string TextOfKey(const std::string& key) { return text_lookup ? text_lookup(key) : key; }
+void SetTextLookup(std::function<std::string(const std::string&)> lookup) { TextLookup() = std::move(lookup); }
+std::string TextOfKey(const std::string& key) { return TextLookup() ? TextLookup()(key) : key; }
 Color StyleColor(const std::string& name) { return LayoutValue{name}.ToColor(); }
 
 std::shared_ptr<const Layout> Layout::Find(const std::string& name) {
