@@ -5,6 +5,7 @@
 #include <cstring>
 #include <thread>
 
+#include "app/play_song.h"
 #include "platform/files.h"
 #include "platform/preferences.h"
 #include "platform/scene.h"
@@ -34,6 +35,7 @@ constexpr const char* kHelp = R"(./play [OPTIONS]
   --sound-to FILE    writes what would be heard into this WAV file instead
   --data DIRECTORY   where this run keeps its files
   --scene NAME       begins with this scene
+  --song NAME        plays this song without a server, [--difficulty easy|normal|hard]
   --simulate FILE    plays a song with the touches of a file, as fast as it can, and prints the result as JSON;
                      with --log, every judgement too
 
@@ -42,7 +44,7 @@ Keys D, F, J and K are fingers on the four lanes; the mouse is one finger.
 
 struct Options {
   bool headless = false;
-  std::string steps, sound_file, scene = "Splash", scenario;
+  std::string steps, sound_file, scene = "Splash", song, difficulty, scenario;
   bool log = false;
   Vec2 size;
 };
@@ -65,6 +67,8 @@ Options ReadOptions(int argc, char** argv) {
     else if (option == "--sound-to") options.sound_file = value();
     else if (option == "--data") SetDataDirectory(value());
     else if (option == "--scene") options.scene = value();
+    else if (option == "--song") options.song = value(), options.scene = "PlayRoom";
+    else if (option == "--difficulty") options.difficulty = value();
     else if (option == "--simulate") options.scenario = value();
     else if (option == "--log") options.log = true;
     else if (option == "--size") {
@@ -140,6 +144,7 @@ int main(int argc, char** argv) {
     LoadFonts();
     if (!options.sound_file.empty()) RecordSound(options.sound_file);
     else if (!options.headless) OpenSoundDevice();
+    if (!options.song.empty()) game::PrepareSong(options.song, options.difficulty);
     LoadScene(options.scene);
     if (!options.steps.empty()) Drive(options.steps);
     options.headless ? RunHeadless(options.size) : RunInWindow(options.size);

@@ -1,0 +1,47 @@
+#include "app/play_song.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "devserver/songs.h"
+#include "foundation/sounds.h"
+#include "platform/files.h"
+#include "songs/play_room_center.h"
+
+namespace game {
+
+void PrepareSong(const std::string& name, const std::string& difficulty) {
+  const auto& songs = devserver::Songs();
+  const auto song = std::ranges::find(songs, name, &devserver::Song::id);
+  if (song == songs.end()) {
+    std::string names;
+    for (const auto& other : songs) names += " " + other.id;
+    throw std::runtime_error("no song '" + name + "'; there are:" + names);
+  }
+  const auto version = std::ranges::find_if(song->versions, [&](const auto& v) {
+    return difficulty.empty() || v.chart == difficulty + ".json" || std::to_string(v.difficulty) == difficulty;
+  });
+  if (version == song->versions.end()) throw std::runtime_error(name + " has no chart '" + difficulty + "'");
+
+  StageModel stage;
+  stage.MetaModel = {.Sid = version->sid,
+                     .Aid = song->id,
+                     .Title = song->title,
+                     .Artist = song->artist,
+                     .Difficulty = version->difficulty,
+                     .Hp = 100,
+                     .Duration = song->length,
+                     .PlayTypeValue = int(PlayType::Bf)};
+  const std::string folder = platform::ContentDirectory() + "/songs/" + song->id + "/";
+  BeatmapModel chart = StageJsonParser::ParseFromJsonString(platform::ReadFile(folder + version->chart));
+  chart.PrepareNotes();
+
+  PlayRoomCenter& center = PlayRoomCenter::Instance();
+  center.PrepareLoadingStage(stage, version->sid);
+  center.GameType = PlayType::Bf;
+  center.PrepareHp("");
+  center.Prepare({std::move(chart), platform::ReadAudio(folder + "music.mp3")});
+  SEPlayer::Instance().LoadClips(platform::ContentDirectory() + "/sounds");
+}
+
+}  // namespace game

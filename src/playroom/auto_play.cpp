@@ -1,0 +1,68 @@
+// The step "auto" of a scripted run: from here on a perfect player has the lanes.
+
+#include <algorithm>
+
+#include "platform/screen.h"
+#include "platform/steps.h"
+#include "playroom/core/timeline.h"
+#include "songs/play_room_center.h"
+
+namespace game {
+namespace {
+using namespace platform;
+
+constexpr int64_t kTapTime = 60, kGap = 20;  // ms: how long a tap lasts, and the least time between two touches
+
+class AutoPlayer : public Component {
+  struct Touch {
+    int64_t time;
+    int lane;
+    bool down;
+  };
+
+  void Created() override {
+    const PlayRoomCenter& center = PlayRoomCenter::Instance();
+    const Timeline timeline(center.Resources->beatmapModel, center.GameType);
+    std::array<int64_t, kLaneCount> next;
+    next.fill(INT64_MAX);
+    for (auto note = timeline.notes.rbegin(); note != timeline.notes.rend(); ++note) {
+      if (note->IsCPUCell() || note->action->IsInvalidNode()) continue;
+      const int lane = int(note->lane);
+      touches_.push_back({note->ts, lane, true});
+      touches_.push_back({std::min(note->end + kTapTime, next[size_t(lane)] - kGap), lane, false});
+      next[size_t(lane)] = note->ts;
+    }
+    std::ranges::stable_sort(touches_, {}, &Touch::time);
+    Tap("startButton");
+  }
+
+  void Frame() override {
+    const double now = PlayRoomCenter::Instance().PlayingTime();
+    for (; next_ < touches_.size() && double(touches_[next_].time) <= now; ++next_) {
+      const Touch& touch = touches_[next_];
+      if (const auto point = LanePoint(touch.lane))
+        Feed({touch.down ? InputEvent::Kind::Down : InputEvent::Kind::Up, touch.lane, *point, "",
+              MachineTime() - (now - double(touch.time)) / 1000});  // between two frames, as players do
+    }
+  }
+
+  static void Tap(const char* name) {
+    const Object button = FindVisible(name);
+    if (!button) return;
+    InputEvent event{InputEvent::Kind::Down, 100, button.ToScreen() * button.LocalRect().Center(), "", MachineTime()};
+    Feed(event);
+    event.kind = InputEvent::Kind::Up;
+    Feed(event);
+  }
+
+  std::vector<Touch> touches_;
+  size_t next_ = 0;
+};
+
+const Step kAuto("auto", [](const auto&) {
+  if (!LanePoint(0) || !PlayRoomCenter::Instance().Resources) throw StepError("auto: nothing is being played");
+  Object::Make("auto").Add<AutoPlayer>();
+});
+
+}  // namespace
+}  // namespace game

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "platform/tween.h"
+#include "songs/beatmap.h"
+
+namespace game {
+
+// Moves the camera as the song asks. A stage's bundle may bring the places; without them it leans to either singer.
+class GameCameraPresenter : public platform::Component {
+ public:
+  struct Config {
+    std::vector<platform::Vec2> cameraPosition;
+    std::vector<float> cameraOrthoSize;
+  };
+  void InitCameraByConfig(Config config);  // one without places changes nothing
+  void ChangeCamera(const BeatmapAmbientModel& event);
+  std::function<void(platform::Vec2 offset, double seconds)> MoveAction;
+
+ private:
+  platform::Camera* camera_ = object.GetOrAdd<platform::Camera>();
+  Config config_;
+  platform::Vec2 offset_;
+};
+
+}  // namespace game

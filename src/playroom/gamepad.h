@@ -1,0 +1,21 @@
+#pragma once
+// Skins of the lanes. Each half is a layout: the keys with the parts of the notes, and what flashes on the keys. The
+// built-in ones, keyboard_note_default and keyboard_effect_default, show what a skin may bring.
+
+#include <memory>
+#include <optional>
+
+#include "models/gamepad.h"
+#include "platform/layout.h"
+
+namespace game {
+
+struct GamePadAppearanceConfig {
+  std::shared_ptr<const platform::Layout> EffectConfig, NoteConfig;
+  std::optional<game::ArrowModel> ArrowModel;  // none when the player has chosen none
+  std::optional<game::ClickEffectModel> ClickEffectModel;
+
+  static GamePadAppearanceConfig Default();
+};
+
+}  // namespace game

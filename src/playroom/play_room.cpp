@@ -1,0 +1,371 @@
+// The room of a single-player play: free songs, stories and role challenges.
+
+#include "foundation/hooks.h"
+#include "foundation/i18n.h"
+#include "foundation/preferences.h"
+#include "foundation/sounds.h"
+#include "platform/pool.h"
+#include "platform/scene.h"
+#include "platform/services.h"
+#include "playroom/camera.h"
+#include "playroom/core/solo_play.h"
+#include "playroom/countdown.h"
+#include "playroom/lane_touches.h"
+#include "playroom/next_scene.h"
+#include "playroom/note_field.h"
+#include "playroom/play_stage.h"
+#include "playroom/play_widgets.h"
+#include "playroom/revive.h"
+#include "songs/play_room_center.h"
+
+namespace game {
+namespace {
+using namespace platform;
+
+constexpr const char* kTutorial = "beginner_guider";  // the stage on which nobody dies
+constexpr int kReviveSeconds = 5;                     // until the offer can be declined
+constexpr double kFirstSeconds = 15'000;              // ms, see TellFirstSeconds
+
+// Goes back to its pool some time after it was shown.
+class TransientNode : public Component {
+  void Shown() override { Invoke("back", 1.5, [this] { GiveBack(object); }); }
+};
+const LayoutComponent<TransientNode> kTransientNode("TransientNode");
+
+class PlayRoom : public View, SoloRoom {
+  PlayRoomCenter& center = PlayRoomCenter::Instance();
+  const StageMetaModel stageMeta = center.CurrentPlayingStageModel().value_or(StageModel()).MetaModel;
+  const float finishDuration = center.PlayFinishDuration();
+
+  Object field = ui("field"), hud = ui("hud"), transientNodeContainer = ui("transientNodeContainer");
+  Object mask = ui("maskSprite"), pauseNode = ui("pauseNode");
+  Object reviveContainer = ui("reviveCountdownContainer");
+  Text scoreNumLabel = ui("scoreNumLabel"), countDown = ui("countDown"), reviveNumber = ui("reviveNumber");
+  Button pause = ui("pause"), startButton = ui("startButton"), restart = ui("restart"), quit = ui("quit");
+  Button reviveADButton = ui("reviveADButton"), reviveClose = ui("close");
+
+  KeysContainer* keys = Object(ui("keys")).Add<KeysContainer>();
+  NoteField* notes = Object(ui("notes")).Add<NoteField>();
+  PlayRoomResultNodes* resultNodes = Object(ui("resultNodes")).Add<PlayRoomResultNodes>();
+  PlayRoomTime* playRoomTime = hud.Add<PlayRoomTime>();
+  PlayRoomHealth* playRoomHealth = hud.Add<PlayRoomHealth>();
+  GameCameraPresenter* cameraPresenter = Object::Make("MainCamera").Add<GameCameraPresenter>();
+  std::unique_ptr<PlayStage> stage;
+
+  SoloPlay play{center.Resources ? center.Resources->beatmapModel : BeatmapModel(), Setup(), *this};
+  CountdownSpritePresenter startCountdown, reviveCountdown;
+  PlayRoomLaneTouches::Lanes lanes{};
+  double now = 0;  // of the last frame or touch, ms of music time
+  size_t nextAmbient = 0;
+  bool isBegin = false, released = false;
+
+  SoloSetup Setup() const {
+    SoloSetup setup{.side = center.GameType, .hp = center.Hp, .length = finishDuration};
+    if (center.CurrentPlayMode == PlayMode::RoleChallenge)
+      setup.challenge = ChallengeRules{.difficulty = stageMeta.CurrentDifficulty()};
+    return setup;
+  }
+
+  void Created() override {
+    SetMultiTouch(true);
+    keys->InitKeysContainer(GamePadAppearanceConfig::Default());
+    notes->TakeParts(*keys);
+    center.CreatePlayer(Object::Make("BGMPlayer", object));
+    playRoomHealth->RefreshHP(play.score.Blood(), play.score.CurrentMaxBlood());
+    object.Add<PlayRoomLaneTouches>()->TouchStatusChangedHandler = [this](const auto& touched, double age) {
+      ReceivedTouchesStatusChanged(touched, age);
+    };
+    stage = PlayStage::Make();
+
+    Text(ui("title")) = stageMeta.Title;
+    Text(ui("artist")) = stageMeta.Artist;
+    Text(ui("songText")) = stageMeta.Title;
+    restart.SetActive(false);  // there is nothing yet to begin anew
+    pause.SetActive(false);
+    pause.OnClick([this] { PauseIfNeeded(); });
+    startButton.OnClick([this] { ContinueButtonClicked(); });
+    restart.OnClick([this] { End(PlayState::Restart); });
+    quit.OnClick([this] { End(PlayState::Quite); });
+    reviveADButton.OnClick([this] { ReviveByAd(); });
+    reviveClose.OnClick([this] { GiveUp(); });
+    Track("play_room", "enter");
+  }
+
+  // --- the frame ---
+
+  void Frame() override {
+    PlaceLanePoints();
+    if (released) return;
+    now = std::max(now, center.PlayingTime());
+    playRoomTime->RefreshProgress(play.Progress(now));
+    const double before = now;
+    play.Frame(now);
+    notes->Show(play.Visible(), now, play.speed);
+    if (now > kFirstSeconds) TellFirstSeconds();
+    for (const Note* note : play.Visible())  // the finger on a hold that has passed is one on nothing
+      if (note->IsHold() && note->end <= now && note->end > before - kFrameTime && note->head.IsValidScore())
+        PlayRoomCenter::isTouch = false;
+  }
+
+  void Late() override {
+    if (released) return;
+    if (nextAmbient < play.timeline.ambient.size() && now > play.timeline.ambient[nextAmbient]->ts) {
+      const BeatmapAmbientModel& event = *play.timeline.ambient[nextAmbient++];
+      if (event.CurrentBGMTimeLineType != BeatmapAmbientModel::BGMTimeLineType::End) {
+        cameraPresenter->ChangeCamera(event);
+        stage->ChangeStage(event);
+      }
+    }
+    stage->UpdateAnimation(now);
+  }
+
+  // The keys of a keyboard are fingers on the lane keys.
+  void PlaceLanePoints() {
+    for (int lane = 0; lane < kLaneCount; ++lane)
+      SetLanePoint(lane, keys->KeyBoard(GameDetailKeyType(lane)).ToScreen() * Vec2());
+  }
+
+  void ReceivedTouchesStatusChanged(const PlayRoomLaneTouches::Lanes& touched, double age) {
+    for (int lane = 0; lane < kLaneCount; ++lane)
+      if (touched[lane] != lanes[lane]) keys->Press(GameDetailKeyType(lane), touched[lane]);
+    lanes = touched;
+    if (released) return;
+    if (const double time = center.PlayingTime(); time > 0) now = std::max(now, time - age * 1000);
+    play.Lanes(lanes, now);
+  }
+
+  // --- judgements ---
+
+  void KeyEffect(GameDetailKeyType lane) override { keys->PlayKeyEffect(lane); }
+  void NoteJudged(const Note& note, NoteStep step) override {
+    if (step == NoteStep::Head && note.head.IsValidScore() && !note.IsCPUCell()) keys->PlayHoldEffect(note.lane);
+  }
+  void NoteRecorded(const Note& note) override {
+    if (!(note.action->IsInvalidNode() && note.result.IsMiss())) stage->RefreshWith(note);
+  }
+
+  void ScoreChanged(int score, int combo, InnerHitResult result, GameDetailKeyType lane, EffectNodeType) override {
+    if (IsValidScore(result)) {
+      static const auto layout = Layout::Find("MusicalNode");
+      TakeCopy(layout, transientNodeContainer).SetPosition({kLaneX[size_t(lane)], kKeyY + 100});
+    }
+    scoreNumLabel = std::to_string(score);
+    resultNodes->UpdateResult(combo == 0 ? InnerHitResult::Miss : result, combo);
+  }
+
+  void BloodChanged(int hp, int maximum) override {
+    playRoomHealth->RefreshHP(hp, maximum);
+    if (hp > 0 || center.NeedUndead || stageMeta.Sid == kTutorial) return;
+    ++center.deathCount;
+    PauseIfNeeded();
+    TryDismissPauseNode();
+    if (Revive::Offered()) TryShowResurrectOptionNode();
+    else GameOver();
+  }
+
+  // --- start and pause ---
+
+  void ContinueButtonClicked() {
+    SEPlayer::Instance().PlayOneShot("SE_Tap");
+    if (!std::exchange(isBegin, true)) OutsideServices().SendAttribution("game_begin_1_round_repeat", {});
+    play.states.Play();
+  }
+
+  void PauseIfNeeded() {
+    if (play.states.Current() != PlayState::Playing) return;
+    play.states.Enter(PlayState::Pause);
+    stage->ChangePlaying(false);
+  }
+
+  void Paused(bool paused) override {
+    if (released) return;
+    if (!paused) return reviveCountdown.ContinueCountdown();
+    startCountdown.CancelCountdown();
+    if (reviveCountdown.IsCounting()) reviveCountdown.CancelCountdownRecordCountdown();
+    play.ReleaseAll(now);
+    PauseIfNeeded();
+    SEPlayer::Instance().StopPlay();
+  }
+
+  void SetTimeScale(float scale) override { platform::SetTimeScale(scale); }
+  void SetStage(bool paused) override {
+    stage->SetStage(paused);
+    AudioPlayer* music = center.APlayer();
+    if (music) paused ? music->Pause() : music->Play();
+  }
+  void ChangePlaying(bool playing) override { stage->ChangePlaying(playing); }
+
+  void ShowPauseNode() override {
+    startButton.SetCaption(I18N::Text("play_continue"));
+    restart.SetActive(CanRestart());
+    pauseNode.SetActive(true);
+    pause.SetActive(false);
+    mask.SetActive(true);
+  }
+  void TryDismissPauseNode() override { pauseNode.SetActive(false); }
+
+  void ShowCountDownStartNode(std::function<void()> finish) override {
+    pause.SetActive(true);
+    startCountdown.SetActionAfterCountdown(
+        center.CountdownPeriod, center.CountdownMax,
+        [this](int left) {
+          if (play.states.Current() != PlayState::Playing) {
+            startCountdown.CancelCountdown();
+            TryDismissCountDownNode();
+          } else if (left > 0) {
+            ShowCount(center.CountdownMax - left);
+          } else {
+            TryDismissCountDownNode();
+          }
+        },
+        std::move(finish));
+    startCountdown.PlayCountdown();
+    ShowCount(0);
+  }
+  void ShowCount(int beat) {
+    static constexpr const char* kSounds[] = {"SE_Intro3", "SE_Intro2", "SE_Intro1", "SE_IntroGo"};
+    SEPlayer::Instance().PlayOneShot(kSounds[beat]);
+    countDown = beat < 3 ? std::to_string(3 - beat) : I18N::Text("play_go");
+    countDown.SetActive(true);
+    KillTweens(countDown);
+    countDown.SetAlpha(0);
+    countDown.SetScale(1.25f);
+    FadeTo(countDown, 1, 0.1).With(ScaleTo(countDown, 1, 0.2)).Unscaled();
+  }
+  void TryDismissCountDownNode() override {
+    countDown.SetActive(false);
+    mask.SetActive(false);
+  }
+
+  // --- without HP ---
+
+  void TryShowResurrectOptionNode() {
+    Track("revive", "display");
+    SoundManager::Instance().Play(SoundType::Loss);
+    reviveContainer.SetActive(true);
+    reviveClose.SetActive(false);
+    reviveNumber.SetActive(true);
+    reviveNumber = std::to_string(kReviveSeconds);
+    reviveCountdown.SetActionAfterCountdown(
+        1000, kReviveSeconds,
+        [this](int left) {
+          reviveNumber = std::to_string(left);
+          if (left == 0) ShowGiveUp();
+        },
+        [] {});
+    reviveCountdown.PlayCountdown();
+  }
+  void ShowGiveUp() {
+    reviveNumber.SetActive(false);
+    reviveClose.SetActive(true);
+  }
+
+  Task<> ReviveByAd() {
+    Track("revive", "click_ad_revive");
+    SEPlayer::Instance().StopPlay();
+    SoundManager::Instance().Play(SoundType::Next);
+    reviveCountdown.CancelCountdownRecordCountdown();
+    reviveADButton.SetClickable(false);
+    const bool rewarded = co_await Revive::WatchAd();
+    reviveADButton.SetClickable(true);
+    if (!rewarded) {
+      reviveCountdown.ContinueCountdown();
+      ShowGiveUp();
+      co_return;
+    }
+    reviveContainer.SetActive(false);
+    play.score.Increase(play.score.CurrentMaxBlood());
+    SetStage(true);
+    ShowPauseNode();
+  }
+
+  void GiveUp() {
+    Track("revive", "click_abort");
+    SEPlayer::Instance().StopPlay();
+    SoundManager::Instance().Play(SoundType::Next);
+    reviveCountdown.CancelCountdown();
+    reviveContainer.SetActive(false);
+    GameOver();
+  }
+
+  // --- the end ---
+
+  void SongOver() override { GameOver(); }
+  void GameOver() { End(PlayState::Over); }
+
+  void End(PlayState how) {
+    ResultSummary summary = play.Summary(now);
+    summary.sid = stageMeta.Sid;
+    summary.aid = stageMeta.Aid;
+    center.AppendResultSummary(summary);
+    play.states.Enter(how);
+  }
+
+  void ReleaseResource() {
+    if (std::exchange(released, true)) return;
+    startCountdown.CancelCountdown();
+    reviveCountdown.CancelCountdown();
+    SetStage(true);
+    if (AudioPlayer* music = center.APlayer()) music->Stop();
+    stage->ChangePlaying(false);
+  }
+  void WillToNext() override {
+    center.isSingleStageFinished = true;
+    ReleaseResource();
+  }
+  void WillQuite() override { ReleaseResource(); }
+
+  // A story goes on with its next song; all else leads to the result.
+  void TryProcessToNext() override {
+    if (center.CurrentPlayMode == PlayMode::Story && center.currentStoryModel &&
+        center.resultSummaries.back().progress >= 100) {
+      if (!center.endVideoPath.empty()) return LeaveForScene("VideoRoom");
+      if (const StageModel* next = center.currentStoryModel->NextStageModelForSid(center.PlayingSid)) {
+        center.PrepareLoadingStory(*center.currentStoryModel, next->MetaModel.Sid);
+        return LeaveForScene("Loading");
+      }
+    }
+    LeaveForScene(center.CurrentPlayMode == PlayMode::RoleChallenge ? "RoleChallengeEndRoom" : "EndRoom");
+  }
+  void ProcessQuit() override { LeaveForScene("MainRoom"); }
+
+  bool CanRestart() const {
+    return center.CurrentPlayMode == PlayMode::Stage || center.CurrentPlayMode == PlayMode::Story;
+  }
+  // All that the song needs is still there.
+  void ProcessRestartHandler() override {
+    if (center.CurrentPlayMode == PlayMode::Story) {
+      center.PrepareLoadingStory(*center.currentStoryModel, center.PlayingSid, center.beginVideoPath,
+                                 center.endVideoPath);
+    } else {
+      center.resultSummaries.clear();
+      center.PrepareLoadingStage(*center.currentStageModel, center.PlayingSid);
+    }
+    LoadScene(ActiveScene());
+  }
+
+  void Destroyed() override {
+    ReleaseResource();
+    platform::SetTimeScale(1);
+    for (int lane = 0; lane < kLaneCount; ++lane) SetLanePoint(lane, std::nullopt);
+  }
+
+  // --- what the developers learn ---
+
+  void Track(const char* event, const char* label) const {
+    Report::Event(std::string("game_room_") + event, label,
+                  Json::Object{{"aid", stageMeta.Aid}, {"sid", stageMeta.Sid},
+                               {"role", std::string(ToDescription(center.GameType))}});
+  }
+
+  void TellFirstSeconds() {  // once on each device
+    static const PlayerPrefNormalInt sent{"hasSentPlayed15sAF", 0};
+    if (sent == 1) return;
+    sent = 1;
+    OutsideServices().SendAttribution("game_15_second", {});
+  }
+};
+const SceneType<PlayRoom> kPlayRoom;
+
+}  // namespace
+}  // namespace game

@@ -1,0 +1,84 @@
+#include "playroom/play_widgets.h"
+
+#include "foundation/i18n.h"
+#include "foundation/sounds.h"
+
+namespace game {
+using namespace platform;
+
+namespace {
+
+constexpr double kSoonAfter = 0.1;  // seconds in which the next judgement shortens its movements
+constexpr float kMilestones[] = {1 / 3.f, 2 / 3.f, 0.99f};  // shares of the song
+
+struct Judgement {
+  const char* text;
+  const char* color;
+};
+Judgement Look(InnerHitResult result) {
+  switch (result) {
+    case InnerHitResult::Perfect:
+      return {TextKey("play_perfect"), "accent"};
+    case InnerHitResult::Great:
+      return {TextKey("play_great"), "good"};
+    case InnerHitResult::Good:
+      return {TextKey("play_good"), "lane2"};
+    default:
+      return {TextKey("play_miss"), "warn"};
+  }
+}
+
+}  // namespace
+
+void PlayRoomResultNodes::UpdateResult(InnerHitResult result, int combo) {
+  if (result == InnerHitResult::None) return;
+  const double shortening = RunningTime() - latestSetComboTs < kSoonAfter ? kSoonAfter : 0;
+  latestSetComboTs = RunningTime();
+
+  const Judgement look = Look(result);
+  resultImage = I18N::Text(look.text);
+  resultImage.SetColor(StyleColor(look.color));
+  KillTweens(resultImage);
+  resultImage.SetActive(true);
+  resultImage.SetAlpha(1);
+  resultImage.SetScale(0.5f);
+  ScaleTo(resultImage, 1, 0.2).Hold(0.3).Next(FadeTo(resultImage, 0, 0.4));
+
+  const bool hit = result != InnerHitResult::Miss;
+  numberLayout.SetActive(hit);
+  KillTweens(number);
+  KillTweens(comBoImage);
+  if (!hit) return;
+  number = std::to_string(combo);
+  number.SetAlpha(1);
+  number.SetPosition({0, shortening > 0 ? 30.f : 0.f});
+  comBoImage.SetAlpha(1);
+  MoveYTo(number, 60, 0.2 - shortening).Hold(0.5).Next(FadeTo(number, 0, 0.4));
+  FadeTo(comBoImage, 0, 0.4).After(0.7);
+  if (SoundManager::needVibrate()) Vibrate(20);
+}
+
+void PlayRoomTime::Created() {
+  for (int i = 0; i < 3; ++i) milestones[i].SetAnchors({kMilestones[i], 0.5f}, {kMilestones[i], 0.5f});
+  bar.SetAmount(0);
+}
+
+void PlayRoomTime::RefreshProgress(float progress) {
+  if (progress <= progress_) return;
+  const float before = std::exchange(progress_, progress);
+  bar.SetAmount(std::min(progress, 1.f));
+  for (int i = 0; i < 3; ++i)
+    if (before <= kMilestones[i] && progress > kMilestones[i]) milestones[i].SetColor(StyleColor("accent"));
+}
+
+void PlayRoomHealth::RefreshHP(int hp, int maximum) {
+  hpCountLabel = std::to_string(hp) + "/" + std::to_string(maximum);
+  if (hp < hp_) {
+    KillTweens(heart);
+    heart.SetScale(1.35f);
+    ScaleTo(heart, 1, 0.25);
+  }
+  hp_ = hp;
+}
+
+}  // namespace game

@@ -1,0 +1,43 @@
+#pragma once
+// What every play room shows around its lanes. Each is added to the object that holds its widgets.
+
+#include "platform/tween.h"
+#include "platform/view.h"
+#include "songs/beatmap.h"
+
+namespace game {
+
+// The latest judgement and the combo. They pop up and leave by themselves.
+class PlayRoomResultNodes : public platform::View {
+ public:
+  void UpdateResult(InnerHitResult result, int combo);  // None shows nothing
+
+ private:
+  platform::Text resultImage = ui("resultImage"), number = ui("number"), comBoImage = ui("comBoImage");
+  platform::Object numberLayout = ui("numberLayout");
+  double latestSetComboTs = -1;  // seconds
+};
+
+// How far the song is. Never goes back.
+class PlayRoomTime : public platform::View {
+ public:
+  void RefreshProgress(float progress);
+
+ private:
+  void Created() override;
+  platform::Image bar = ui("progress");
+  platform::Image milestones[3] = {ui("thirtyPercent"), ui("sixtyPercent"), ui("ninetyPercent")};
+  float progress_ = 0;
+};
+
+class PlayRoomHealth : public platform::View {
+ public:
+  void RefreshHP(int hp, int maximum);
+
+ private:
+  platform::Text hpCountLabel = ui("hpCountLabel");
+  platform::Object heart = ui("heart");
+  int hp_ = -1;
+};
+
+}  // namespace game
