@@ -1,0 +1,142 @@
+#include "foundation/hint_tags.h"
+
+#include <algorithm>
+
+#include "foundation/collections.h"
+#include "foundation/preferences.h"
+#include "foundation/utilities.h"
+
+namespace game {
+namespace {
+
+constexpr const char* kHintModelKey = "Qz.HTH.HTM";
+constexpr int64_t kPoolsStay = 30 * 24 * 60 * 60;  // seconds
+
+HintTagModel& model = HintTagHelper::CurrentModel;
+
+// Another account must not inherit what this one has seen.
+const Scope kForget = PlayerPrefsSaveManager::Wiped.Subscribe([] { model = {}; });
+
+struct RoleTags {
+  TagList& rids;
+  bool& tab;
+};
+std::optional<RoleTags> TagsOf(RoleType type) {
+  switch (type) {
+    case RoleType::Bf: return RoleTags{model.newBfRids, model.newBFNeedTabTip};
+    case RoleType::Gf: return RoleTags{model.newGfRids, model.newGFNeedTabTip};
+    case RoleType::Revive: return RoleTags{model.newReviveRids, model.newReviveNeedTabTip};
+    default: return std::nullopt;
+  }
+}
+
+template <class Record, class Key>
+Record& For(std::optional<Record>& stored, Key Record::*field, const std::type_identity_t<Key>& key) {
+  if (!stored || (*stored).*field != key) stored.emplace().*field = key;
+  return *stored;
+}
+
+}  // namespace
+
+bool TagList::Has(const std::string& id) const { return std::ranges::find(ids, id) != ids.end(); }
+void TagList::Add(const std::string& id) { if (!id.empty()) AddIfNotContains(ids, id); }
+bool TagList::Remove(const std::string& id) { return std::erase(ids, id) > 0; }
+void TagList::KeepOnly(const std::vector<std::string>& known) {
+  std::erase_if(ids, [&](const std::string& id) { return std::ranges::find(known, id) == known.end(); });
+}
+
+void GuildLevelModel::Json(JsonFields& f) {
+  f("GuildId", GuildId), f("Level", Level), f("MaxPlayerCount", MaxPlayerCount), f("ViceLeaderCount", ViceLeaderCount);
+}
+
+void HintTagModel::Json(JsonFields& f) {
+  f("bfs", newBfRids.ids), f("gfs", newGfRids.ids), f("revs", newReviveRids.ids), f("dids", newDids.ids);
+  f("eids", newEids.ids), f("gp_b_tids", newGamePadBundleTids.ids);
+  f("l_pools", shownLotteryPools.ids), f("b_pools", shownBannerPools.ids), f("tl_pools", shownThemedLotteryPools.ids);
+  f("l_showns", lotteryLastADShownTs), f("lrptbs", latestRefreshPoolTsBySecond);
+  f("hslt", hasShownLoginTips), f("iwbsd", weeklyBossShowed), f("saud", ShowedAssaultUnlockDialog);
+  f("csiv", ShowedIntroduceVideo), f("csid", ShowedIntroduceDialog);
+  f("lspt", latestShowPanelTs), f("lscbtt", latestShowCustomBgTipsTs), f("pfts", PendingFriendTs);
+  f("dsids", dailySignInDateString);
+  f("bfs_tab_tip", newBFNeedTabTip), f("gfs_tab_tip", newGFNeedTabTip), f("revs_tab_tip", newReviveNeedTabTip);
+  f("team_vs_rprog", teamVSRoundProgress), f("team_vs_sprog", teamVSSeasonProgress);
+  f("boss_ass_rprog", assaultRewardProgress), f("div_sprog", seasonDivinityProgress);
+  f("div_rprog", roundDivinityProgress), f("team_vs_js_tip_ts", lastTeamVSJumpscareHintShownTs);
+  f("guild_lv", guildLevel), f("pstet", periodicSigninTaskExpirationTimestamp);
+  f("tr_id", lastTrialID), f("tr_lv_id", lastTrialLevelID);
+  f("wf_u_ts", lastShownWorldFactionUpdateTs), f("wf_u_id", lastShownWorldFactionUpdateSeasonID);
+}
+
+// A damaged text costs the marks, not the start of the game.
+void HintTagHelper::Init() {
+  Guarded([] {
+    const std::string text = PlayerPrefsSaveManager::GetStringWithoutStore(kHintModelKey);
+    if (text.empty()) return;
+    model = {};
+    model = ParseJson<HintTagModel>(text);
+  });
+}
+void HintTagHelper::Save() { PlayerPrefsSaveManager::SetStringWithoutStore(kHintModelKey, ToJson(model)); }
+
+void HintTagHelper::AddNewRole(RoleType type, const std::string& rid) {
+  const auto tags = TagsOf(type);
+  if (!tags || rid.empty()) return;
+  tags->rids.Add(rid);
+  tags->tab = true;
+}
+void HintTagHelper::RemoveNewRole(RoleType type, const std::string& rid) {
+  if (const auto tags = TagsOf(type)) tags->rids.Remove(rid);
+}
+bool HintTagHelper::IsRoleNew(RoleType type, const std::string& rid) {
+  const auto tags = TagsOf(type);
+  return tags && tags->rids.Has(rid);
+}
+bool HintTagHelper::RoleTypeHasNew(RoleType type) {
+  const auto tags = TagsOf(type);
+  return tags && tags->rids.Any();
+}
+void HintTagHelper::UpdateNewTabTip(RoleType type, bool shown) {
+  if (const auto tags = TagsOf(type)) tags->tab = shown;
+}
+bool HintTagHelper::IsNeedNewTabTip(RoleType type) {
+  const auto tags = TagsOf(type);
+  return tags && tags->tab;
+}
+
+int64_t HintTagHelper::LastLotteryADTs(const std::string& pool) {
+  return GetValueWithDefaultValue(model.lotteryLastADShownTs, pool, -1);
+}
+
+void HintTagHelper::RefreshPoolsIfNeeded(const Known& banners, const Known& lotteries, const Known& themed_lotteries) {
+  const int64_t now = BaseUtilities::GetTimeStampInSecond();
+  if (now - model.latestRefreshPoolTsBySecond < kPoolsStay) return;
+  model.latestRefreshPoolTsBySecond = now;
+  if (banners) model.shownBannerPools.KeepOnly(*banners);
+  if (themed_lotteries) model.shownThemedLotteryPools.KeepOnly(*themed_lotteries);
+  if (!lotteries) return;
+  model.shownLotteryPools.KeepOnly(*lotteries);
+  std::erase_if(model.lotteryLastADShownTs,
+                [&](const auto& pool) { return std::ranges::find(*lotteries, pool.first) == lotteries->end(); });
+}
+
+TeamVSRoundRewardProgressModel& HintTagHelper::GetTeamVSRoundProgress(const std::string& period) {
+  return For(model.teamVSRoundProgress, &TeamVSRoundRewardProgressModel::PeriodID, period);
+}
+TeamVSSeasonRewardProgressModel& HintTagHelper::GetTeamVSSeasonProgress(int season) {
+  return For(model.teamVSSeasonProgress, &TeamVSSeasonRewardProgressModel::SeasonID, season);
+}
+AssaultRewardProgressModel& HintTagHelper::GetAssaultRewardProgress(int season) {
+  return For(model.assaultRewardProgress, &AssaultRewardProgressModel::SeasonID, season);
+}
+KeyedProgressStorageModel& HintTagHelper::GetSeasonDivinityProgress(int season) {
+  return For(model.seasonDivinityProgress, &KeyedProgressStorageModel::Key, season);
+}
+KeyedProgressStorageModel& HintTagHelper::GetRoundDivinityProgress(int64_t update_time) {
+  return For(model.roundDivinityProgress, &KeyedProgressStorageModel::Key, update_time);
+}
+GuildLevelModel& HintTagHelper::GetGuildLevel(const GuildLevelModel& now) {
+  if (!model.guildLevel || model.guildLevel->GuildId != now.GuildId) model.guildLevel = now;
+  return *model.guildLevel;
+}
+
+}  // namespace game
