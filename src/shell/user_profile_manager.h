@@ -1,0 +1,49 @@
+#pragma once
+// The player, as the server knows them: name, roles, lanes, progress.
+
+#include "foundation/singleton.h"
+#include "models/user.h"
+
+namespace game {
+
+struct AdventureProgress {
+  int ChapterIndex = 0, SectionIndex = 0;
+  void Json(JsonFields& f) { f("chapter_id", ChapterIndex), f("section_id", SectionIndex); }
+};
+
+struct ProfileModel {
+  std::optional<UserModel> user;
+  int64_t UserTs = 0;  // only odd or even counts
+  std::optional<int> changeNamePrice;  // diamonds
+  std::optional<AdventureProgress> advProgress;
+  int PlayCount = 0;
+  void Json(JsonFields& f) {
+    f("user", user), f("user_ts", UserTs), f("change_name_price", changeNamePrice);
+    f("adventure_progress", advProgress), f("play_count", PlayCount);
+  }
+};
+
+enum class UpdateProfileResult {
+  Exception = -9999, Success = 0, NameFormat, NameRule, NameUpdateLimit, NameInterval, LengthLimit, NotChange,
+};
+
+class UserProfileManager : public Singleton<UserProfileManager> {
+ public:
+  std::optional<ProfileModel> Profile;  // none before it is loaded
+  Signal<> ProfileFetched;              // what hangs on the profile follows it
+
+  Task<> FetchUserProfileAsync(std::stop_token stop = {});  // throws
+  UserModel* User();                                        // null without a profile, or when it has no user
+  std::optional<std::string> GetCurrentPlayerID();          // "" without a profile, none when it has no user
+  bool MatchUserTs() const { return Profile && Profile->UserTs % 2 != 0; }
+
+  // The player's choice of roles. Each posts it, and changes the profile when the server has taken it. They throw.
+  Task<> UpdateBFAsync(CustomBfModel role, std::stop_token stop = {});
+  Task<> UpdateGFAsync(RoleModel role, std::stop_token stop = {});
+  Task<> UpdateReviveAsync(RoleModel role, std::stop_token stop = {});
+  // A choice made on this device before; the profile has it already. Absent roles are not sent.
+  Task<> UpdateCacheRolesAsync(std::optional<CustomBfModel> bf, std::optional<RoleModel> gf,
+                               std::optional<RoleModel> revive, std::stop_token stop = {});
+};
+
+}  // namespace game

@@ -1,0 +1,24 @@
+#pragma once
+// Advertisements. No service for them is connected, so none is ever ready and none is ever shown.
+
+#include <functional>
+
+namespace game {
+
+enum class ADPlacement {
+  manual,   // the player asks for one, to get something
+  passive,  // between two screens
+  fast,     // in place of a manual one
+  open,     // when the game comes to the front
+};
+
+struct ADHelper {
+  static bool IsReady(ADPlacement) { return false; }
+  static bool IsADShowing() { return false; }
+  // `closed` hears whether it was seen to its end. For what the player asked for, `not_ready` runs when there is none;
+  // without it the player is told.
+  static void TryShow(ADPlacement placement, std::function<void(bool seen)> closed = {},
+                      std::function<void()> not_ready = {});
+};
+
+}  // namespace game
