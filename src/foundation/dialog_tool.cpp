@@ -78,6 +78,20 @@ const bool kPromptsShowDialogs = [] {
 
 }  // namespace
 
+void ConfirmTipsDialog::ShowWithClose(std::string_view confirm) {
+  doneButton.SetCaption(confirm);
+  closeButton.SetActive(true);
+  cancelButton.SetActive(false);
+  Show();
+}
+void ConfirmTipsDialog::ShowWithCancel(std::string_view confirm, std::string_view cancel) {
+  doneButton.SetCaption(confirm);
+  cancelButton.SetCaption(cancel);
+  closeButton.SetActive(false);
+  cancelButton.SetActive(true);
+  Show();
+}
+
 SimpleAlertDialog* DialogTool::CreateAlertDialog(AlertOptions options) {
   auto* dialog = DialogManager::GetDialog<SimpleAlertDialog>();
   dialog->SetTitle(Or(options.title, "tips"));

@@ -12,6 +12,13 @@ class ErrorDialog : public BaseDialog {};
 class SimpleAlertDialog : public BaseDialog {};
 class PlainDialog : public BaseDialog {};
 
+// One button to go on, and a way out of it. The caller wires them.
+class ConfirmTipsDialog : public BaseDialog {
+ public:
+  void ShowWithClose(std::string_view confirm);
+  void ShowWithCancel(std::string_view confirm, std::string_view cancel);
+};
+
 struct AlertOptions {
   std::string title = "", message = "";
   std::string doneText = "";      // without one the alert stays up through loading screens

@@ -40,6 +40,7 @@ struct AppState {
   static inline Value<GameLocation> Game = GameLocation::Prepare;
   static inline PlayMode Mode = PlayMode::Stage;  // of the last prepared play
   static inline int SeasonID = 0;                 // of the present versus season; 0: none is known
+  static inline bool IgnoreTouchEnabled = false;  // the configuration lets menus take several fingers
   static inline std::function<int64_t()> ServerTime = UnixTimeMs;
 };
 

@@ -4,7 +4,10 @@
 #include "foundation/exceptions.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
+#include "foundation/player_message_dialog.h"
+#include "foundation/red_dot.h"
 #include "foundation/scopes.h"
+#include "foundation/screen_helpers.h"
 #include "foundation/toast.h"
 #include "platform/http.h"
 #include "platform/scene.h"
@@ -135,6 +138,46 @@ TEST_F(Dialogs, ToastsLeaveByThemselves) {
   EXPECT_TRUE(FindVisible("textField"));
   Step(2);
   EXPECT_FALSE(FindVisible("textField"));
+}
+
+class InviteDialog : public BasePlayerMessageDialog {
+ public:
+  static inline std::string answers;
+
+ private:
+  void OnCancel() override { answers += "no "; }
+  Task<> OnApply() override {
+    answers += "yes ";
+    return {};
+  }
+};
+
+TEST_F(Dialogs, CarryTheRequestsOfOtherPlayers) {
+  const Ref<InviteDialog> invite = DialogManager::GetDialog<InviteDialog>();
+  invite->Show();
+  Step(0.3);
+  Tap("doneButton");
+  EXPECT_TRUE(invite);
+  Tap("cancelButton");
+  EXPECT_FALSE(invite);
+  EXPECT_EQ(InviteDialog::answers, "yes no ");
+}
+
+TEST_F(Dialogs, BadgesCapTheirCount) {
+  auto* badge = Open<RedDotComponent>(DialogManager::DialogParent());
+  const std::pair<int, std::string> cases[] = {{0, ""}, {99, "99"}, {100, "99+"}};
+  for (const auto& [value, text] : cases) {
+    badge->SetValue(value);
+    EXPECT_EQ(badge->object.Active(), value > 0);
+    if (value > 0) EXPECT_EQ(Text(badge->object.FindBelow("valueText")).Get(), text);
+  }
+}
+
+TEST(ScreenHelpers, MeasureWhatLiesOutsideTheSafeArea) {
+  SetScreenSize({2160, 4800}, {0, 80, 2160, 4600});
+  EXPECT_EQ(ScreenUtils::GetCanvasOutsideTop(), 60);
+  EXPECT_EQ(ScreenUtils::GetCanvasOutsideBottom(), 40);
+  SetScreenSize({1080, 1920});
 }
 
 TEST(BoolCriticalSections, ReturnWhenTheLastHolderLetsGo) {
