@@ -71,7 +71,8 @@ void LoadSaved() {
 
 void TakeFetched(const Services::Values& values) {
   Json& table = Table();
-  for (const auto& [key, value] : Json(table).Members())
+  const Json before = table;
+  for (const auto& [key, value] : before.Members())
     if (OfServer(key)) table.Remove(key);
   for (const auto& [key, value] : values) {
     const Json& present = table[key];
@@ -105,7 +106,8 @@ std::string ABManager::WebSocketHost() {
 Task<> ABManager::Init() {
   try {
     Services::Values defaults;
-    for (const auto& [key, value] : Table().Members()) defaults[key] = TextOf(value);
+    for (const auto& [key, value] : Table().Members())
+      if (!OfServer(key)) defaults[key] = TextOf(value);
     LoadSaved();
     co_await PlatformServicesHelper::WaitInitFinish();
     if (PlatformServicesHelper::IsAvailable()) {

@@ -1,15 +1,22 @@
 #pragma once
-// Whether the outside services for analytics, crash reports and remote configuration are there. Asked once in a run.
+// Whether the outside services for analytics, crash reports and remote configuration are there. Asked once, at the first
+// use.
 
-#include "platform/task.h"
+#include "foundation/singleton.h"
 
 namespace game {
 
-struct PlatformServicesHelper {
-  static void Init();
-  static Task<> WaitInitFinish();  // starts the check, too; never fails
-  static bool IsInitFinish();
-  static bool IsAvailable();
+class PlatformServicesHelper : public Singleton<PlatformServicesHelper> {
+ public:
+  static void Init() { Instance(); }
+  static Task<> WaitInitFinish() { return Instance().check_; }  // never fails
+  static bool IsInitFinish() { return Instance().check_.Ended(); }
+  static bool IsAvailable() { return Instance().available_; }
+
+ private:
+  Task<> Check();
+  bool available_ = false;
+  Task<> check_ = Check();
 };
 
 }  // namespace game

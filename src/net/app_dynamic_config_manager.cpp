@@ -1,0 +1,43 @@
+#include "net/app_dynamic_config_manager.h"
+
+#include "foundation/i18n.h"
+#include "net/cacheable_download.h"
+#include "net/config_fetch.h"
+#include "net/device_info.h"
+
+namespace game {
+
+Task<> AppDynamicConfigManager::FetchAsync(int timeout, std::function<void()> finished) {
+  return AtMostTwice([=, this] { return TryFetch(timeout, finished); });
+}
+
+Task<> AppDynamicConfigManager::TryFetch(int timeout, std::function<void()> finished) {
+  HttpRequest request = NetworkHelper::GetRequest(URLHelper::DYNAMIC_CONFIG, DeviceInfoUtils::GetDeviceInfoDict());
+  request.timeout = timeout;
+  auto data = co_await CacheableDownload::GetData<Json>(std::move(request), "qvwc_app_dynamic_config");
+  if (!data || data->Members().empty()) co_return;
+  configs = std::move(*data);
+  if (finished) finished();
+}
+
+std::vector<std::string> AppDynamicConfigManager::TryGetDynamicConfigAvailableKeys() {
+  std::vector<std::string> ids;
+  for (const auto& [id, activity] : Instance().configs[TryGetHolidayActivityModel.name].Members()) ids.push_back(id);
+  return ids;
+}
+
+std::optional<std::string> AppDynamicConfigManager::RewardTexts::operator()(
+    int type, const std::vector<std::string>& args) const {
+  const Json& entry = Instance().configs[name][std::to_string(type)];
+  const Json &plain = entry["desc_without_args"], &with_args = entry["desc_with_args"];
+  const Json& chosen = with_args.IsNull() || (args.empty() && !plain.IsNull()) ? plain : with_args;
+  if (chosen.IsNull()) return std::nullopt;
+  return LocalizationManager::ReplacePlaceHolder(chosen.String(), args);
+}
+
+std::string AppDynamicConfigManager::TryGetLocalized(const std::string& path, const std::vector<std::string>& args) {
+  if (path.empty()) return "";
+  return LocalizationManager::ReplacePlaceHolder(Instance().configs["localized_string"].Path(path).String(), args);
+}
+
+}  // namespace game

@@ -1,0 +1,61 @@
+#include "net/cacheable_download.h"
+
+#include <mutex>
+
+#include "platform/files.h"
+
+namespace game {
+namespace {
+
+struct Entry {
+  std::string tag, body;  // paths
+
+  explicit Entry(const std::string& key) {
+    if (!SafeName(key)) throw std::invalid_argument("no name for a cached reply: \"" + key + "\"");
+    const std::string path = TemporaryDirectory() + "/WebCache/" + key;
+    tag = path + "_ne";
+    body = path + "_nd";
+  }
+  std::string Tag() const { return FileExists(tag) && FileExists(body) ? ReadFile(tag) : ""; }
+
+  // A tag never stands beside the body of another one.
+  void Keep(const std::string& new_tag, const std::string& bytes) const {
+    static std::mutex one_at_a_time;
+    const std::lock_guard hold(one_at_a_time);
+    MakeDirectory(body.substr(0, body.rfind('/')));
+    DeleteFile(tag);
+    WriteFile(body, bytes);
+    WriteFile(tag, new_tag);
+  }
+  void Forget() const {
+    DeleteFile(tag);
+    DeleteFile(body);
+  }
+};
+
+// Keeping a reply may fail; the reply itself is good.
+template <class Work>
+Task<> TryOnWorker(Work work) {
+  try {
+    co_await OnWorker(std::move(work));
+  } catch (const FileError&) {
+    ReportError(std::current_exception());
+  }
+}
+
+}  // namespace
+
+Task<std::string> CacheableDownload::GetBody(HttpRequest request, std::string cache_key, std::stop_token stop) {
+  const Entry entry(cache_key);
+  if (const std::string tag = entry.Tag(); !tag.empty()) request.headers.emplace_back("If-None-Match", tag);
+  const HttpResult reply = co_await NetworkHelper::Send(std::move(request), std::move(stop));
+  if (reply.status == 304) co_return co_await OnWorker([=] { return ReadFile(entry.body); });
+  if (reply.status == 200) co_await TryOnWorker([=] { entry.Keep(reply.Header("Etag"), reply.body); });
+  co_return reply.body;
+}
+
+Task<> CacheableDownload::TryCleanCache(std::string cache_key) {
+  return TryOnWorker([entry = Entry(cache_key)] { entry.Forget(); });
+}
+
+}  // namespace game
