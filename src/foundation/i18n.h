@@ -1,7 +1,7 @@
 #pragma once
 // Texts by key, in the player's language. Each language has a directory under assets/texts/ with any number of JSON
-// tables; what a language lacks stands there in English. Layouts say "@key", code I18N::Text(key). A key
-// that stands elsewhere in the code is marked with TextKey(), so that the tests find it.
+// tables; what a language lacks stands there in English. Layouts say "@key", code I18N::Text(key). A key that stands
+// elsewhere in the code is marked with TextKey(), so that the tests find it.
 //
 // Placeholders: "_$$_" for a single argument, "_$$0$$_", "_$$1$$_" for several, "_$name$_" for a field of a reply.
 

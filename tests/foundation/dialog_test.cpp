@@ -4,6 +4,7 @@
 #include "foundation/exceptions.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
+#include "foundation/layout_components.h"
 #include "foundation/player_message_dialog.h"
 #include "foundation/red_dot.h"
 #include "foundation/scopes.h"
@@ -178,6 +179,36 @@ TEST(ScreenHelpers, MeasureWhatLiesOutsideTheSafeArea) {
   EXPECT_EQ(ScreenUtils::GetCanvasOutsideTop(), 60);
   EXPECT_EQ(ScreenUtils::GetCanvasOutsideBottom(), 40);
   SetScreenSize({1080, 1920});
+}
+
+TEST_F(Dialogs, LongTextsRunThroughTheirPlaceAndShortOnesStandStill) {
+  const Object canvas = Object::Make("canvas");
+  canvas.MakeCanvas(0);
+  Layout::Parse("strip", "box strip width=400 height=64 clip\n  text title fill align=left +Marquee \"Short\"").Make(canvas);
+  const Text title(canvas.FindBelow("title"));
+  const float start = title.Position().x;
+  Step(2);
+  EXPECT_EQ(title.Position().x, start);
+  const std::string name = "A title that is far too long for its place";
+  title = name;
+  for (int again = 0; again < 2; ++again) {
+    title.Object::Get<MarqueeForText>()->StartMarquee();
+    EXPECT_EQ(Text(title).Get(), name + "        " + name);
+    Step(0.8);
+    EXPECT_EQ(title.Position().x, start);
+    Step(1.2);
+    EXPECT_LT(title.Position().x, start - 40);
+  }
+}
+
+TEST_F(Dialogs, ContentKeepsClearOfTheNotch) {
+  SetScreenSize({1080, 2400}, {0, 80, 1080, 2220});
+  const Object canvas = Object::Make("canvas");
+  canvas.MakeCanvas(0);
+  const Object body = Layout::Parse("body", "object body fill +SafeArea").Make(canvas);
+  Step();
+  EXPECT_EQ(body.Size().y, 2220);
+  EXPECT_EQ((body.ToScreen() * Vec2{0, body.LocalRect().y}).y, 80);
 }
 
 TEST(BoolCriticalSections, ReturnWhenTheLastHolderLetsGo) {

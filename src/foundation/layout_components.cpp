@@ -1,0 +1,47 @@
+#include "foundation/layout_components.h"
+
+#include "foundation/screen_helpers.h"
+
+namespace game {
+namespace {
+
+const LayoutComponent<SafeAreaController> kSafeArea("SafeArea");
+const LayoutComponent<MarqueeForText> kMarquee("Marquee");
+
+}  // namespace
+
+Task<> SafeAreaController::Start() {
+  const float top = ScreenUtils::GetCanvasOutsideTop(), bottom = ScreenUtils::GetCanvasOutsideBottom();
+  Node& node = *object.node();
+  node.size_offset.y -= top + bottom;
+  node.position.y += bottom * (1 - node.pivot.y) - top * node.pivot.y;
+  return {};
+}
+
+Task<> MarqueeForText::Start() {
+  started_ = true;
+  place_ = object.Position();
+  StartMarquee();
+  return {};
+}
+
+void MarqueeForText::StartMarquee() {
+  auto* shown = object.Get<TextPart>();
+  if (!started_ || !shown) return;
+  running_.Kill();
+  object.SetPosition(place_);
+  if (shown->text != doubled_) text_ = shown->text;
+  shown->wrap = shown->shrink = false;
+  shown->text = text_;
+  doubled_.clear();
+  if (shown->OwnSize().x <= object.Size().x) return;
+  const std::string gap(8, ' ');
+  shown->text = text_ + gap + text_;
+  const float way = shown->OwnSize().x;
+  shown->text = text_;
+  const float period = way - shown->OwnSize().x;  // the text with its gap
+  shown->text = doubled_ = text_ + gap + text_;
+  running_ = Sequence().Hold(delay).Next(MoveXTo(object, place_.x - period, period / speed, Ease::Linear)).Repeat().Link(this);
+}
+
+}  // namespace game
