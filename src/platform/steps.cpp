@@ -73,7 +73,7 @@ void Shoot(const std::string& file) {
   LayOut();
   DrawList list;
   DrawScene(list);
-  SavePicture(*PaintPicture(list, Color::Hex(0)), file);
+  SavePicture(*PaintPicture(list, StyleColor("ground")), file);
 }
 
 Task<> RunStep(Words words) {

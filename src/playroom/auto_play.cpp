@@ -33,10 +33,19 @@ class AutoPlayer : public Component {
       next[size_t(lane)] = note->ts;
     }
     std::ranges::stable_sort(touches_, {}, &Touch::time);
+  }
+
+  Task<> Start() override {
+    co_await NextFrame();  // by then the button has its place
     Tap("startButton");
   }
 
+  // Fingers come before the hooks of a frame.
   void Frame() override {
+    Post([self = Ref(this)] { if (self) self->Play(); });
+  }
+
+  void Play() {
     const double now = PlayRoomCenter::Instance().PlayingTime();
     for (; next_ < touches_.size() && double(touches_[next_].time) <= now; ++next_) {
       const Touch& touch = touches_[next_];

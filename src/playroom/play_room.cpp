@@ -68,6 +68,7 @@ class PlayRoom : public View, SoloRoom {
 
   void Created() override {
     SetMultiTouch(true);
+    scoreNumLabel.part()->style.fixed_digits = true;
     keys->InitKeysContainer(GamePadAppearanceConfig::Default());
     notes->TakeParts(*keys);
     center.CreatePlayer(Object::Make("BGMPlayer", object));

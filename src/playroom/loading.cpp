@@ -1,0 +1,101 @@
+// The scene between the song list and the play room: loads all that the play needs.
+
+#include "foundation/dialog_tool.h"
+#include "foundation/exceptions.h"
+#include "foundation/sounds.h"
+#include "net/ab_manager.h"
+#include "platform/http.h"
+#include "platform/scene.h"
+#include "platform/services.h"
+#include "playroom/next_scene.h"
+#include "playroom/play_load.h"
+#include "songs/play_room_center.h"
+#include "songs/song_files.h"
+
+namespace game {
+namespace {
+using namespace platform;
+
+class Loading : public View {
+  Text title = ui("title"), artist = ui("artist");
+  Image cover = ui("cover"), bar = ui("progress");
+  float chart = 0, music = 0;  // how much of each is there
+
+  Task<> Start() override {
+    DialogManager::DismissAllDialog();
+    if (const auto stage = PlayRoomCenter::Instance().CurrentPlayingStageModel()) {
+      title = stage->MetaModel.Title;
+      artist = stage->MetaModel.Artist;
+      ShowCover(stage->MetaModel.Cover.URL());
+    }
+    return Run();
+  }
+
+  Task<> ShowCover(std::string url) {
+    if (url.empty()) co_return;
+    try {
+      const HttpResult picture = co_await Fetch({.url = url}, Lifetime());
+      if (const auto texture = Texture::Decode(picture.body)) cover.SetTexture(texture);
+    } catch (const HttpError&) {  // the song plays without its picture
+    }
+  }
+
+  Task<> Run() {
+    std::exception_ptr failure;
+    try {
+      co_await Load();
+    } catch (const std::exception&) {
+      failure = std::current_exception();
+    }
+    if (!failure) co_return Go();
+    chart = music = 0;
+    DialogTool::CreateErrorDialog(failure, {.doneAction =
+                                                [this](BaseDialog& dialog) {
+                                                  dialog.DismissWithOKSE();
+                                                  Run();
+                                                },
+                                            .cancelAction =
+                                                [](BaseDialog& dialog) {
+                                                  dialog.DismissWithCancelSE();
+                                                  LeaveForScene("MainRoom");
+                                                }})
+        ->Show();
+  }
+
+  Task<> Load() {
+    PlayRoomCenter& center = PlayRoomCenter::Instance();
+    const auto playing = center.CurrentPlayingStageModel();
+    if (!playing) {
+      OutsideServices().LogForCrash("Loading: no stage");
+      throw UnexpectedException("StageModel must not null");
+    }
+    const StageMetaModel stage = playing->MetaModel;
+    center.GameType = stage.GetPlayType();
+    center.PrepareHp(ABManager::TextOf(ABManager::GetABDict()["extra_blood"]));
+
+    std::vector<Task<>> others;
+    for (const auto& load : PlayLoad::All()) others.push_back(load(stage));
+    const Task<BeatmapModel> beatmap = FetchBPMAsync(stage, [this](float share) { chart = share; }, Lifetime());
+    const std::string file = co_await FetchBPMDAsync(
+        stage, [this](float share) { music = share; }, false, center.CurrentPlayMode == PlayMode::Adventure, Lifetime());
+    ResourceWrapper loaded{co_await beatmap, co_await LoadAudio(file)};
+    co_await All(std::move(others));
+
+    SoundManager::SaveLatestSongFilePath(file);
+    loaded.beatmapModel.PrepareNotes();
+    center.Prepare(std::move(loaded));
+    chart = music = 1;
+  }
+
+  void Go() {
+    const PlayRoomCenter& center = PlayRoomCenter::Instance();
+    if (!center.beginVideoPath.empty()) LeaveForScene("VideoRoom");
+    else LeaveForScene(center.CurrentPlayMode == PlayMode::RoleChallenge ? "RoleChallengePlayRoom" : "PlayRoom");
+  }
+
+  void Frame() override { bar.SetAmount(0.1f * chart + 0.9f * music); }
+};
+const SceneType<Loading> kLoading;
+
+}  // namespace
+}  // namespace game

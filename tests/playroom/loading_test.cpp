@@ -1,0 +1,88 @@
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <thread>
+
+#include "platform/digest.h"
+#include "platform/files.h"
+#include "platform/scene.h"
+#include "platform/steps.h"
+#include "playroom/play_load.h"
+#include "songs/cipher.h"
+#include "songs/play_room_center.h"
+
+namespace game {
+namespace {
+using namespace platform;
+
+const std::string kFolder = testing::TempDir() + "loading_test";
+
+// As a content host would serve it.
+RemoteLocationModel Served(const std::string& name, const std::string& bytes) {
+  const std::string sealed = Encipher(name, bytes);
+  WriteFile(kFolder + "/" + name, sealed);
+  return {"file://" + kFolder + "/" + name, Md5(sealed)};
+}
+
+bool FramesUntil(const std::string& steps) {
+  const auto task = RunSteps(steps);
+  for (int i = 0; i < 5000 && !task.Ended(); ++i) {
+    StepFrame(0.016);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  return task.Ended();
+}
+
+TEST(Loading, BringsAStageToThePlayRoomOrOffersToRetry) {
+  MakeDirectory(kFolder);
+  static int loads = 0;
+  static bool fails = false;
+  auto others = std::exchange(PlayLoad::All(), {});
+  const PlayLoad own([](StageMetaModel stage) -> Task<> {
+    EXPECT_EQ(stage.Sid, "s");
+    ++loads;
+    if (fails) throw std::runtime_error("no roles");
+    co_return;
+  });
+  StageModel stage;
+  stage.MetaModel.Sid = "s";
+  stage.MetaModel.Hp = 50;
+  stage.MetaModel.PlayTypeValue = 1;
+  stage.MetaModel.Beatmap = Served("chart", R"({"bpm": 120, "total_time": 3000, "actions": [{"ts": 9}, {"ts": 9}, {"ts": 9}]})");
+  stage.MetaModel.BeatmapData = Served("music", ReadFile(ContentDirectory() + "/sounds/SE_Tap.wav"));
+  PlayRoomCenter& center = PlayRoomCenter::Instance();
+
+  const struct {
+    const char* what;
+    std::function<void(StageModel&)> harm;
+  } failures[] = {
+      {"a damaged chart", [](StageModel& s) { s.MetaModel.Beatmap.MD5 = "0"; }},
+      {"no music", [](StageModel& s) { s.MetaModel.BeatmapData = {}; }},
+      {"a chart that can't be played", [](StageModel& s) { s.MetaModel.Beatmap = Served("slow", R"({"bpm": 0})"); }},
+      {"another folder's load", [](StageModel&) { fails = true; }},
+  };
+  for (const auto& failure : failures) {
+    StageModel harmed = stage;
+    failure.harm(harmed);
+    ClearWorld();
+    center.PrepareLoadingStage(harmed, "s");
+    LoadScene("Loading");
+    EXPECT_TRUE(FramesUntil("wait ErrorDialog")) << failure.what;
+    EXPECT_EQ(ActiveScene(), "Loading") << failure.what;
+  }
+  fails = false;
+  ASSERT_TRUE(FramesUntil("tap doneButton; wait PlayRoom"));
+  EXPECT_EQ(center.Hp, 50);
+  EXPECT_EQ(center.GameType, PlayType::Bf);
+  EXPECT_GT(center.Resources->music.Length(), 0);
+  EXPECT_EQ(center.Resources->beatmapModel.Actions.at(2).nodeID, 2);
+  EXPECT_EQ(loads, 5);
+  ClearWorld();
+  PlayRoomCenter::DestroyImmediate();
+  FreeTheDead();
+  DeleteDirectory(kFolder);
+  PlayLoad::All() = std::move(others);
+}
+
+}  // namespace
+}  // namespace game

@@ -1,0 +1,194 @@
+#include <gtest/gtest.h>
+
+#include "foundation/sounds.h"
+#include "platform/scene.h"
+#include "platform/steps.h"
+#include "playroom/play_stage.h"
+#include "playroom/revive.h"
+#include "songs/play_room_center.h"
+#include "tests/platform/test_clip.h"
+
+namespace game {
+namespace {
+using namespace platform;
+
+double machine = 0;
+
+// A short song at 120 beats a minute: its countdown takes two seconds, and the music another one to begin.
+class Room : public testing::Test {
+ protected:
+  void SetUp() override {
+    ClearWorld();
+    SetMachineClock([] { return machine; });
+    SetScreenSize({1080, 1920});
+  }
+  void TearDown() override {
+    ClearWorld();
+    PlayRoomCenter::DestroyImmediate();
+    FreeTheDead();
+    SetMachineClock(nullptr);
+    Revive::Offered = [] { return false; };
+    PlayStage::Make = [] { return std::make_unique<PlayStage>(); };
+  }
+
+  void Open(int hp = 100) {
+    StageModel stage;
+    stage.MetaModel.Sid = "song-1";
+    stage.MetaModel.Aid = "song";
+    stage.MetaModel.Hp = hp;
+    BeatmapModel chart;
+    chart.Bpm = 120;
+    chart.TotalTime = 5000;
+    chart.Actions = {{.ts = 1000, .keyValue = 0},
+                     {.ts = 1000, .keyValue = 3},
+                     {.ts = 1500, .keyValue = 1, .hitType = int(HitType::BOSS)},
+                     {.ts = 2000, .at = 2, .keyValue = 2, .duration = 1000},
+                     {.ts = 3200, .keyValue = 2}};
+    chart.PrepareNotes();
+    chart.Ambients.resize(2);
+    center().PrepareLoadingStage(stage, "song-1");
+    center().GameType = PlayType::Bf;
+    center().PrepareHp("");
+    center().Prepare({chart, Ramp(6 * 48000)});
+    LoadScene("PlayRoom");
+    StepFrame(0);
+    Run(0.05);
+  }
+
+  static PlayRoomCenter& center() { return PlayRoomCenter::Instance(); }
+  static bool Left() { return AppQuitting() || ActiveScene() != "PlayRoom"; }
+  static void Run(double seconds) {
+    for (const double end = machine + seconds - 1e-6; machine < end && !Left();) {
+      machine += 0.01;
+      StepFrame(0.01);
+    }
+  }
+  static void Do(const std::string& steps) {
+    const auto task = RunSteps(steps);
+    for (int i = 0; i < 1000 && !task.Ended(); ++i) Run(0.01);
+    ASSERT_TRUE(task.Ended()) << steps;
+  }
+};
+
+TEST_F(Room, PlaysASongToItsEndAndTellsTheStage) {
+  struct Watched : PlayStage {
+    void RefreshWith(const Note& note) override { *log += note.IsCPUCell() ? 'r' : note.IsHold() ? 'h' : 't'; }
+    void ChangeStage(const BeatmapAmbientModel&) override { *log += '*'; }
+    void ChangePlaying(bool playing) override { *log += playing ? '>' : '|'; }
+    std::string* log;
+  };
+  static std::string log;
+  PlayStage::Make = [] {
+    auto stage = std::make_unique<Watched>();
+    stage->log = &log;
+    return stage;
+  };
+  Open();
+  Do("auto");
+  Run(20);
+  ASSERT_TRUE(Left());
+  ASSERT_EQ(center().resultSummaries.size(), 1u);
+  const ResultSummary result = center().GetStageResultSummary();
+  EXPECT_EQ(result.sid, "song-1");
+  EXPECT_EQ(result.aid, "song");
+  EXPECT_EQ(result.perfect, 3 + 9);  // the hold has 8 check points
+  EXPECT_TRUE(result.allCombo);
+  EXPECT_EQ(result.clickCount, 4);
+  EXPECT_EQ(result.progress, 110);
+  EXPECT_EQ(log, ">**ttrhhhhhhhhht|");
+  EXPECT_TRUE(center().isSingleStageFinished);
+}
+
+TEST_F(Room, PausesAndGoesOnAfterFourBeats) {
+  Open();
+  const struct {
+    const char* steps;
+    double wait;
+    double time, scale;  // expected then
+  } cases[] = {
+      {"sleep 0.1", 1, 0, 1},          // nothing begins by itself
+      {"tap startButton", 1.9, 0, 1},  // the first start counts down, too
+      {"sleep 0.1", 1.9, 980, 1},
+      {"tap pause", 1, 1000, 0},
+      {"tap startButton", 1.5, 1000, 0},
+      {"tap pause", 5, 1000, 0},  // in the middle of the countdown
+      {"tap startButton", 1.9, 1000, 0},
+      {"sleep 0.1", 0.5, 1500, 1},
+  };
+  for (const auto& c : cases) {
+    Do(c.steps);
+    Run(c.wait);
+    EXPECT_NEAR(center().PlayingTime(), c.time, 80) << c.steps;
+    EXPECT_EQ(TimeScale(), c.scale) << c.steps;
+  }
+  PauseApp(true);  // a phone call
+  PauseApp(false);
+  Run(0.5);
+  EXPECT_NEAR(center().PlayingTime(), 1500, 80);
+  EXPECT_TRUE(FindVisible("startButton"));
+  LoadScene("PlayRoom");  // left in some other way: what comes next must not stand still
+  Run(0.02);
+  EXPECT_EQ(TimeScale(), 1);
+}
+
+TEST_F(Room, BeginsAnewOrLeaves) {
+  Open();
+  Do("tap startButton; sleep 4.2; tap pause");
+  const std::string round = center().RoundID;
+  Do("tap restart");
+  Run(0.1);
+  EXPECT_FALSE(Left());
+  EXPECT_EQ(TimeScale(), 1);
+  EXPECT_NE(center().RoundID, round);
+  EXPECT_EQ(center().PlayingTime(), 0);
+  EXPECT_TRUE(center().resultSummaries.empty());
+  Do("tap startButton; sleep 4.2; tap pause; tap quit");
+  EXPECT_TRUE(Left());
+  EXPECT_EQ(TimeScale(), 1);
+  EXPECT_EQ(center().resultSummaries.size(), 1u);
+}
+
+TEST_F(Room, WithoutHpThePlayEndsOrIsRevived) {
+  Open(1);
+  Do("tap startButton");
+  Run(10);
+  ASSERT_TRUE(Left());
+  EXPECT_EQ(center().GetStageResultSummary().blood, 0);
+  EXPECT_LT(center().GetStageResultSummary().progress, 30);
+
+  ClearWorld();
+  Revive::Offered = [] { return true; };
+  static bool rewarded;
+  Revive::WatchAd = []() -> Task<bool> { co_return rewarded; };
+  center().resultSummaries.clear();
+  Open(1);
+  Do("tap startButton");
+  Run(5);
+  ASSERT_FALSE(Left());
+  EXPECT_TRUE(FindVisible("reviveNumber"));
+  rewarded = false;
+  Do("tap reviveADButton");
+  EXPECT_TRUE(FindVisible("close"));
+  rewarded = true;
+  Do("tap reviveADButton");
+  EXPECT_FALSE(FindVisible("reviveADButton"));
+  EXPECT_EQ(Text(FindVisible("hpCountLabel")).Get(), "1/1");
+  Do("tap startButton");
+  Run(10);
+  EXPECT_TRUE(Left());
+  EXPECT_EQ(center().GetStageResultSummary().progress, 110);
+
+  ClearWorld();
+  center().resultSummaries.clear();
+  Open(1);
+  Do("tap startButton");
+  Run(8);
+  EXPECT_FALSE(FindVisible("close"));
+  Run(2);  // five seconds after the death
+  Do("tap close");
+  EXPECT_TRUE(Left());
+  EXPECT_EQ(center().resultSummaries.size(), 1u);
+}
+
+}  // namespace
+}  // namespace game
