@@ -5,6 +5,7 @@
 #include <cstring>
 #include <thread>
 
+#include "app/connect.h"
 #include "app/play_song.h"
 #include "platform/files.h"
 #include "platform/preferences.h"
@@ -34,6 +35,7 @@ constexpr const char* kHelp = R"(./play [OPTIONS]
   --size WxH         of the window or the pictures, in pixels
   --sound-to FILE    writes what would be heard into this WAV file instead
   --data DIRECTORY   where this run keeps its files
+  --server ORIGIN    of another game server, such as http://192.168.1.20:8080, in place of the one that comes along
   --scene NAME       begins with this scene
   --song NAME        plays this song without a server, [--difficulty easy|normal|hard]
   --simulate FILE    plays a song with the touches of a file, as fast as it can, and prints the result as JSON;
@@ -44,7 +46,7 @@ Keys D, F, J and K are fingers on the four lanes; the mouse is one finger.
 
 struct Options {
   bool headless = false;
-  std::string steps, sound_file, scene = "Splash", song, difficulty, scenario;
+  std::string steps, sound_file, scene = "Splash", song, difficulty, scenario, server;
   bool log = false;
   Vec2 size;
 };
@@ -66,6 +68,7 @@ Options ReadOptions(int argc, char** argv) {
     else if (option == "--do") options.steps = value();
     else if (option == "--sound-to") options.sound_file = value();
     else if (option == "--data") SetDataDirectory(value());
+    else if (option == "--server") options.server = value();
     else if (option == "--scene") options.scene = value();
     else if (option == "--song") options.song = value(), options.scene = "PlayRoom";
     else if (option == "--difficulty") options.difficulty = value();
@@ -144,6 +147,7 @@ int main(int argc, char** argv) {
     LoadFonts();
     if (!options.sound_file.empty()) RecordSound(options.sound_file);
     else if (!options.headless) OpenSoundDevice();
+    const auto server = game::Connect(options.server);
     if (!options.song.empty()) game::PrepareSong(options.song, options.difficulty);
     LoadScene(options.scene);
     if (!options.steps.empty()) Drive(options.steps);

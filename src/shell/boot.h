@@ -11,7 +11,6 @@
 namespace game {
 
 enum class BootPhase {
-  Launch,  // texts are there; the server may not know this device yet
   Known,   // the ids, the server's time and the app's configuration are there
   Player,  // wealth and profile are there
 };

@@ -27,6 +27,7 @@ struct SceneHelper {
   static const std::string& GetPrevSceneName();  // "" at first
   static int GetSceneShownCount(const std::string& name);  // in this run of the program
   static bool ShouldIgnoreShowPopup();  // the player has just come out of a battle
+  static void WatchScenes();            // begins to count; the first screen calls it
 
   static inline std::string playRoomRefer;
 };

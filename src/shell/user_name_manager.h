@@ -23,6 +23,11 @@ class UserNameManager : public Singleton<UserNameManager> {
   Task<bool> GetBoxModelList(bool ignoreException = true);
 
   static void NeedMoreDiamonds();  // leads the player to the shop
+
+ private:
+  Task<bool> TakeProfile(bool refresh);
+  Task<bool> TakeBoxes();
+  Task<> LoadSelectedBorder();
 };
 
 }  // namespace game

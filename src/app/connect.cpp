@@ -1,0 +1,31 @@
+#include "app/connect.h"
+
+#include <system_error>
+
+#include "net/ab_manager.h"
+
+namespace game {
+namespace {
+
+// Downloaded files are kept by their address, so it should stay the same from run to run.
+constexpr int kPort = 47821;
+
+std::unique_ptr<devserver::Server> StartServer() {
+  try {
+    return std::make_unique<devserver::Server>(kPort);
+  } catch (const std::system_error&) {
+    return std::make_unique<devserver::Server>();
+  }
+}
+
+}  // namespace
+
+std::unique_ptr<devserver::Server> Connect(const std::string& origin) {
+  auto server = origin.empty() ? StartServer() : nullptr;
+  const std::string http = server ? server->Origin() : origin;
+  ABManager::OwnAPIHost = http;
+  ABManager::OwnWebSocketHost = server ? server->SocketOrigin() : "ws" + http.substr(http.starts_with("http") ? 4 : 0);
+  return server;
+}
+
+}  // namespace game

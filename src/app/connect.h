@@ -1,0 +1,13 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "devserver/server.h"
+
+namespace game {
+
+// Tells the game which server to talk to. Without an origin it is the local one, which lives as long as the result.
+std::unique_ptr<devserver::Server> Connect(const std::string& origin);
+
+}  // namespace game

@@ -1,0 +1,52 @@
+#include "shell/login_manager.h"
+
+#include "foundation/dialog_tool.h"
+#include "foundation/hooks.h"
+#include "foundation/i18n.h"
+#include "foundation/preferences.h"
+#include "net/cookie_helper.h"
+#include "net/udid_manager.h"
+#include "shell/scene_helper.h"
+
+namespace game {
+namespace {
+
+constexpr int kAboveOtherDialogs = 10000;
+const PlayerPrefNormalBool signed_in{PrefKeyCenter::PREF_KEY_IS_SIGNIN, false};
+const PlayerPrefNormalInt last_platform{PrefKeyCenter::PREF_KEY_LAST_SIGN_IN_PLATFORM, -1};
+
+const Scope kRefused = AppEvents::LoginRefused.On(0, [] { LoginManager::Instance().ShowLoginInvalidDialogWithCleanAUID(); });
+
+}  // namespace
+
+void LoginManager::ShowLoginInvalidDialogWithCleanAUID() {
+  if (std::exchange(IsLoginInvalidDialogShown, true)) return;
+  Report::Event("login", "signout_by_errorcode", Json::Object{{"platform", last_platform.Get()}});
+  Report::UploadLog(false);
+  CleanLoginStatus();
+  UDIDManager::CleanAUID();
+  auto* alert = DialogTool::CreateAlertDialog({.message = I18N::Text("pwik_login_expire"), .doneAction = [](auto& dialog) {
+    LoginManager::Instance().IsLoginInvalidDialogShown = false;
+    dialog.Dismiss();
+    RestartApp();
+  }});
+  alert->object.MakeCanvas(kAboveOtherDialogs);
+  alert->Show();
+}
+
+void LoginManager::CleanLoginStatus() {
+  CookieHelper::ClearCookies();
+  signed_in = false;
+  last_platform = -1;
+}
+
+void LoginManager::RestartApp() {
+  DialogManager::DismissAllDialog();
+  PlayerPrefsSaveManager::Save();             // the first screen reads the stored values again
+  Object(&SceneRoot()).DestroyChildren();     // or the old scene would make its managers anew
+  SingletonHelper::DestroyAllInstance();
+  SingletonMonoHelper::DestroyAllInstance();
+  SceneHelper::ShowSplash();
+}
+
+}  // namespace game

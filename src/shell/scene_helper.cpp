@@ -1,0 +1,107 @@
+#include "shell/scene_helper.h"
+
+#include <algorithm>
+
+#include "foundation/hooks.h"
+#include "platform/scene.h"
+#include "songs/play_room_center.h"
+
+namespace game {
+namespace {
+
+std::string previous, current;
+std::map<std::string, int> shown;
+
+struct PlayPlace {
+  AppLocation app;
+  const char *room, *result;
+};
+PlayPlace PlaceOf(PlayMode mode) {
+  switch (mode) {
+    case PlayMode::Story: return {AppLocation::MainStory, "PlayRoom", "EndRoom"};
+    case PlayMode::Adventure: return {AppLocation::Adventure, "PlayRoom", "EndRoom"};
+    case PlayMode::RoleChallenge: return {AppLocation::RoleChallenge, "RoleChallengePlayRoom", "RoleChallengeEndRoom"};
+    default: return {AppLocation::MainFree, "PlayRoom", "EndRoom"};
+  }
+}
+
+SceneLoad Show(AppLocation app, GameLocation game, const char* scene) {
+  AppState::App = app;
+  AppState::Game = game;
+  return LoadScene(scene);
+}
+
+void ShowLoading(AppLocation app, std::string refer) {
+  SceneHelper::playRoomRefer = std::move(refer);
+  Show(app, GameLocation::Loading, "Loading");
+}
+
+}  // namespace
+
+void SceneHelper::TryShowPlayRoomWithLoading(StageModel group, std::string sid, std::string refer) {
+  PlayRoomCenter::Instance().TryDestroyPlayRoom();
+  PlayRoomCenter::Instance().PrepareLoadingStage(std::move(group), std::move(sid));
+  ShowLoading(AppLocation::MainFree, std::move(refer));
+}
+
+void SceneHelper::TryShowPlayRoomWithLoading(StoryModel story, std::string sid, std::string refer) {
+  // From its second stage on, a story keeps the results of the ones before.
+  const auto stages = story.ChildStages();
+  if (!stages.empty() && stages.front()->MetaModel.Sid == sid) PlayRoomCenter::Instance().TryDestroyPlayRoom();
+  PlayRoomCenter::Instance().PrepareLoadingStory(std::move(story), std::move(sid));
+  ShowLoading(AppLocation::MainStory, std::move(refer));
+}
+
+void SceneHelper::TryShowPlayRoomWithLoading(AdvChapterModel chapter, std::string sid, std::string refer) {
+  PlayRoomCenter::Instance().PrepareLoadingAdventure(std::move(chapter), sid);
+  ShowLoading(AppLocation::Adventure, std::move(refer));
+}
+
+Task<> SceneHelper::ShowPlayRoomAsync(PlayMode mode) {
+  const PlayPlace place = PlaceOf(mode);
+  return Show(place.app, GameLocation::PlayRoom, place.room).Done();
+}
+Task<> SceneHelper::ShowVideoRoomAsync() { return LoadScene("VideoRoom").Done(); }
+
+void SceneHelper::ShowResultRoom(PlayMode mode) {
+  const PlayPlace place = PlaceOf(mode);
+  Show(place.app, GameLocation::PlayRoomResult, place.result);
+}
+void SceneHelper::ShowAdvResultRoom() {
+  Show(AppLocation::Adventure, GameLocation::PlayRoomResult, "AdventureEndRoom");
+}
+
+void SceneHelper::ShowMainList() {
+  PlayRoomCenter::Instance().TryDestroyPlayRoom();
+  Show(AppLocation::TabMain, GameLocation::Prepare, "MainRoom");
+}
+void SceneHelper::ShowSplash() { Show(AppLocation::TabMain, GameLocation::Prepare, "Splash"); }
+
+bool SceneHelper::IsInScene(const std::string& name) { return ActiveScene() == name; }
+const std::string& SceneHelper::GetPrevSceneName() { return previous; }
+int SceneHelper::GetSceneShownCount(const std::string& name) {
+  const auto found = shown.find(name);
+  return found == shown.end() ? 0 : found->second;
+}
+
+void SceneHelper::WatchScenes() {
+  static const Scope watch = SceneShown.Subscribe([](const std::string& scene) {
+    previous = std::exchange(current, scene);
+    ++shown[scene];
+  });
+}
+
+bool SceneHelper::ShouldIgnoreShowPopup() {
+  static constexpr std::string_view kBattles[] = {
+      "OnlineVSPlayRoom",       "OnlineVSPrepare",      "OnlineVSLoading",       "BossFightPrepare",
+      "BossFightPlayRoom",      "BossFightLoading",     "BossFightPlayRoomEnd",  "BossFightPlayRoomEndAssault",
+      "GuildWorldBossPrepare",  "WorldBossPlayRoom",    "WorldBossLoading",      "WorldBossPlayRoomEnd",
+      "TeamVSPrepare",          "GuildTeamVSPrepare",   "TeamVSLoading",         "TeamVSPlayRoom",
+      "TeamVSPlayRoomEnd",      "RoleChallengeEndRoom", "BeingSummonedRoom",     "GuildGodSlayingPrepare",
+      "GuildGodSlayingLoading", "TrialPrepare",         "TrialPrepareGod",       "TrialLoading",
+      "TrialRecordRoom",        "TrialChallengeRoom",   "TrialResult",
+  };
+  return std::ranges::find(kBattles, previous) != std::end(kBattles);
+}
+
+}  // namespace game

@@ -1,0 +1,166 @@
+// The first screen: it starts everything up, and leads to the main room.
+
+#include "foundation/dialog_tool.h"
+#include "foundation/exceptions.h"
+#include "foundation/hint_tags.h"
+#include "foundation/i18n.h"
+#include "foundation/preferences.h"
+#include "foundation/sounds.h"
+#include "foundation/utilities.h"
+#include "models/replies.h"
+#include "net/ab_manager.h"
+#include "net/app_init.h"
+#include "net/app_run_helper.h"
+#include "net/network_helper.h"
+#include "net/time_correction.h"
+#include "net/udid_manager.h"
+#include "platform/device.h"
+#include "platform/files.h"
+#include "platform/preferences.h"
+#include "platform/scene.h"
+#include "platform/services.h"
+#include "platform/tween.h"
+#include "shell/app_status.h"
+#include "shell/boot.h"
+#include "shell/login_manager.h"
+#include "shell/scene_helper.h"
+
+namespace game {
+namespace {
+
+constexpr double kVariantsWait = 10000, kTitleTime = 750;  // ms
+constexpr int64_t kDay = 86400000;                         // ms
+
+std::multimap<BootPhase, std::function<Task<>()>>& Steps() {
+  static std::multimap<BootPhase, std::function<Task<>()>> steps;
+  return steps;
+}
+
+Task<> RunPhase(BootPhase phase) {
+  std::vector<Task<>> running;
+  for (auto [step, end] = Steps().equal_range(phase); step != end; ++step) running.push_back(step->second());
+  return All(std::move(running));
+}
+
+// The experiments decide what requests carry. Those of an earlier run will do.
+Task<> WaitForVariants() {
+  try {
+    co_await UntilWithin(kVariantsWait, [] { return ABManager::FetchedFinishedOnce(); });
+  } catch (const TimeoutError&) {
+    ABManager::ForceSetFetchFinishedOnce();
+  }
+}
+
+// Without an answer the stored flag holds.
+Task<> FetchConsentFlag() {
+  try {
+    const auto reply = co_await NetworkHelper::SimpleGetRequestAsync<InitConfigModel>(URLHelper::INIT_CONFIG);
+    if (reply.Data) AppInitHelper::SetGDPR(reply.Data->GDPR);
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());
+  }
+}
+
+// Tells the attribution once that the player has come back.
+void TellDayOne() {
+  const int64_t now = BaseUtilities::GetTimeStamp();
+  if (AppRunHelper::FirstLaunchTime() < 0) AppRunHelper::SetFirstLaunchTime(now);
+  const PlayerPrefNormalInt told{"af_day_one_retention", 0};
+  if (told != 0 || now - AppRunHelper::FirstLaunchTime() <= kDay) return;
+  told = 1;
+  OutsideServices().SendAttribution("day_one_retention", {});
+}
+
+void SetUpSound() {
+  const std::string shake = SoundManager::SettingKeyStr(SettingItem::Shake);
+  if (!PlayerPrefsSaveManager::HasIntKey(shake)) PlayerPrefsSaveManager::SetInt(shake, 0);
+  SoundManager::SetMixerBySettings();
+}
+
+bool IsLoginRefused(std::exception_ptr error) {
+  try {
+    std::rethrow_exception(error);
+  } catch (const ServerException& refused) {
+    return refused.ErrorCode == static_cast<int>(ResponseErrorCode::LOGIN_INVALID) ||
+           refused.ErrorCode == static_cast<int>(ResponseErrorCode::AUID_INVALID);
+  } catch (...) {
+    return false;
+  }
+}
+
+class Splash : public View {
+  Text title = ui("title");
+  Image progress = ui("progress");
+
+  void Created() override {
+    SetMultiTouch(false);
+    PlayerPrefsSaveManager::ReadData();
+    BaseUtilities::TrySaveLastVersionValue();
+    [[maybe_unused]] static const bool counted = (AppRunHelper::Init(), true);
+    KeepScreenAwake(true);
+    SceneHelper::WatchScenes();
+    AppStatus::Instance();
+    ABManager::Init();
+  }
+
+  Task<> Start() override {
+    title = Device().product_name;
+    progress.SetAmount(0);
+    Boot();
+    return {};
+  }
+
+  // It ends with the screen: a restart in the middle begins another one.
+  Task<> Boot() {
+    std::exception_ptr error;
+    try {
+      co_await LoadAll();
+      SceneLoad main_room = LoadScene("MainRoom", true);
+      Reach(1);
+      co_await Delay(kTitleTime);
+      main_room.Activate();
+      co_return;
+    } catch (const std::exception&) {
+      error = std::current_exception();
+    }
+    if (IsLoginRefused(error)) LoginManager::Instance().ShowLoginInvalidDialogWithCleanAUID();
+    else AskToRetry(error);
+  }
+
+  Task<> LoadAll() {
+    const Task<> sounds = SEPlayer::Instance().LoadClips(ContentDirectory() + "/sounds");
+    const Task<> consent = FetchConsentFlag();
+    TellDayOne();
+    co_await WaitForVariants();
+    co_await UDIDManager::TryFetchAsync();
+    OutsideServices().SetAttributionUser(UDIDManager::UDID());
+    Reach(0.3f);
+    co_await TimeCorrectionManager::FetchServerTimeDeltaAsync();
+    SetUpSound();
+    Reach(0.5f);
+    HintTagHelper::Init();
+    co_await RunPhase(BootPhase::Known);
+    Reach(0.7f);
+    co_await RunPhase(BootPhase::Player);
+    if (AppInitHelper::NeedAwaitGDPR()) co_await consent;
+    co_await sounds;
+  }
+
+  void Reach(float share) { FillTo(progress, share, 0.2, Ease::OutCubic); }
+
+  void AskToRetry(std::exception_ptr error) {
+    auto* dialog = DialogTool::CreateErrorDialog(error, {.doneAction = [self = Ref(this)](BaseDialog& shown) {
+      shown.Dismiss();
+      if (self) self->Boot();
+    }});
+    dialog->closeButton.SetActive(false);  // there is nowhere else to go
+    dialog->Show();
+  }
+};
+const SceneType<Splash> kSplash;
+
+}  // namespace
+
+BootStep::BootStep(BootPhase phase, std::function<Task<>()> run) { Steps().emplace(phase, std::move(run)); }
+
+}  // namespace game

@@ -1,0 +1,15 @@
+#include "telemetry/ad_helper.h"
+
+#include "foundation/i18n.h"
+#include "foundation/toast.h"
+
+namespace game {
+
+void ADHelper::TryShow(ADPlacement placement, std::function<void(bool)> closed, std::function<void()> not_ready) {
+  if (closed) closed(false);
+  if (placement != ADPlacement::manual && placement != ADPlacement::fast) return;
+  if (not_ready) not_ready();
+  else ToastManager::Show(I18N::Text("ad_no_fill_retry_later"));
+}
+
+}  // namespace game
