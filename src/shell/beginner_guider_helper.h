@@ -1,7 +1,6 @@
 #pragma once
 // The tutorial, and whether the player is past it.
 
-#include "platform/task.h"
 #include "songs/beatmap.h"
 
 namespace game {
@@ -10,7 +9,7 @@ struct BeginnerGuiderHelper {
   static constexpr const char* SID = "beginner_guider";  // its stage
   static bool Showed();
   static void SetShowed();
-  static platform::Task<BeatmapModel> GetPreloadBPMAsync();  // a chart with every kind of note; it only warms the notes' pool
+  static BeatmapModel GetPreloadBPM();  // has a tap and a hold on each lane, to warm the pool of the notes
 };
 
 }  // namespace game

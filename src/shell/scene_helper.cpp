@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "foundation/hooks.h"
+#include "net/app_manager.h"
 #include "platform/scene.h"
 #include "songs/play_room_center.h"
 
@@ -26,8 +26,7 @@ PlayPlace PlaceOf(PlayMode mode) {
 }
 
 SceneLoad Show(AppLocation app, GameLocation game, const char* scene) {
-  AppState::App = app;
-  AppState::Game = game;
+  AppManager::ChangeLocation(app, game);
   return LoadScene(scene);
 }
 

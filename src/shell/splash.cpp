@@ -5,10 +5,13 @@
 #include "foundation/hint_tags.h"
 #include "foundation/i18n.h"
 #include "foundation/preferences.h"
+#include "foundation/screen_helpers.h"
 #include "foundation/sounds.h"
 #include "foundation/utilities.h"
 #include "models/replies.h"
 #include "net/ab_manager.h"
+#include "net/app_config_manager.h"
+#include "net/app_dynamic_config_manager.h"
 #include "net/app_init.h"
 #include "net/app_run_helper.h"
 #include "net/network_helper.h"
@@ -28,6 +31,7 @@
 namespace game {
 namespace {
 
+constexpr int kConfigurationTimeout = 6;  // s; the last one received will do
 constexpr double kVariantsWait = 10000, kTitleTime = 750;  // ms
 constexpr int64_t kDay = 86400000;                         // ms
 
@@ -93,7 +97,7 @@ class Splash : public View {
   Image progress = ui("progress");
 
   void Created() override {
-    SetMultiTouch(false);
+    InputHelper::CloseMultiTouch();
     PlayerPrefsSaveManager::ReadData();
     BaseUtilities::TrySaveLastVersionValue();
     [[maybe_unused]] static const bool counted = (AppRunHelper::Init(), true);
@@ -135,7 +139,9 @@ class Splash : public View {
     co_await UDIDManager::TryFetchAsync();
     OutsideServices().SetAttributionUser(UDIDManager::UDID());
     Reach(0.3f);
-    co_await TimeCorrectionManager::FetchServerTimeDeltaAsync();
+    co_await All({TimeCorrectionManager::FetchServerTimeDeltaAsync(),
+                  AppConfigManager::DidFinishLaunchAsync(kConfigurationTimeout),
+                  AppDynamicConfigManager::DidFinishLaunchAsync(kConfigurationTimeout)});
     SetUpSound();
     Reach(0.5f);
     HintTagHelper::Init();
