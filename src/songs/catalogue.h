@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "foundation/singleton.h"
+#include "models/stage.h"
 #include "platform/task.h"
 
 namespace game {
@@ -25,6 +26,12 @@ Records<Item> InOrder(std::vector<Item> items, const std::vector<std::string>& r
   std::ranges::reverse(front);
   front.insert(front.end(), rest.begin(), rest.end());
   return front;
+}
+
+// Without a lock record a stage counts as locked.
+inline void Unlock(StageModel& stage) {
+  if (!stage.Restriction) stage.Restriction = RestrictionModel{.UnlockType = RestrictionModel::Ad};
+  if (stage.Restriction->Locked()) stage.Restriction->UnlockStatus = true;
 }
 
 }  // namespace game

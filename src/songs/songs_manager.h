@@ -49,7 +49,9 @@ class SongsManager : public Singleton<SongsManager> {
 
  private:
   Task<bool> Load();
+  void UseDifficulty(const StageModel& song);
   void Filter();
+  void Search();
 
   Task<bool> fetching_;
   Songs filtered_, favorites_, found_;

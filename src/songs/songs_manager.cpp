@@ -1,0 +1,191 @@
+#include "songs/songs_manager.h"
+
+#include "foundation/notifications.h"
+#include "foundation/preferences.h"
+#include "models/replies.h"
+#include "net/exception_helper.h"
+#include "net/network_helper.h"
+#include "songs/play_room_center.h"
+
+namespace game {
+namespace {
+
+const PlayerPrefNormalString recommended{"Songs.RecommendedSids", "[]"};
+
+std::string LowerCase(std::string text) {
+  for (char& letter : text)
+    if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
+  return text;
+}
+
+// The song itself or one of its versions; null when it has none with this id.
+StageModel* VersionOf(StageModel& song, const std::string& sid) {
+  if (song.MetaModel.Sid == sid) return &song;
+  for (StageModel& version : song.MoreStageModels)
+    if (version.MetaModel.Sid == sid) return &version;
+  return nullptr;
+}
+
+template <class Condition>
+SongsManager::Songs Only(const SongsManager::Songs& songs, Condition holds) {
+  SongsManager::Songs kept;
+  std::ranges::copy_if(songs, std::back_inserter(kept), [&](const auto& song) { return holds(*song); });
+  return kept;
+}
+
+template <class T>
+bool Has(const std::vector<T>& list, const T& item) {
+  return std::ranges::find(list, item) != list.end();
+}
+
+SongsManager::Songs Of(const FilterModel& filter, const SongsManager::Songs& all, const SongsManager::Songs& favorites) {
+  switch (filter.filterType) {
+    case FilterModel::Type::Favorite: return favorites;
+    case FilterModel::Type::Genre:
+      return Only(all, [&](const StageModel& song) { return Has(song.MetaModel.Genres, filter.genre); });
+    case FilterModel::Type::Tag: {
+      auto songs = Only(all, [&](const StageModel& song) {
+        return song.MetaModel.SubMark && song.MetaModel.SubMark->Tag == filter.tag;
+      });
+      if (filter.tag == SubMarkModel::New)
+        std::ranges::stable_sort(songs, std::greater(), [](const auto& song) { return song->MetaModel.CreateTs; });
+      return songs;
+    }
+    default: return all;
+  }
+}
+
+}  // namespace
+
+Task<bool> SongsManager::Fetch() {
+  if (fetching_.Ended()) fetching_ = Load();
+  return fetching_;
+}
+
+Task<bool> SongsManager::Load() {
+  try {
+    auto reply = co_await ExceptionHelper::FilterHTTPServerException(
+        NetworkHelper::SimpleGetRequestAsync<StageListModel>(URLHelper::STAGE_LIST));
+    if (!reply) throw NoResponseException();
+    mainStageModels =
+        InOrder(std::move(reply->Items), reply->Recommended, [](const StageModel& song) { return song.MetaModel.Sid; });
+    filterModels = std::move(reply->Filters);
+    recommended = ToJson(reply->Recommended);
+    UsedFilter.clear();
+    for (const auto& song : mainStageModels) UseDifficulty(*song);
+    Filter();
+    hasError = false;
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());
+    hasError = true;
+  }
+  co_return !hasError;
+}
+
+void SongsManager::UseDifficulty(const StageModel& song) {
+  const int difficulty = song.MetaModel.CurrentDifficulty();
+  const auto place = std::ranges::lower_bound(UsedFilter, difficulty);
+  if (place == UsedFilter.end() || *place != difficulty) UsedFilter.insert(place, difficulty);
+}
+
+std::shared_ptr<StageModel> SongsManager::Find(const std::string& sid) const {
+  for (const auto& song : mainStageModels)
+    if (VersionOf(*song, sid)) return song;
+  return nullptr;
+}
+
+std::vector<std::string> SongsManager::RecommendedSongSids() {
+  return ParseJson<std::vector<std::string>>(recommended.Get());
+}
+
+SongsManager::Songs SongsManager::RecommendedStageModels() const {
+  const PlayRoomCenter& play = PlayRoomCenter::Instance();
+  if (play.CurrentPlayMode == PlayMode::RoleChallenge) return {};
+  const auto sids = RecommendedSongSids();
+  return Only(mainStageModels, [&](StageModel& song) {
+    return Has(sids, song.MetaModel.Sid) && !VersionOf(song, play.PlayingSid);
+  });
+}
+
+void SongsManager::RefreshStageModel(const StageModel& played, const ResultSummary& result) {
+  const auto song = Find(played.MetaModel.Sid);
+  if (!song) return;
+  std::optional<int>& best = VersionOf(*song, played.MetaModel.Sid)->Achievement.TopProgress;
+  best = std::max(best.value_or(0), std::min(result.progress, 100));
+}
+
+void SongsManager::StageModelUnlocked(const StageModel& stage) {
+  if (const auto song = Find(stage.MetaModel.Sid)) Unlock(*VersionOf(*song, stage.MetaModel.Sid));
+}
+
+void SongsManager::AddSongInModelList(StageModel song) {
+  UseDifficulty(song);
+  mainStageModels.insert(mainStageModels.begin(), std::make_shared<StageModel>(std::move(song)));
+  Filter();
+}
+
+void SongsManager::SetStageModelBySid(const std::string& sid, int64_t favorite_ts, bool inner) {
+  const auto song = sid.empty() ? nullptr : Find(sid);
+  if (!song) return;
+  if (inner) {
+    VersionOf(*song, sid)->FavoriteTs = favorite_ts;
+    return;
+  }
+  song->FavoriteTs = favorite_ts;
+  for (StageModel& version : song->MoreStageModels) version.FavoriteTs = favorite_ts;
+}
+
+// --- what the song list shows ---
+
+const SongsManager::Songs& SongsManager::CurrentStageModels() const {
+  if (!ListIsSearching()) return filtered_;
+  return found_.empty() ? mainStageModels : found_;
+}
+
+void SongsManager::Filter() {
+  filtered_ = Of(FreeFilterModel.value_or(FilterModel()), mainStageModels, favorites_);
+  const std::vector<int>& difficulties = DiffFilterList;
+  if (!difficulties.empty())
+    filtered_ = Only(filtered_, [&](const StageModel& song) { return Has(difficulties, song.MetaModel.CurrentDifficulty()); });
+  Search();
+}
+
+void SongsManager::Search() {
+  found_ = keyword_.empty() ? Songs() : Only(mainStageModels, [this](const StageModel& song) {
+    return LowerCase(song.MetaModel.Title + '\n' + song.MetaModel.Artist).find(keyword_) != std::string::npos;
+  });
+}
+
+Task<> SongsManager::SetFilterModel(FilterModel filter) {
+  FreeFilterModel = filter;
+  if (filter.filterType == FilterModel::Type::Favorite) co_await LoadFavorites();
+  if (FreeFilterModel->id != filter.id) co_return;  // another one was chosen meanwhile
+  Filter();
+  NotificationCenter::FilterOrSearchStatusChanged();
+}
+
+void SongsManager::RefreshFavoritesList(const std::vector<std::string>& sids) {
+  favorites_.clear();
+  for (const std::string& sid : sids)
+    if (const auto song = Find(sid)) favorites_.push_back(song);
+}
+
+void SongsManager::SetSearchKeyWords(const std::string& keyword) {
+  keyword_ = keyword;
+  Search();
+  NotificationCenter::FilterOrSearchStatusChanged();
+}
+
+void SongsManager::RefreshDiffFilter() {
+  DiffFilterList = DiffFilter;
+  Filter();
+  NotificationCenter::FilterOrSearchStatusChanged();
+}
+
+void SongsManager::CleanDiffFilter() {
+  if (DiffFilter.empty()) return;
+  DiffFilter.clear();
+  RefreshDiffFilter();
+}
+
+}  // namespace game
