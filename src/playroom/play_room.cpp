@@ -244,6 +244,8 @@ class PlayRoom : public View, SoloRoom {
     Track("revive", "display");
     SoundManager::Instance().Play(SoundType::Loss);
     reviveContainer.SetActive(true);
+    KillTweens(reviveADButton);
+    ScaleTo(reviveADButton, 1.06f, 0.5).Next(ScaleTo(reviveADButton, 1, 0.5)).Repeat().Unscaled();
     reviveClose.SetActive(false);
     reviveNumber.SetActive(true);
     reviveNumber = std::to_string(kReviveSeconds);

@@ -1,0 +1,47 @@
+#include <benchmark/benchmark.h>
+
+#include "platform/scene.h"
+#include "platform/steps.h"
+#include "songs/play_room_center.h"
+#include "tests/platform/test_clip.h"
+
+namespace game {
+namespace {
+using namespace platform;
+
+double machine = 0;
+
+// Sixteen notes a second on four lanes, all of them hit, with everything that is then shown; the drawing itself is left
+// out.
+void FrameOfPlayRoom(benchmark::State& state) {
+  constexpr int kLength = 600'000;
+  SetMachineClock([] { return machine; });
+  auto step = [list = DrawList()]() mutable {
+    machine += 0.016;
+    StepFrame(0.016);
+    DrawScene(list);
+    benchmark::DoNotOptimize(list.Vertices().data());
+  };
+  BeatmapModel chart;
+  chart.Bpm = 120;
+  chart.TotalTime = kLength;
+  for (int ts = 1000; ts < kLength; ts += 250)
+    for (int lane = 0; lane < kLaneCount; ++lane) chart.Actions.push_back({.ts = ts, .keyValue = lane});
+  chart.PrepareNotes();
+  PlayRoomCenter& center = PlayRoomCenter::Instance();
+  center.PrepareLoadingStage({}, "");
+  center.Hp = 100;
+  center.Prepare({chart, Ramp(48000)});
+  LoadScene("PlayRoom");
+  step(), step();
+  RunSteps("auto");
+  for (int i = 0; i < 400; ++i) step();
+  for (auto _ : state) step();
+  state.counters["score"] = std::stod("0" + Text(FindVisible("scoreNumLabel")).Get());
+  ClearWorld();
+  SetMachineClock(nullptr);
+}
+BENCHMARK(FrameOfPlayRoom)->Unit(benchmark::kMicrosecond)->Iterations(20000);
+
+}  // namespace
+}  // namespace game
