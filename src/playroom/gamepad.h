@@ -1,9 +1,11 @@
 #pragma once
 // Skins of the lanes. Each half is a layout: the keys with the parts of the notes, and what flashes on the keys. The
-// built-in ones, keyboard_note_default and keyboard_effect_default, show what a skin may bring.
+// built-in ones, keyboard_note_default and keyboard_effect_default, show what a skin may bring. Others come in bundles,
+// whose parts "keyboard_note" and "keyboard_effect" are such layouts.
 
 #include <memory>
 #include <optional>
+#include <stop_token>
 
 #include "models/gamepad.h"
 #include "platform/layout.h"
@@ -16,6 +18,13 @@ struct GamePadAppearanceConfig {
   std::optional<game::ClickEffectModel> ClickEffectModel;
 
   static GamePadAppearanceConfig Default();
+};
+
+struct GamePadResourceManager {
+  // Throws when a half can't be loaded. The last one of each stays in memory.
+  static platform::Task<GamePadAppearanceConfig> LoadConfig(std::optional<ArrowModel> arrow,
+                                                            std::optional<ClickEffectModel> click_effect,
+                                                            std::stop_token stop = {});
 };
 
 }  // namespace game

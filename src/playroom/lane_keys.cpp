@@ -6,10 +6,6 @@
 namespace game {
 using namespace platform;
 
-GamePadAppearanceConfig GamePadAppearanceConfig::Default() {
-  return {Layout::Find("keyboard_effect_default"), Layout::Find("keyboard_note_default"), {}, {}};
-}
-
 void KeysContainer::InitKeysContainer(const GamePadAppearanceConfig& skin) {
   object.DestroyChildren();
   const auto standard = GamePadAppearanceConfig::Default();

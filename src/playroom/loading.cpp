@@ -4,13 +4,16 @@
 #include "foundation/exceptions.h"
 #include "foundation/sounds.h"
 #include "net/ab_manager.h"
-#include "platform/http.h"
 #include "platform/scene.h"
 #include "platform/services.h"
+#include "playroom/gamepad.h"
 #include "playroom/next_scene.h"
 #include "playroom/play_load.h"
+#include "shell/scene_helper.h"
+#include "shell/user_profile_manager.h"
 #include "songs/play_room_center.h"
 #include "songs/song_files.h"
+#include "songs/storaged_sprites_manager.h"
 
 namespace game {
 namespace {
@@ -26,18 +29,9 @@ class Loading : public View {
     if (const auto stage = PlayRoomCenter::Instance().CurrentPlayingStageModel()) {
       title = stage->MetaModel.Title;
       artist = stage->MetaModel.Artist;
-      ShowCover(stage->MetaModel.Cover.URL());
+      StoragedSpritesManager::LoadTexture(cover, stage->MetaModel);
     }
     return Run();
-  }
-
-  Task<> ShowCover(std::string url) {
-    if (url.empty()) co_return;
-    try {
-      const HttpResult picture = co_await Fetch({.url = url}, Lifetime());
-      if (const auto texture = Texture::Decode(picture.body)) cover.SetTexture(texture);
-    } catch (const HttpError&) {  // the song plays without its picture
-    }
   }
 
   Task<> Run() {
@@ -57,7 +51,7 @@ class Loading : public View {
                                             .cancelAction =
                                                 [](BaseDialog& dialog) {
                                                   dialog.DismissWithCancelSE();
-                                                  LeaveForScene("MainRoom");
+                                                  LeaveBy(SceneHelper::ShowMainList);
                                                 }})
         ->Show();
   }
@@ -73,7 +67,7 @@ class Loading : public View {
     center.GameType = stage.GetPlayType();
     center.PrepareHp(ABManager::TextOf(ABManager::GetABDict()["extra_blood"]));
 
-    std::vector<Task<>> others;
+    std::vector<Task<>> others{LoadSkin()};
     for (const auto& load : PlayLoad::All()) others.push_back(load(stage));
     const Task<BeatmapModel> beatmap = FetchBPMAsync(stage, [this](float share) { chart = share; }, Lifetime());
     const std::string file = co_await FetchBPMDAsync(
@@ -87,10 +81,18 @@ class Loading : public View {
     chart = music = 1;
   }
 
+  Task<> LoadSkin() {
+    const UserModel* user = UserProfileManager::Instance().User();
+    const auto skin = user ? GamePadResourceManager::LoadConfig(user->Arrow, user->ClickEffect, Lifetime())
+                           : GamePadResourceManager::LoadConfig({}, {});
+    PlayRoomCenter::Instance().Asset<GamePadAppearanceConfig>() =
+        std::make_shared<GamePadAppearanceConfig>(co_await skin);
+  }
+
   void Go() {
     const PlayRoomCenter& center = PlayRoomCenter::Instance();
-    if (!center.beginVideoPath.empty()) LeaveForScene("VideoRoom");
-    else LeaveForScene(center.CurrentPlayMode == PlayMode::RoleChallenge ? "RoleChallengePlayRoom" : "PlayRoom");
+    if (!center.beginVideoPath.empty()) LeaveBy([] { SceneHelper::ShowVideoRoomAsync(); });
+    else LeaveBy([&] { SceneHelper::ShowPlayRoomAsync(center.CurrentPlayMode); });
   }
 
   void Frame() override { bar.SetAmount(0.1f * chart + 0.9f * music); }

@@ -1,12 +1,14 @@
 #include "playroom/next_scene.h"
 
+#include <stdexcept>
+
 #include "platform/scene.h"
 
 namespace game {
 
-void LeaveForScene(const std::string& name) {
+void LeaveBy(const std::function<void()>& way) {
   try {
-    platform::LoadScene(name);
+    way();
   } catch (const std::invalid_argument&) {
     platform::QuitApp();
   }

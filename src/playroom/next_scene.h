@@ -1,10 +1,10 @@
 #pragma once
 
-#include <string>
+#include <functional>
 
 namespace game {
 
-// Loads a scene; a run that began in the middle, without the screens around the play, ends instead.
-void LeaveForScene(const std::string& name);
+// Leaves by a way of SceneHelper. A run that plays one song has no screens around it, and ends where they would follow.
+void LeaveBy(const std::function<void()>& way);
 
 }  // namespace game

@@ -16,13 +16,15 @@
 #include "playroom/play_stage.h"
 #include "playroom/play_widgets.h"
 #include "playroom/revive.h"
+#include "shell/beginner_guider_helper.h"
+#include "shell/scene_helper.h"
 #include "songs/play_room_center.h"
+#include "telemetry/ad_helper.h"
 
 namespace game {
 namespace {
 using namespace platform;
 
-constexpr const char* kTutorial = "beginner_guider";  // the stage on which nobody dies
 constexpr int kReviveSeconds = 5;                     // until the offer can be declined
 constexpr double kFirstSeconds = 15'000;              // ms, see TellFirstSeconds
 
@@ -69,7 +71,8 @@ class PlayRoom : public View, SoloRoom {
   void Created() override {
     SetMultiTouch(true);
     scoreNumLabel.part()->style.fixed_digits = true;
-    keys->InitKeysContainer(GamePadAppearanceConfig::Default());
+    const auto skin = center.Asset<GamePadAppearanceConfig>();
+    keys->InitKeysContainer(skin ? *skin : GamePadAppearanceConfig::Default());
     notes->TakeParts(*keys);
     center.CreatePlayer(Object::Make("BGMPlayer", object));
     playRoomHealth->RefreshHP(play.score.Blood(), play.score.CurrentMaxBlood());
@@ -156,7 +159,8 @@ class PlayRoom : public View, SoloRoom {
 
   void BloodChanged(int hp, int maximum) override {
     playRoomHealth->RefreshHP(hp, maximum);
-    if (hp > 0 || center.NeedUndead || stageMeta.Sid == kTutorial) return;
+    if (hp > 0 || center.NeedUndead || stageMeta.Sid == BeginnerGuiderHelper::SID)
+      return;
     ++center.deathCount;
     PauseIfNeeded();
     TryDismissPauseNode();
@@ -322,15 +326,19 @@ class PlayRoom : public View, SoloRoom {
   void TryProcessToNext() override {
     if (center.CurrentPlayMode == PlayMode::Story && center.currentStoryModel &&
         center.resultSummaries.back().progress >= 100) {
-      if (!center.endVideoPath.empty()) return LeaveForScene("VideoRoom");
-      if (const StageModel* next = center.currentStoryModel->NextStageModelForSid(center.PlayingSid)) {
-        center.PrepareLoadingStory(*center.currentStoryModel, next->MetaModel.Sid);
-        return LeaveForScene("Loading");
-      }
+      if (!center.endVideoPath.empty()) return LeaveBy([] { SceneHelper::ShowVideoRoomAsync(); });
+      if (const StageModel* next = center.currentStoryModel->NextStageModelForSid(center.PlayingSid))
+        return LeaveAfterAd([story = *center.currentStoryModel, sid = next->MetaModel.Sid] {
+          SceneHelper::TryShowPlayRoomWithLoading(story, sid, SceneHelper::playRoomRefer);
+        });
     }
-    LeaveForScene(center.CurrentPlayMode == PlayMode::RoleChallenge ? "RoleChallengeEndRoom" : "EndRoom");
+    LeaveAfterAd([mode = center.CurrentPlayMode] { SceneHelper::ShowResultRoom(mode); });
   }
-  void ProcessQuit() override { LeaveForScene("MainRoom"); }
+  void LeaveAfterAd(std::function<void()> way) const {
+    if (stageMeta.Sid == BeginnerGuiderHelper::SID) return LeaveBy(way);
+    ADHelper::TryShow(ADPlacement::passive, [way = std::move(way)](bool) { LeaveBy(way); });
+  }
+  void ProcessQuit() override { LeaveBy(SceneHelper::ShowMainList); }
 
   bool CanRestart() const {
     return center.CurrentPlayMode == PlayMode::Stage || center.CurrentPlayMode == PlayMode::Story;
@@ -344,6 +352,7 @@ class PlayRoom : public View, SoloRoom {
       center.resultSummaries.clear();
       center.PrepareLoadingStage(*center.currentStageModel, center.PlayingSid);
     }
+    SceneHelper::playRoomRefer = "restart";
     LoadScene(ActiveScene());
   }
 

@@ -6,10 +6,10 @@
 
 namespace game {
 
-// A player without HP may play on after an advertisement. Whoever shows them installs itself here.
+// A player without HP may play on after an advertisement.
 struct Revive {
-  static inline std::function<bool()> Offered = [] { return false; };
-  static inline std::function<platform::Task<bool>()> WatchAd = []() -> platform::Task<bool> { co_return false; };
+  static std::function<bool()> Offered;
+  static std::function<platform::Task<bool>()> WatchAd;  // true: seen to its end
 };
 
 }  // namespace game

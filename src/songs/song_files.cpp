@@ -16,10 +16,13 @@ namespace {
 
 bool IsWhole(const std::string& path, const std::string& md5) { return FileExists(path) && Md5OfFile(path) == md5; }
 
-// The path of the checked file as it was downloaded.
-Task<std::string> Download(RemoteLocationModel file, Progress progress, std::stop_token stop) {
-  if (!file.Exists()) throw std::runtime_error("the stage names no file to download");
-  const std::string path = PersistentDirectory() + "/asset/" + Md5(file.URLStr);
+constexpr const char* kFolder = "/asset";
+
+}  // namespace
+
+Task<std::string> FetchChecked(RemoteLocationModel file, std::string directory, Progress progress, std::stop_token stop) {
+  if (!file.Exists()) throw std::runtime_error("there is no file to download");
+  const std::string path = PersistentDirectory() + directory + "/" + Md5(file.URLStr);
   const auto whole = [path, md5 = file.MD5] { return IsWhole(path, md5); };
   if (co_await OnWorker(whole)) co_return path;
   DeleteFile(path);
@@ -29,8 +32,10 @@ Task<std::string> Download(RemoteLocationModel file, Progress progress, std::sto
   throw std::runtime_error("the downloaded file is damaged: " + GetFileName(file.URLStr));
 }
 
+namespace {
+
 Task<std::string> FetchDeciphered(RemoteLocationModel file, Progress progress, std::stop_token stop) {
-  const std::string path = co_await Download(file, std::move(progress), std::move(stop));
+  const std::string path = co_await FetchChecked(file, kFolder, std::move(progress), std::move(stop));
   std::string sealed = co_await OnWorker([path] { return ReadFile(path); });
   std::string bytes = co_await DecryptorAsync(GetFileName(file.URLStr), std::move(sealed));
   if (!bytes.empty()) co_return bytes;
@@ -52,7 +57,7 @@ Task<BeatmapModel> FetchBPMAsync(StageMetaModel stage, Progress progress, std::s
 Task<std::string> FetchBPMDAsync(StageMetaModel stage, Progress progress, bool preload, bool adventure,
                                  std::stop_token stop) {
   if (preload) {
-    co_await Download(stage.BeatmapData, std::move(progress), std::move(stop));
+    co_await FetchChecked(stage.BeatmapData, kFolder, std::move(progress), std::move(stop));
     co_return "";
   }
   const std::string path = PlayingBPMDPath(adventure);

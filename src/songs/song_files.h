@@ -13,6 +13,10 @@ namespace game {
 
 using Progress = std::function<void(float)>;  // 0 to 1, once a frame while a download runs
 
+// The path of any file of the content host, as it was downloaded into a directory below the player's own.
+platform::Task<std::string> FetchChecked(RemoteLocationModel file, std::string directory, Progress progress = nullptr,
+                                         std::stop_token stop = {});
+
 platform::Task<BeatmapModel> FetchBeatmap(RemoteLocationModel chart, Progress progress = nullptr,
                                           std::stop_token stop = {});
 platform::Task<BeatmapModel> FetchBPMAsync(StageMetaModel stage, Progress progress = nullptr,

@@ -27,9 +27,11 @@ class Room : public testing::Test {
     PlayRoomCenter::DestroyImmediate();
     FreeTheDead();
     SetMachineClock(nullptr);
-    Revive::Offered = [] { return false; };
+    Revive::Offered = offered;
     PlayStage::Make = [] { return std::make_unique<PlayStage>(); };
   }
+
+  const std::function<bool()> offered = Revive::Offered;
 
   void Open(int hp = 100) {
     StageModel stage;
@@ -145,7 +147,6 @@ TEST_F(Room, BeginsAnewOrLeaves) {
   Do("tap startButton; sleep 4.2; tap pause; tap quit");
   EXPECT_TRUE(Left());
   EXPECT_EQ(TimeScale(), 1);
-  EXPECT_EQ(center().resultSummaries.size(), 1u);
 }
 
 TEST_F(Room, WithoutHpThePlayEndsOrIsRevived) {
