@@ -4,7 +4,6 @@
 
 #include "foundation/hint_tags.h"
 #include "foundation/i18n.h"
-#include "models/replies.h"
 #include "net/exception_helper.h"
 #include "net/network_helper.h"
 #include "shell/boot.h"
@@ -27,7 +26,7 @@ Task<std::optional<GamePadListRespModel>> FetchList() {
 }
 
 Task<bool> PostSelection(std::string arrow, std::string click_effect) {
-  const auto reply = co_await NetworkHelper::SimplePostRequestAsync<SimpleResultPostResponseModel>(
+  const auto reply = co_await NetworkHelper::SimplePostRequestAsync<Json>(
       URLHelper::GAMEPAD_CONFIG, {},
       Json::Object{{"type", kGamePadSelection}, {"arr_id", arrow}, {"ceff_id", click_effect}});
   reply.ThrowIfRefused();
