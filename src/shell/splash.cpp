@@ -1,5 +1,8 @@
 // The first screen: it starts everything up, and leads to the main room.
 
+#include <algorithm>
+#include <array>
+
 #include "foundation/dialog_tool.h"
 #include "foundation/exceptions.h"
 #include "foundation/hint_tags.h"
@@ -22,7 +25,6 @@
 #include "platform/preferences.h"
 #include "platform/scene.h"
 #include "platform/services.h"
-#include "platform/tween.h"
 #include "shell/app_status.h"
 #include "shell/boot.h"
 #include "shell/login_manager.h"
@@ -33,6 +35,7 @@ namespace {
 
 constexpr int kConfigurationTimeout = 6;  // s; the last one received will do
 constexpr double kVariantsWait = 10000, kTitleTime = 750;  // ms
+constexpr float kFall = 1040, kPace = 1.15f;                // units; shares per second
 constexpr int64_t kDay = 86400000;                         // ms
 
 std::multimap<BootPhase, std::function<Task<>()>>& Steps() {
@@ -92,9 +95,23 @@ bool IsLoginRefused(std::exception_ptr error) {
   }
 }
 
+// A note that falls to its key.
+struct Lane {
+  Object note, lit;
+  Image part;
+  explicit Lane(Object lane) : note(lane.Find("note")), lit(lane.Find("lit")), part(lane.FindBelow("share")) {}
+  void Show(float share) const {
+    note.SetPosition({0, (1 - share) * kFall});
+    note.SetActive(share > 0 && share < 1);
+    lit.SetActive(share >= 1);
+    part.SetAmount(share);
+  }
+};
+
 class Splash : public View {
   Text title = ui("title");
-  Image progress = ui("progress");
+  std::array<Lane, 4> lanes{Lane(ui("lane0")), Lane(ui("lane1")), Lane(ui("lane2")), Lane(ui("lane3"))};
+  float reached_ = 0, shown_ = 0;  // shares of the start; the picture follows at its own pace
 
   void Created() override {
     InputHelper::CloseMultiTouch();
@@ -109,18 +126,23 @@ class Splash : public View {
 
   Task<> Start() override {
     title = Device().product_name;
-    progress.SetAmount(0);
     Boot();
     return {};
+  }
+
+  void Frame() override {
+    shown_ = std::min(reached_, shown_ + static_cast<float>(FrameTime()) * kPace);
+    for (size_t i = 0; i < lanes.size(); ++i) lanes[i].Show(std::clamp(shown_ * lanes.size() - i, 0.f, 1.f));
   }
 
   // It ends with the screen: a restart in the middle begins another one.
   Task<> Boot() {
     std::exception_ptr error;
     try {
+      reached_ = shown_ = 0;
       co_await LoadAll();
       SceneLoad main_room = LoadScene("MainRoom", true);
-      Reach(1);
+      reached_ = 1;
       co_await Delay(kTitleTime);
       main_room.Activate();
       co_return;
@@ -138,21 +160,19 @@ class Splash : public View {
     co_await WaitForVariants();
     co_await UDIDManager::TryFetchAsync();
     OutsideServices().SetAttributionUser(UDIDManager::UDID());
-    Reach(0.3f);
+    reached_ = 0.3f;
     co_await All({TimeCorrectionManager::FetchServerTimeDeltaAsync(),
                   AppConfigManager::DidFinishLaunchAsync(kConfigurationTimeout),
                   AppDynamicConfigManager::DidFinishLaunchAsync(kConfigurationTimeout)});
     SetUpSound();
-    Reach(0.5f);
+    reached_ = 0.5f;
     HintTagHelper::Init();
     co_await RunPhase(BootPhase::Known);
-    Reach(0.7f);
+    reached_ = 0.7f;
     co_await RunPhase(BootPhase::Player);
     if (AppInitHelper::NeedAwaitGDPR()) co_await consent;
     co_await sounds;
   }
-
-  void Reach(float share) { FillTo(progress, share, 0.2, Ease::OutCubic); }
 
   void AskToRetry(std::exception_ptr error) {
     auto* dialog = DialogTool::CreateErrorDialog(error, {.doneAction = [self = Ref(this)](BaseDialog& shown) {
