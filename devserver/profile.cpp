@@ -41,5 +41,13 @@ const Route boxes("GET", "/korvandel/user/box/list", [](const Request&) {
   return Ok(Json::Object{{"items", Json::Array{}}});
 });
 
+// There are no boxes yet but the one that everybody has.
+const Route change("POST", "/korvandel/user/profile", [](const Request& request) {
+  if (request.body["type"] != Json("name_box") || request.body["box_id"] != Json("__DEFAULT_BOX__"))
+    return Refuse(6, "There is no such name box.");
+  request.Mine<Player>().chosen.erase("name_box");
+  return Ok(Json::Object{{"result", 0}});
+});
+
 }  // namespace
 }  // namespace game::devserver

@@ -15,6 +15,21 @@ Task<> Post(int64_t parts, Json body, std::stop_token stop) {
   reply.ThrowIfRefused();
 }
 
+template <class T, class Form>
+Task<> PostPlaces(int64_t part, const char* name, std::vector<std::optional<T>> places, Form form, std::string token,
+                  std::stop_token stop) {
+  Json entries = Json::Array{};
+  for (const auto& content : places) entries.Add(content ? Json(form(*content)) : Json());
+  Json body = Json::Object{{name, std::move(entries)}};
+  if (!token.empty()) body.Set("token", std::move(token));
+  return Post(part, std::move(body), std::move(stop));
+}
+
+struct PostProfileResponseModel {
+  UpdateProfileResult result = UpdateProfileResult::Exception;
+  void Json(JsonFields& f) { f("result", result); }
+};
+
 }  // namespace
 
 Task<> UserProfileManager::FetchUserProfileAsync(std::stop_token stop) {
@@ -57,6 +72,29 @@ Task<> UserProfileManager::UpdateCacheRolesAsync(std::optional<CustomBfModel> bf
   if (gf) add(MFlag::GF, "gf", gf->Rid);
   if (revive) add(MFlag::Revive, "revive", revive->Rid);
   return Post(parts, std::move(body), std::move(stop));
+}
+
+Task<> UserProfileManager::UpdateVSBattleBFsAsync(std::vector<std::optional<RoleModel>> roles, std::string token,
+                                                  std::stop_token stop) {
+  roles.resize(3);
+  const auto form = [](const RoleModel& role) { return role.ConvertBFToPostInfo(); };
+  co_await PostPlaces(MFlag::Battle_BFs, "battle_bfs", roles, form, token, stop);
+  if (!Profile) co_return;
+  if (!Profile->user) Profile->user.emplace();
+  Profile->user->BattleBFs = roles;
+}
+
+Task<> UserProfileManager::UpdateEntryEffectAsync(std::vector<std::optional<EntryEffectModel>> effects,
+                                                  std::string token, std::stop_token stop) {
+  effects.resize(2);
+  const auto form = [](const EntryEffectModel& effect) { return effect.EFID; };
+  return PostPlaces(MFlag::Entry_Effect, "entry_effects", effects, form, token, stop);
+}
+
+Task<UpdateProfileResult> UserProfileManager::UpdateNameBoxAsync(std::string box) {
+  const auto reply = co_await NetworkHelper::TrySimplePostRequestAsync<PostProfileResponseModel>(
+      URLHelper::USER_PROFILE, {}, Json::Object{{"type", "name_box"}, {"box_id", box}});
+  co_return reply.result;
 }
 
 }  // namespace game

@@ -44,6 +44,14 @@ class UserProfileManager : public Singleton<UserProfileManager> {
   // A choice made on this device before; the profile has it already. Absent roles are not sent.
   Task<> UpdateCacheRolesAsync(std::optional<CustomBfModel> bf, std::optional<RoleModel> gf,
                                std::optional<RoleModel> revive, std::stop_token stop = {});
+
+  // For battles: three roles and two entry effects, where a place may be empty. Chosen in a room, they carry its token.
+  Task<> UpdateVSBattleBFsAsync(std::vector<std::optional<RoleModel>> roles, std::string token = "",
+                                std::stop_token stop = {});
+  Task<> UpdateEntryEffectAsync(std::vector<std::optional<EntryEffectModel>> effects, std::string token = "",
+                                std::stop_token stop = {});  // the caller changes the profile
+
+  Task<UpdateProfileResult> UpdateNameBoxAsync(std::string box);  // its id
 };
 
 }  // namespace game

@@ -1,0 +1,70 @@
+#include "net/api_paths.h"
+#include "net/udid_manager.h"
+#include "platform/http.h"
+#include "shell/user_info_manager.h"
+#include "shell/user_name_manager.h"
+#include "shell/user_profile_manager.h"
+#include "tests/net/local_game.h"
+
+namespace game {
+namespace {
+
+class Profile : public LocalGame {
+ protected:
+  void SetUp() override {
+    LocalGame::SetUp();
+    Await(UDIDManager::TryFetchAsync());
+    Await(player.FetchUserProfileAsync());
+  }
+  void TearDown() override {
+    SingletonHelper::DestroyAllInstance();
+    FreeTheDead();
+    LocalGame::TearDown();
+  }
+  UserProfileManager& player = UserProfileManager::Instance();
+  UserNameManager& name = UserNameManager::Instance();
+};
+
+TEST_F(Profile, ChangesARoleOnlyWhenTheServerDoes) {
+  RoleModel role;
+  role.Rid = "skipper";
+  server.Fail(ApiPaths::ONLINE_ROLE_CONFIG, {.code = 3});
+  EXPECT_ANY_THROW(Await(player.UpdateGFAsync(role)));
+  EXPECT_EQ(player.User()->GF->Rid, "__DEFAULT_GF__");
+  Await(player.UpdateGFAsync(role));
+  EXPECT_EQ(player.User()->GF->Rid, "skipper");
+
+  Await(player.UpdateVSBattleBFsAsync({role}));
+  const Json team = Last(ApiPaths::ONLINE_ROLE_CONFIG).body["battle_bfs"];
+  ASSERT_EQ(team.Items().size(), 3u);
+  EXPECT_EQ(team.Items()[0]["rid"].String(), "skipper");
+  EXPECT_TRUE(team.Items()[2].IsNull());
+  EXPECT_EQ(Await(player.UpdateNameBoxAsync(UserNameManager::DEFAULT_BOX.boxId)), UpdateProfileResult::Success);
+}
+
+TEST_F(Profile, KeepsWhatAnIncompleteOneLacks) {
+  EXPECT_TRUE(Await(name.GetProfileModel(false)));
+  const std::string screen_name = name.userName;
+  EXPECT_NE(screen_name, "");
+  EXPECT_EQ(name.userBoxModel->value().boxId, UserNameManager::DEFAULT_BOX.boxId);
+
+  player.Profile->PlayCount = 7;
+  player.Profile->user->ScreenName = "other";
+  player.Profile->advProgress.reset();
+  EXPECT_FALSE(Await(name.GetProfileModel(false)));
+  EXPECT_EQ(name.userName.Get(), screen_name);
+  player.Profile.reset();
+  EXPECT_FALSE(Await(name.GetProfileModel(false)));
+  EXPECT_EQ(UserInfoManager::GamePlayCount, 7);
+}
+
+TEST_F(Profile, IsAskedForFourTimes) {
+  server.Fail(ApiPaths::USER_BOX_LIST, {.times = 0, .status = 500});
+  EXPECT_FALSE(Await(name.GetBoxModelList()));
+  EXPECT_EQ(server.Served(ApiPaths::USER_BOX_LIST).size(), 4u);
+  EXPECT_THROW(Await(name.GetBoxModelList(false)), HttpError);
+  EXPECT_EQ(server.Served(ApiPaths::USER_BOX_LIST).size(), 8u);
+}
+
+}  // namespace
+}  // namespace game
