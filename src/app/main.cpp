@@ -28,6 +28,7 @@ constexpr const char* kHelp = R"(./play [OPTIONS]
                        tap WIDGET            a name, or a path such as songList/2/play
                        type WIDGET TEXT
                        finger LANE down|up   lanes count from 0, from the left
+                       auto                  a perfect player takes over the lanes
                        sleep SECONDS
                        shot FILE.png
                        tree                  prints the visible widgets with their texts

@@ -42,7 +42,9 @@ class AutoPlayer : public Component {
 
   // Fingers come before the hooks of a frame.
   void Frame() override {
-    Post([self = Ref(this)] { if (self) self->Play(); });
+    Post([self = Ref(this)] {
+      if (self) self->Play();
+    });
   }
 
   void Play() {

@@ -21,14 +21,17 @@ void CountdownSpritePresenter::ContinueCountdown() {
 
 void CountdownSpritePresenter::Count() {
   counting_ = true;
-  timer_ = platform::Every(interval_ / 1000.0, [this] {
-    const int left = --left_;
-    tick_(left);
-    if (left > 0 || !counting_) return;
-    const auto finish = finish_;
-    CancelCountdown();
-    finish();
-  }, left_);
+  timer_ = platform::Every(
+      interval_ / 1000.0,
+      [this] {
+        const int left = --left_;
+        tick_(left);
+        if (left > 0 || !counting_) return;
+        const auto finish = finish_;
+        CancelCountdown();
+        finish();
+      },
+      left_);
 }
 
 void CountdownSpritePresenter::CancelCountdown() {

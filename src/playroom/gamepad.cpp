@@ -47,7 +47,8 @@ Task<GamePadAppearanceConfig> GamePadResourceManager::LoadConfig(std::optional<A
                                                                  std::stop_token stop) {
   const ArrowModel note = arrow.value_or(ArrowModel());
   const ClickEffectModel effect = click_effect.value_or(ClickEffectModel());
-  const LayoutPtr note_config = co_await Load(&notes, note.ArrowID, note.Animation.value_or(RemoteLocationModel()), stop);
+  const LayoutPtr note_config =
+      co_await Load(&notes, note.ArrowID, note.Animation.value_or(RemoteLocationModel()), stop);
   const LayoutPtr effect_config =
       co_await Load(&effects, effect.ClickEffectID, effect.Animation.value_or(RemoteLocationModel()), stop);
   co_return GamePadAppearanceConfig{effect_config, note_config, arrow, click_effect};

@@ -33,8 +33,7 @@ Task<bool> PostSelection(std::string arrow, std::string click_effect) {
   co_return true;
 }
 
-const BootStep kFetchList(BootPhase::Player,
-                          [] { return GamePadAppearanceManager::Instance().GetInfoBlockedAsync(); });
+const BootStep kFetchList(BootPhase::Player, [] { return GamePadAppearanceManager::Instance().GetInfoBlockedAsync(); });
 
 }  // namespace
 
@@ -87,7 +86,8 @@ void GamePadApperanceInfos::UpdateSelectedByUserModel(const UserModel* user) {
     return found == Bundles.end() ? nullptr : *found;
   };
   Bundle selected = first([&](const Bundle& bundle) { return bundle->Arrow().ArrowID == wanted; });
-  if (!selected) selected = first([](const Bundle& bundle) { return bundle->model.Type == GamePadBundleType::Default; });
+  if (!selected)
+    selected = first([](const Bundle& bundle) { return bundle->model.Type == GamePadBundleType::Default; });
   SelectedBundle = selected;
 }
 

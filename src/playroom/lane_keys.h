@@ -13,8 +13,8 @@ class KeysContainer : public platform::Component {
  public:
   void InitKeysContainer(const GamePadAppearanceConfig& skin);
   void Press(GameDetailKeyType lane, bool down);
-  void PlayKeyEffect(GameDetailKeyType lane);                 // a press, or a hit
-  void PlayHoldEffect(GameDetailKeyType lane);                // a hold has begun
+  void PlayKeyEffect(GameDetailKeyType lane);   // a press, or a hit
+  void PlayHoldEffect(GameDetailKeyType lane);  // a hold has begun
   void PlayRivalEffect(GameDetailKeyType lane);
   platform::Object KeyBoard(GameDetailKeyType lane) const { return lanes_[size_t(lane)].key; }
 

@@ -38,9 +38,7 @@ class Loading : public View {
     std::exception_ptr failure;
     try {
       co_await Load();
-    } catch (const std::exception&) {
-      failure = std::current_exception();
-    }
+    } catch (const std::exception&) { failure = std::current_exception(); }
     if (!failure) co_return Go();
     chart = music = 0;
     DialogTool::CreateErrorDialog(failure, {.doneAction =
@@ -69,9 +67,11 @@ class Loading : public View {
 
     std::vector<Task<>> others{LoadSkin()};
     for (const auto& load : PlayLoad::All()) others.push_back(load(stage));
-    const Task<BeatmapModel> beatmap = FetchBPMAsync(stage, [this](float share) { chart = share; }, Lifetime());
+    const Task<BeatmapModel> beatmap = FetchBPMAsync(
+        stage, [this](float share) { chart = share; }, Lifetime());
     const std::string file = co_await FetchBPMDAsync(
-        stage, [this](float share) { music = share; }, false, center.CurrentPlayMode == PlayMode::Adventure, Lifetime());
+        stage, [this](float share) { music = share; }, false, center.CurrentPlayMode == PlayMode::Adventure,
+        Lifetime());
     ResourceWrapper loaded{co_await beatmap, co_await LoadAudio(file)};
     co_await All(std::move(others));
 

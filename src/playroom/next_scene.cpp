@@ -9,9 +9,7 @@ namespace game {
 void LeaveBy(const std::function<void()>& way) {
   try {
     way();
-  } catch (const std::invalid_argument&) {
-    platform::QuitApp();
-  }
+  } catch (const std::invalid_argument&) { platform::QuitApp(); }
 }
 
 }  // namespace game

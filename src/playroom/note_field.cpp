@@ -7,8 +7,8 @@ using namespace platform;
 
 namespace {
 
-constexpr float kFadeIn = 220;         // units below the start line in which a note becomes visible
-constexpr float kMissed = 0.3f;        // how much is left of a missed note
+constexpr float kFadeIn = 220;   // units below the start line in which a note becomes visible
+constexpr float kMissed = 0.3f;  // how much is left of a missed note
 
 float Visible(float y) { return std::clamp((kStartY - y) / kFadeIn, 0.f, 1.f); }
 
@@ -28,9 +28,9 @@ Transform Moved(const Transform& at, float x, float y) { return at * Transform{1
 void NoteField::TakeParts(const KeysContainer& keys) {
   for (int i = 0; i < kLaneCount; ++i) {
     const auto lane = GameDetailKeyType(i);
-    looks_[size_t(i)] = {Look{keys.NotePart(lane, "head"), keys.NotePart(lane, "body"), keys.NotePart(lane, "tail")},
-                         Look{keys.NotePart(lane, "rivalHead"), keys.NotePart(lane, "rivalBody"),
-                              keys.NotePart(lane, "rivalTail")}};
+    looks_[size_t(i)] = {
+        Look{keys.NotePart(lane, "head"), keys.NotePart(lane, "body"), keys.NotePart(lane, "tail")},
+        Look{keys.NotePart(lane, "rivalHead"), keys.NotePart(lane, "rivalBody"), keys.NotePart(lane, "rivalTail")}};
   }
 }
 

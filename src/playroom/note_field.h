@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "platform/widgets.h"
-#include "playroom/lane_keys.h"
 #include "playroom/core/note.h"
+#include "playroom/lane_keys.h"
 
 namespace game {
 

@@ -25,12 +25,14 @@ namespace game {
 namespace {
 using namespace platform;
 
-constexpr int kReviveSeconds = 5;                     // until the offer can be declined
-constexpr double kFirstSeconds = 15'000;              // ms, see TellFirstSeconds
+constexpr int kReviveSeconds = 5;         // until the offer can be declined
+constexpr double kFirstSeconds = 15'000;  // ms, see TellFirstSeconds
 
 // Goes back to its pool some time after it was shown.
 class TransientNode : public Component {
-  void Shown() override { Invoke("back", 1.5, [this] { GiveBack(object); }); }
+  void Shown() override {
+    Invoke("back", 1.5, [this] { GiveBack(object); });
+  }
 };
 const LayoutComponent<TransientNode> kTransientNode("TransientNode");
 
@@ -100,14 +102,13 @@ class PlayRoom : public View, SoloRoom {
   void Frame() override {
     PlaceLanePoints();
     if (released) return;
-    now = std::max(now, center.PlayingTime());
+    const double before = std::exchange(now, std::max(now, center.PlayingTime()));
     playRoomTime->RefreshProgress(play.Progress(now));
-    const double before = now;
     play.Frame(now);
     notes->Show(play.Visible(), now, play.speed);
     if (now > kFirstSeconds) TellFirstSeconds();
     for (const Note* note : play.Visible())  // the finger on a hold that has passed is one on nothing
-      if (note->IsHold() && note->end <= now && note->end > before - kFrameTime && note->head.IsValidScore())
+      if (note->IsHold() && note->head.IsValidScore() && note->end > before && note->end <= now)
         PlayRoomCenter::isTouch = false;
   }
 
@@ -159,8 +160,7 @@ class PlayRoom : public View, SoloRoom {
 
   void BloodChanged(int hp, int maximum) override {
     playRoomHealth->RefreshHP(hp, maximum);
-    if (hp > 0 || center.NeedUndead || stageMeta.Sid == BeginnerGuiderHelper::SID)
-      return;
+    if (hp > 0 || center.NeedUndead || stageMeta.Sid == BeginnerGuiderHelper::SID) return;
     ++center.deathCount;
     PauseIfNeeded();
     TryDismissPauseNode();
@@ -206,6 +206,7 @@ class PlayRoom : public View, SoloRoom {
     pauseNode.SetActive(true);
     pause.SetActive(false);
     mask.SetActive(true);
+    resultNodes->object.SetActive(false);  // it would stand still behind the buttons
   }
   void TryDismissPauseNode() override { pauseNode.SetActive(false); }
 
@@ -240,6 +241,7 @@ class PlayRoom : public View, SoloRoom {
   void TryDismissCountDownNode() override {
     countDown.SetActive(false);
     mask.SetActive(false);
+    resultNodes->object.SetActive(true);
   }
 
   // --- without HP ---
@@ -365,9 +367,10 @@ class PlayRoom : public View, SoloRoom {
   // --- what the developers learn ---
 
   void Track(const char* event, const char* label) const {
-    Report::Event(std::string("game_room_") + event, label,
-                  Json::Object{{"aid", stageMeta.Aid}, {"sid", stageMeta.Sid},
-                               {"role", std::string(ToDescription(center.GameType))}});
+    Report::Event(
+        std::string("game_room_") + event, label,
+        Json::Object{
+            {"aid", stageMeta.Aid}, {"sid", stageMeta.Sid}, {"role", std::string(ToDescription(center.GameType))}});
   }
 
   void TellFirstSeconds() {  // once on each device

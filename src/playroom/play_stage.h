@@ -11,11 +11,11 @@ namespace game {
 
 struct PlayStage {
   virtual ~PlayStage() = default;
-  virtual void UpdateAnimation(double /*now*/) {}            // each frame, after all else; ms of music time
-  virtual void RefreshWith(const Note&) {}                   // a judgement was counted
-  virtual void ChangeStage(const BeatmapAmbientModel&) {}    // the song asks for other characters or backgrounds
-  virtual void SetStage(bool /*pause*/) {}                   // with the music
-  virtual void ChangePlaying(bool) {}                        // the characters' own movements
+  virtual void UpdateAnimation(double /*now*/) {}          // each frame, after all else; ms of music time
+  virtual void RefreshWith(const Note&) {}                 // a judgement was counted
+  virtual void ChangeStage(const BeatmapAmbientModel&) {}  // the song asks for other characters or backgrounds
+  virtual void SetStage(bool /*pause*/) {}                 // with the music
+  virtual void ChangePlaying(bool) {}                      // the characters' own movements
 
   // Makes the stage of the play that PlayRoomCenter holds.
   static inline std::function<std::unique_ptr<PlayStage>()> Make = [] { return std::make_unique<PlayStage>(); };

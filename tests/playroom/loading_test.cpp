@@ -1,15 +1,16 @@
 #include <gtest/gtest.h>
 
-#include <chrono>
-#include <thread>
-
+#include "net/udid_manager.h"
 #include "platform/digest.h"
 #include "platform/files.h"
 #include "platform/scene.h"
 #include "platform/steps.h"
 #include "playroom/play_load.h"
+#include "shell/scene_helper.h"
 #include "songs/cipher.h"
 #include "songs/play_room_center.h"
+#include "songs/songs_manager.h"
+#include "tests/net/local_game.h"
 
 namespace game {
 namespace {
@@ -24,13 +25,9 @@ RemoteLocationModel Served(const std::string& name, const std::string& bytes) {
   return {"file://" + kFolder + "/" + name, Md5(sealed)};
 }
 
-bool FramesUntil(const std::string& steps) {
+bool Do(const std::string& steps) {
   const auto task = RunSteps(steps);
-  for (int i = 0; i < 5000 && !task.Ended(); ++i) {
-    StepFrame(0.016);
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-  }
-  return task.Ended();
+  return FramesUntil([&] { return task.Ended(); });
 }
 
 TEST(Loading, BringsAStageToThePlayRoomOrOffersToRetry) {
@@ -48,7 +45,8 @@ TEST(Loading, BringsAStageToThePlayRoomOrOffersToRetry) {
   stage.MetaModel.Sid = "s";
   stage.MetaModel.Hp = 50;
   stage.MetaModel.PlayTypeValue = 1;
-  stage.MetaModel.Beatmap = Served("chart", R"({"bpm": 120, "total_time": 3000, "actions": [{"ts": 9}, {"ts": 9}, {"ts": 9}]})");
+  stage.MetaModel.Beatmap =
+      Served("chart", R"({"bpm": 120, "total_time": 3000, "actions": [{"ts": 9}, {"ts": 9}, {"ts": 9}]})");
   stage.MetaModel.BeatmapData = Served("music", ReadFile(ContentDirectory() + "/sounds/SE_Tap.wav"));
   PlayRoomCenter& center = PlayRoomCenter::Instance();
 
@@ -67,11 +65,11 @@ TEST(Loading, BringsAStageToThePlayRoomOrOffersToRetry) {
     ClearWorld();
     center.PrepareLoadingStage(harmed, "s");
     LoadScene("Loading");
-    EXPECT_TRUE(FramesUntil("wait ErrorDialog")) << failure.what;
+    EXPECT_TRUE(Do("wait ErrorDialog")) << failure.what;
     EXPECT_EQ(ActiveScene(), "Loading") << failure.what;
   }
   fails = false;
-  ASSERT_TRUE(FramesUntil("tap doneButton; wait PlayRoom"));
+  ASSERT_TRUE(Do("tap doneButton; wait PlayRoom"));
   EXPECT_EQ(center.Hp, 50);
   EXPECT_EQ(center.GameType, PlayType::Bf);
   EXPECT_GT(center.Resources->music.Length(), 0);
@@ -82,6 +80,20 @@ TEST(Loading, BringsAStageToThePlayRoomOrOffersToRetry) {
   FreeTheDead();
   DeleteDirectory(kFolder);
   PlayLoad::All() = std::move(others);
+}
+
+using SongOfTheServer = LocalGame;
+TEST_F(SongOfTheServer, Loads) {
+  ClearWorld();
+  Await(UDIDManager::TryFetchAsync());
+  ASSERT_TRUE(Await(SongsManager::Instance().Fetch()));
+  const StageModel song = *SongsManager::Instance().mainStageModels.at(0);
+  SceneHelper::TryShowPlayRoomWithLoading(song, song.MetaModel.Sid);
+  EXPECT_TRUE(Do("wait PlayRoom"));
+  EXPECT_FALSE(PlayRoomCenter::Instance().Resources->beatmapModel.Actions.empty());
+  ClearWorld();
+  SingletonHelper::DestroyAllInstance();
+  FreeTheDead();
 }
 
 }  // namespace
