@@ -6,6 +6,7 @@
 #include "devserver/songs.h"
 #include "foundation/sounds.h"
 #include "platform/files.h"
+#include "playroom/next_scene.h"
 #include "songs/play_room_center.h"
 
 namespace game {
@@ -41,6 +42,7 @@ void PrepareSong(const std::string& name, const std::string& difficulty) {
   center.GameType = PlayType::Bf;
   center.PrepareHp("");
   center.Prepare({std::move(chart), platform::ReadAudio(folder + "music.mp3")});
+  OneSongOnly = true;
   SEPlayer::Instance().LoadClips(platform::ContentDirectory() + "/sounds");
 }
 

@@ -7,9 +7,12 @@
 namespace game {
 
 void LeaveBy(const std::function<void()>& way) {
+  if (OneSongOnly) return platform::QuitApp();
   try {
     way();
-  } catch (const std::invalid_argument&) { platform::QuitApp(); }
+  } catch (const std::invalid_argument&) {  // there is no such screen
+    platform::QuitApp();
+  }
 }
 
 }  // namespace game

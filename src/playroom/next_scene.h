@@ -4,7 +4,8 @@
 
 namespace game {
 
-// Leaves by a way of SceneHelper. A run that plays one song has no screens around it, and ends where they would follow.
+// Leaves the play by a way of SceneHelper. A run that plays one song, without a server, ends there.
 void LeaveBy(const std::function<void()>& way);
+inline bool OneSongOnly = false;
 
 }  // namespace game
