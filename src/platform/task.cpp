@@ -93,7 +93,9 @@ void TaskState::Finish() {
   if (end_ == End::None) end_ = End::Done;
   Untie();
   Hold();
+  waking_ = 1;
   WakeAll();
+  waking_ = 0;
   Release();
 }
 

@@ -80,7 +80,7 @@ class alignas(16) TaskState : public Pending {
   void Hold() { ++holders_; }
   void Release();
   void Abandon() { if (holders_ == 1 && !tied_ && !Ended()) Cancel(); }  // its only waiter has ended
-  bool Shared() const { return holders_ > 1; }
+  bool Shared() const { return holders_ - waking_ > 1; }
 
  private:
   friend struct PromiseBase;
@@ -93,6 +93,7 @@ class alignas(16) TaskState : public Pending {
 
   std::coroutine_handle<> frame_;
   int holders_ = 0;
+  int waking_ = 0;  // 1 while it holds itself to tell its waiters
   bool tied_ = false, cancelled_ = false;
   LifeId owner_;
   TaskState *previous_ = nullptr, *next_ = nullptr;  // among its owner's tasks

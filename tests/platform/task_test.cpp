@@ -93,6 +93,28 @@ TEST_F(Tasks, AChildWithoutOwnerEndsWithItsOnlyWaiter) {
   EXPECT_EQ(trace, "~child");
 }
 
+TEST_F(Tasks, AResultIsCopiedOnlyWhenOthersWantItToo) {
+  static const char* moved_text;  // a long text keeps its memory when it is moved
+  const auto make = []() -> Task<std::string> {
+    co_await NextFrame();
+    std::string text(100, 'x');
+    moved_text = text.data();
+    co_return text;
+  };
+  const auto take = [](Task<std::string> task, bool& same) -> Task<> {
+    const std::string text = co_await std::move(task);
+    same = text.data() == moved_text;
+  };
+  bool alone = false, together = true;
+  take(make(), alone);
+  Frame();
+  EXPECT_TRUE(alone);
+  const auto shared = make();
+  take(shared, together);
+  Frame();
+  EXPECT_FALSE(together);
+}
+
 TEST_F(Tasks, WaitsAreTestedInOrderOncePerFrame) {
   bool open = true;
   const auto enter = [](bool& door, char name) -> Task<> {
