@@ -7,6 +7,7 @@
 
 #include "app/connect.h"
 #include "app/play_song.h"
+#include "net/exception_helper.h"
 #include "platform/files.h"
 #include "platform/preferences.h"
 #include "platform/scene.h"
@@ -145,6 +146,7 @@ int main(int argc, char** argv) {
   try {
     const Options options = ReadOptions(argc, argv);
     if (!options.scenario.empty()) return game::Simulate(options.scenario, options.log);
+    SetErrorSink(game::ExceptionHelper::Handle);
     LoadFonts();
     if (!options.sound_file.empty()) RecordSound(options.sound_file);
     else if (!options.headless) OpenSoundDevice();

@@ -1,7 +1,7 @@
 #pragma once
 // What lower folders need of higher ones. A hook does nothing until its owner installs itself:
 //
-//   Report::Event = [](auto name, auto label, auto extra) { ServerLogManager::Instance().Add(name, label, extra); };
+//   Report::UploadLog = ServerLogManager::Report;
 //
 // A caught error goes to ReportError() of the engine layer, which judges it and may hand it on to Report::Exception.
 

@@ -33,13 +33,13 @@ struct Entry {
   }
 };
 
-// Keeping a reply may fail; the reply itself is good.
+// For a worker thread. The reply is good although it cannot be kept.
 template <class Work>
-Task<> TryOnWorker(Work work) {
+void Try(Work work) {
   try {
-    co_await OnWorker(std::move(work));
+    work();
   } catch (const FileError&) {
-    ReportError(std::current_exception());
+    Post([error = std::current_exception()] { ReportError(error); });
   }
 }
 
@@ -48,14 +48,16 @@ Task<> TryOnWorker(Work work) {
 Task<std::string> CacheableDownload::GetBody(HttpRequest request, std::string cache_key, std::stop_token stop) {
   const Entry entry(cache_key);
   if (const std::string tag = entry.Tag(); !tag.empty()) request.headers.emplace_back("If-None-Match", tag);
-  const HttpResult reply = co_await NetworkHelper::Send(std::move(request), std::move(stop));
-  if (reply.status == 304) co_return co_await OnWorker([=] { return ReadFile(entry.body); });
-  if (reply.status == 200) co_await TryOnWorker([=] { entry.Keep(reply.Header("Etag"), reply.body); });
-  co_return reply.body;
+  HttpResult reply = co_await NetworkHelper::Send(std::move(request), std::move(stop));
+  co_return co_await OnWorker([=, reply = std::move(reply)]() mutable {
+    if (reply.status == 304) return ReadFile(entry.body);
+    if (reply.status == 200) Try([&] { entry.Keep(reply.Header("Etag"), reply.body); });
+    return std::move(reply.body);
+  });
 }
 
 Task<> CacheableDownload::TryCleanCache(std::string cache_key) {
-  return TryOnWorker([entry = Entry(cache_key)] { entry.Forget(); });
+  return OnWorker([entry = Entry(cache_key)] { Try([&] { entry.Forget(); }); });
 }
 
 }  // namespace game

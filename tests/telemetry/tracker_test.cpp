@@ -1,0 +1,83 @@
+#include "telemetry/tracker.h"
+
+#include "../net/local_game.h"
+#include "foundation/hooks.h"
+#include "net/url_helper.h"
+#include "platform/preferences.h"
+
+namespace game {
+namespace {
+
+class Telemetry : public LocalGame {
+ protected:
+  void SetUp() override {
+    LocalGame::SetUp();
+    SetErrorSink([](auto) {});
+    Drain();
+  }
+  void TearDown() override {
+    Drain();
+    SetErrorSink(nullptr);
+    LocalGame::TearDown();
+  }
+  void Drain() {
+    server.Recover();
+    do Tracker::V2_AppLog("drain", "");
+    while (Upload().Items().size() == 100);
+  }
+  Json Upload() {
+    ServerLogManager::Report(false);
+    return EndOfUpload();
+  }
+  Json EndOfUpload() {
+    EXPECT_TRUE(FramesUntil([] { return !ServerLogManager::IsReporting(); }));
+    return Last(URLHelper::APP_LOG).body["data"];
+  }
+  static std::string Saved() { return PlayerPrefsSaveManager::GetString("KEY_MAIN_QUEUE"); }
+};
+
+TEST_F(Telemetry, SendsWhatTheEventsCarry) {
+  Tracker::V2_Send("app", "lifecycle", "");
+  Tracker::V2_Send("app", "lifecycle", "start");
+  Tracker::Send("home", "push", "open", 5, "menu", Json::Object{{"value", 1}, {"x", true}});
+  Tracker::Send("home", "push", "open");
+  Tracker::SendAFOnce("begin");
+  Tracker::SendAFOnce("begin");
+  const Json events = Upload();
+  ASSERT_EQ(events.Items().size(), 4u);
+  EXPECT_EQ(events[size_t{0}]["event"].String(), "v2_app_lifecycle");
+  EXPECT_TRUE(events[size_t{0}]["extra"].IsNull());
+  EXPECT_EQ(events[1]["event"].String(), "home_push");
+  EXPECT_EQ(events[1]["refer"].String(), "menu");
+  EXPECT_EQ(events[1]["extra"].Text(), R"({"value":5,"x":true})");
+  EXPECT_EQ(events[2]["extra"].Text(), "{}");
+  EXPECT_EQ(events[3]["label"].String(), "begin");
+  EXPECT_NE(events[1]["session_id"], events[2]["session_id"]);
+  EXPECT_EQ(Last(URLHelper::APP_LOG).body["header"]["appname"].String(), "korvandel");
+}
+
+TEST_F(Telemetry, KeepsTheOrderAndLosesNothingWhenUploadsFail) {
+  const auto log = [](int from, int to) {
+    for (int i = from; i < to; ++i) Tracker::V2_AppLog("n", std::to_string(i));
+  };
+  server.Fail(URLHelper::APP_LOG, {.status = 204});
+  log(0, 99);
+  EXPECT_FALSE(ServerLogManager::IsReporting());
+  log(99, 150);
+  EXPECT_TRUE(ServerLogManager::IsReporting());
+  EndOfUpload();
+
+  server.Fail(URLHelper::APP_LOG, {.drop = true});
+  AppEvents::Pause();
+  EXPECT_EQ(Json::Parse(Saved()).Items().size(), 150u);
+  EndOfUpload();
+  AppEvents::Pause();
+  const Json sent = EndOfUpload();
+  ASSERT_EQ(sent.Items().size(), 100u);
+  EXPECT_EQ(sent[size_t{0}]["label"].String(), "0");
+  EXPECT_EQ(Json::Parse(Saved())[size_t{0}]["label"].String(), "100");
+  EXPECT_EQ(Upload()[49]["label"].String(), "149");
+}
+
+}  // namespace
+}  // namespace game
