@@ -24,11 +24,12 @@
 #include "platform/files.h"
 #include "platform/preferences.h"
 #include "platform/scene.h"
-#include "platform/services.h"
 #include "shell/app_status.h"
 #include "shell/boot.h"
 #include "shell/login_manager.h"
 #include "shell/scene_helper.h"
+#include "telemetry/crash_report_helper.h"
+#include "telemetry/tracker.h"
 
 namespace game {
 namespace {
@@ -72,10 +73,7 @@ Task<> FetchConsentFlag() {
 void TellDayOne() {
   const int64_t now = BaseUtilities::GetTimeStamp();
   if (AppRunHelper::FirstLaunchTime() < 0) AppRunHelper::SetFirstLaunchTime(now);
-  const PlayerPrefNormalInt told{"af_day_one_retention", 0};
-  if (told != 0 || now - AppRunHelper::FirstLaunchTime() <= kDay) return;
-  told = 1;
-  OutsideServices().SendAttribution("day_one_retention", {});
+  if (now - AppRunHelper::FirstLaunchTime() > kDay) Tracker::SendAFOnce(Tracker::AFEvent::dayOneRetention);
 }
 
 void SetUpSound() {
@@ -159,7 +157,8 @@ class Splash : public View {
     TellDayOne();
     co_await WaitForVariants();
     co_await UDIDManager::TryFetchAsync();
-    OutsideServices().SetAttributionUser(UDIDManager::UDID());
+    Tracker::SetupLogger();
+    CrashReportHelper::Init();
     reached_ = 0.3f;
     co_await All({TimeCorrectionManager::FetchServerTimeDeltaAsync(),
                   AppConfigManager::DidFinishLaunchAsync(kConfigurationTimeout),
