@@ -166,8 +166,10 @@ Listener::Listener(int port, Service& service) : state_(std::make_unique<State>(
   const tcp::endpoint address(asio::ip::address_v4::loopback(), static_cast<uint16_t>(port));
   state_->acceptor.open(address.protocol());
   state_->acceptor.set_option(tcp::acceptor::reuse_address(true));
-  state_->acceptor.bind(address);
-  state_->acceptor.listen();
+  error_code error;
+  state_->acceptor.bind(address, error);
+  if (!error) state_->acceptor.listen(asio::socket_base::max_listen_connections, error);
+  if (error) throw std::system_error(error);
   state_->Accept();
   state_->thread = std::thread([this] { state_->context.run(); });
 }

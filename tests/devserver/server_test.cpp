@@ -71,6 +71,11 @@ TEST(LocalServer, FailsOnDemand) {
   EXPECT_GE(platform::MachineTime() - start, 0.05);
 }
 
+TEST(LocalServer, RefusesAPortThatIsTaken) {
+  const Server first;
+  EXPECT_THROW(Server(first.Port()), std::system_error);
+}
+
 TEST(LocalServer, SaysThatAnUnchangedReplyIsStillGood) {
   Server server;
   const std::string url = server.Origin() + "/app_config/dynamic";
