@@ -38,6 +38,9 @@ Digest NewMd5() {
   return digest;
 }
 
+// Used first by a worker thread, the library would not free that thread's state at the end of the program.
+const Digest kFirstUse = NewMd5();
+
 std::string Finish(Digest digest) {
   std::string result(16, '\0');
   Check(EVP_DigestFinal_ex(digest.get(), Data(result), nullptr));
