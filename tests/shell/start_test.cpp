@@ -1,6 +1,7 @@
 // Whole starts of the game against its local server, also those that go wrong.
 
 #include "net/api_paths.h"
+#include "net/app_manager.h"
 #include "net/app_run_helper.h"
 #include "net/udid_manager.h"
 #include "platform/preferences.h"
@@ -10,6 +11,8 @@
 #include "shell/scene_helper.h"
 #include "shell/user_info_manager.h"
 #include "shell/user_name_manager.h"
+#include "songs/play_room_center.h"
+#include "songs/songs_manager.h"
 #include "tests/net/local_game.h"
 
 namespace game {
@@ -65,6 +68,21 @@ TEST_F(Start, LeadsHomeAndKnowsThePlayer) {
   ASSERT_TRUE(ReachesHome());
   EXPECT_EQ(AppRunHelper::LaunchCount, launches);
   EXPECT_EQ(server.Served(ApiPaths::UDID).size(), 1u);
+}
+
+TEST_F(Start, APickedSongLoadsAndLeadsHomeAgain) {
+  ASSERT_TRUE(ReachesHome());
+  ASSERT_TRUE(Await(SongsManager::Instance().Fetch()));
+  const StageModel song = *SongsManager::Instance().CurrentStageModels().front();
+  SceneHelper::TryShowPlayRoomWithLoading(song, song.MetaModel.Sid, "list");
+  ASSERT_TRUE(FramesUntil([] { return SceneHelper::IsInScene("PlayRoom"); }));
+  EXPECT_EQ(AppManager::CurrentAppLocation(), AppLocation::MainFree);
+  EXPECT_EQ(AppManager::CurrentGameLocation(), GameLocation::PlayRoom);
+  EXPECT_EQ(SceneHelper::GetPrevSceneName(), "Loading");
+  SceneHelper::ShowMainList();
+  ASSERT_TRUE(ReachesHome());
+  EXPECT_EQ(AppManager::CurrentAppLocation(), AppLocation::TabMain);
+  EXPECT_FALSE(PlayRoomCenter::Instance().CurrentPlayingStageModel());
 }
 
 TEST_F(Start, AsksToTryAgainWhatFailed) {
