@@ -150,7 +150,7 @@ int main(int argc, char** argv) {
     LoadFonts();
     if (!options.sound_file.empty()) RecordSound(options.sound_file);
     else if (!options.headless) OpenSoundDevice();
-    const auto server = game::Connect(options.server);
+    const auto server = options.song.empty() ? game::Connect(options.server) : nullptr;
     if (!options.song.empty()) game::PrepareSong(options.song, options.difficulty);
     LoadScene(options.scene);
     if (!options.steps.empty()) Drive(options.steps);
