@@ -10,10 +10,6 @@ std::function<bool()> Revive::Offered = [] {
   return !AppConfigManager::SHMS() || ADHelper::IsReady(ADPlacement::manual);
 };
 
-std::function<Task<bool>()> Revive::WatchAd = []() -> Task<bool> {
-  Completion<bool> closed;
-  ADHelper::TryShow(ADPlacement::manual, [closed](bool seen) mutable { closed.Set(seen); });
-  co_return co_await closed;
-};
+std::function<Task<bool>()> Revive::WatchAd = [] { return ADHelper::Watch(ADPlacement::manual); };
 
 }  // namespace game

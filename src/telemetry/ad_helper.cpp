@@ -12,4 +12,10 @@ void ADHelper::TryShow(ADPlacement placement, std::function<void(bool)> closed, 
   else ToastManager::Show(I18N::Text("ad_no_fill_retry_later"));
 }
 
+platform::Task<bool> ADHelper::Watch(ADPlacement placement) {
+  Completion<bool> closed;
+  TryShow(placement, [closed](bool seen) mutable { closed.Set(seen); });
+  co_return co_await closed;
+}
+
 }  // namespace game

@@ -3,6 +3,8 @@
 
 #include <functional>
 
+#include "platform/task.h"
+
 namespace game {
 
 enum class ADPlacement {
@@ -19,6 +21,7 @@ struct ADHelper {
   // without it the player is told.
   static void TryShow(ADPlacement placement, std::function<void(bool seen)> closed = {},
                       std::function<void()> not_ready = {});
+  static platform::Task<bool> Watch(ADPlacement placement);  // the same, awaited
 };
 
 }  // namespace game

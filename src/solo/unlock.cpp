@@ -1,0 +1,53 @@
+#include "solo/unlock.h"
+
+#include "foundation/i18n.h"
+#include "foundation/toast.h"
+#include "net/network_helper.h"
+#include "songs/songs_manager.h"
+#include "songs/stories_manager.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+// What the server opens is kept, even when the player has left the screen meanwhile: this ends with the catalogue.
+Task<bool> Ask(SongsManager&, std::string path, std::string name, std::string id, std::function<void()> mark) {
+  bool opened = false;
+  try {
+    const Json body = Json::Object{{"reason", "ad"}, {name, id}};
+    const auto reply = co_await NetworkHelper::SimplePostRequestAsync<StageUnlockRespModel>(path, {}, body);
+    if (reply.Status == 1 && reply.Data && reply.Data->UnlockStatus)
+      opened = !id.empty() && id == (name == "sid" ? reply.Data->Sid : reply.Data->StoryID);
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());
+  }
+  if (opened) mark();
+  else ToastManager::Show(I18N::Text("loading_fail_retry_later"));
+  co_return opened;
+}
+
+void TellAchievement(const std::string& id) {
+  Tracker::SendPlatformAnalytics("unlock_achievement", {{"achievement_id", id}});
+}
+
+}  // namespace
+
+Task<bool> Unlock(StageModel stage) {
+  const std::string sid = stage.MetaModel.Sid;
+  return Ask(SongsManager::Instance(), URLHelper::STAGE_UNLOCK, "sid", sid, [=] {
+    SongsManager::Instance().StageModelUnlocked(stage);
+    StoriesManager::Instance().StageModelUnlocked(stage);
+    TellAchievement("song_" + sid);
+    Tracker::SendTrackServerLogForConfigKey("dt_1", "debug_t", "unlock_3", sid);
+  });
+}
+
+Task<bool> Unlock(std::shared_ptr<StoryModel> story) {
+  return Ask(SongsManager::Instance(), URLHelper::STORY_UNLOCK, "story_id", story->StoryID, [=] {
+    if (!story->Restriction) story->Restriction = RestrictionModel{.UnlockType = RestrictionModel::Ad};
+    story->Restriction->UnlockStatus = true;
+    TellAchievement("story_" + story->StoryID);
+  });
+}
+
+}  // namespace game

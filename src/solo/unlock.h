@@ -1,0 +1,18 @@
+#pragma once
+
+#include <memory>
+
+#include "models/stage.h"
+#include "platform/task.h"
+
+namespace game {
+
+// Asks the server to open a song or a story for an advertisement that the player has seen to its end:
+//
+//   if (co_await ADHelper::Watch(ADPlacement::manual) && co_await Unlock(song)) Play(song);
+//
+// True once the server has confirmed it; the catalogues then know it, too. Otherwise the player is told.
+platform::Task<bool> Unlock(StageModel stage);
+platform::Task<bool> Unlock(std::shared_ptr<StoryModel> story);
+
+}  // namespace game
