@@ -13,12 +13,14 @@
 #include "playroom/lane_touches.h"
 #include "playroom/next_scene.h"
 #include "playroom/note_field.h"
+#include "playroom/play_report.h"
 #include "playroom/play_stage.h"
 #include "playroom/play_widgets.h"
 #include "playroom/revive.h"
 #include "shell/beginner_guider_helper.h"
 #include "shell/scene_helper.h"
 #include "songs/play_room_center.h"
+#include "songs/songs_manager.h"
 #include "telemetry/ad_helper.h"
 
 namespace game {
@@ -307,7 +309,18 @@ class PlayRoom : public View, SoloRoom {
     summary.sid = stageMeta.Sid;
     summary.aid = stageMeta.Aid;
     center.AppendResultSummary(summary);
+    if (center.CurrentPlayMode == PlayMode::Story && center.currentStoryModel && summary.blood > 0 &&
+        center.currentStoryModel->NextStageModelForSid(stageMeta.Sid))
+      ReportStage(center, summary);
     play.states.Enter(how);
+  }
+
+  // A story's last song is reported with its result.
+  static Task<> ReportStage(PlayRoomCenter& center, ResultSummary summary) {
+    SongsManager::Instance().RefreshStageModel(*center.CurrentPlayingStageModel(), summary);
+    Json body = PlayReport::Body(summary);
+    body.Set("story", PlayReport::StoryPart(false));
+    if (co_await PlayReport::Send(body)) PlayReport::CountPlay();
   }
 
   void ReleaseResource() {

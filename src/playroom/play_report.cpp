@@ -1,0 +1,73 @@
+#include "playroom/play_report.h"
+
+#include "models/report.h"
+#include "net/network_helper.h"
+#include "net/udid_manager.h"
+#include "playroom/gamepad.h"
+#include "shell/user_info_manager.h"
+#include "songs/play_room_center.h"
+
+namespace game {
+
+constexpr int kSends = 4;
+
+Json PlayReport::Body(const ResultSummary& play) {
+  PlayRoomCenter& center = PlayRoomCenter::Instance();
+  const auto skin = center.Asset<GamePadAppearanceConfig>();
+  Json body = Json::Object{
+      {"client_id", center.RoundID},
+      {"sid", play.sid},
+      {"aid", play.aid},
+      {"role", ToDescription(center.GameType)},
+      {"progress", play.progress},
+      {"score", play.score},
+      {"perfect", play.perfect},
+      {"great", play.great},
+      {"good", play.good},
+      {"miss", play.miss},
+      {"has_full_combo", play.allCombo},
+      {"blood", play.blood},
+      {"full_score", play.maxScore},
+      {"c_count", play.clickCount},
+      {"game_mode", ToReportString(center.CurrentPlayMode)},
+      {"arrow", (skin && skin->ArrowModel ? *skin->ArrowModel : ArrowModel()).ArrowID},
+      {"click_effect", (skin && skin->ClickEffectModel ? *skin->ClickEffectModel : ClickEffectModel()).ClickEffectID},
+  };
+  AddRoles(body);
+  return body;
+}
+
+Json PlayReport::StoryPart(bool over) {
+  const PlayRoomCenter& center = PlayRoomCenter::Instance();
+  const ResultSummary total = center.GetStoryResultTotalSummary();
+  return Json::Object{
+      {"story_id", center.currentStoryModel->StoryID},
+      {"progress", center.GetStoryProgress()},
+      {"score", total.score},
+      {"perfect", total.perfect},
+      {"great", total.great},
+      {"good", total.good},
+      {"miss", total.miss},
+      {"c_count", total.clickCount},
+      {"over", over},
+      {"final", center.currentStoryModel->ChapterModels.size()},
+  };
+}
+
+Task<std::optional<std::string>> PlayReport::Send(Json body, std::function<bool()> again) {
+  const std::string mark = ReportMark(body["score"].Int(), UDIDManager::UDID(), UDIDManager::AUID(),
+                                      body["client_id"].String(), body["sid"].String());
+  for (int sends = 0; sends < kSends && (sends == 0 || again()); ++sends) {
+    try {
+      const HttpRequest request = NetworkHelper::POSTRequest(URLHelper::RESULT_REPORT, {{"rjm", mark}}, body);
+      co_return (co_await NetworkHelper::Send(request)).body;
+    } catch (const std::exception&) {
+      ReportError(std::current_exception());
+    }
+  }
+  co_return std::nullopt;
+}
+
+void PlayReport::CountPlay() { UserInfoManager::GamePlayCount = UserInfoManager::GamePlayCount + 1; }
+
+}  // namespace game

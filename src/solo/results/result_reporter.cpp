@@ -1,0 +1,68 @@
+#include "solo/results/result_reporter.h"
+
+#include "net/network_helper.h"
+#include "playroom/play_report.h"
+#include "shell/scene_helper.h"
+#include "shell/user_info_manager.h"
+#include "songs/play_room_center.h"
+#include "songs/stories_manager.h"
+
+namespace game {
+namespace {
+
+bool InEndRoom() { return SceneHelper::IsInScene("EndRoom") || SceneHelper::IsInScene("RoleChallengeEndRoom"); }
+
+Json Sids(const SongsManager::Songs& songs) {
+  Json sids = Json::Array{};
+  for (const auto& song : songs)
+    if (const Json sid = song->MetaModel.Sid; std::ranges::find(sids.Items(), sid) == sids.Items().end()) sids.Add(sid);
+  return sids;
+}
+
+}  // namespace
+
+SingleplayerResultReporter::SingleplayerResultReporter(Json::Object mode)
+    : CurrentStageModel(PlayRoomCenter::Instance().CurrentPlayingStageModel()),
+      RecommendedStageModels(SongsManager::Instance().RecommendedStageModels()),
+      CurrentResultSummary(PlayRoomCenter::Instance().GetStageResultSummary()) {
+  const PlayRoomCenter& center = PlayRoomCenter::Instance();
+  const bool story = center.CurrentPlayMode == PlayMode::Story && center.currentStoryModel;
+  if (story && !center.resultSummaries.empty()) CurrentResultSummary = center.resultSummaries.back();
+  if (!CurrentStageModel || CurrentResultSummary.sid != center.PlayingSid) return;
+
+  SongsManager::Instance().RefreshStageModel(*CurrentStageModel, CurrentResultSummary);
+  if (story) {
+    StoriesManager::Instance().RefreshStoryModel(*center.currentStoryModel, center.GetStoryProgress());
+    mode.emplace_back("story", PlayReport::StoryPart(true));
+  }
+  ReportBody = PlayReport::Body(CurrentResultSummary);
+  for (auto& [name, value] : mode) ReportBody.Set(name, std::move(value));
+  if (!RecommendedStageModels.empty()) ReportBody.Set("rsids", Sids(RecommendedStageModels));
+  if (!center.Extras.empty()) ReportBody.Set("extra_blood", WriteJson(center.Extras));
+}
+
+Task<> SingleplayerResultReporter::ReportResult(std::shared_ptr<SingleplayerResultReporter> reporter) {
+  return Report(UserInfoManager::Instance(), std::move(reporter));
+}
+
+// Ends with the player's data, not with a screen.
+Task<> SingleplayerResultReporter::Report(UserInfoManager&, std::shared_ptr<SingleplayerResultReporter> reporter) {
+  if (reporter->ReportBody.IsNull()) co_return;
+  const auto reply = co_await PlayReport::Send(reporter->ReportBody, InEndRoom);
+  if (!reply && InEndRoom()) co_return;
+  PlayReport::CountPlay();
+  if (!reply) co_return;
+  if (const auto result = NetworkHelper::DataInResponse<ReportResultModel>(*reply)) reporter->HandleResult(*result);
+}
+
+void SingleplayerResultReporter::HandleResult(const ReportResultModel& reply) {
+  if (reply.newRecord) NewRecord = *reply.newRecord;
+  Multiples = reply.MultipleFactors;
+  if (reply.gainDiamond) {
+    UserInfoManager::Instance().AddDiamond(*reply.gainDiamond);
+    Diamonds = *reply.gainDiamond;
+  }
+  UserInfoManager::Instance().LoadFetchAsync();
+}
+
+}  // namespace game

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <memory>
+
+#include "models/report_result.h"
+#include "models/result.h"
+#include "platform/value.h"
+#include "songs/songs_manager.h"
+
+namespace game {
+
+// Tells the server of the play that has just ended, and takes what it brings. Screens hang on the values.
+//
+//   const auto reporter = std::make_shared<SingleplayerResultReporter>();
+//   co_await SingleplayerResultReporter::ReportResult(reporter);   // goes on without the screen
+class SingleplayerResultReporter {
+ public:
+  explicit SingleplayerResultReporter(Json::Object mode = {});  // what the mode adds to the report; stories know theirs
+
+  std::optional<StageModel> CurrentStageModel;   // that was played
+  SongsManager::Songs RecommendedStageModels;    // to play next
+  ResultSummary CurrentResultSummary;
+  Json ReportBody;  // null when there is nothing to report
+
+  Value<bool> NewRecord = false;
+  Value<int> Diamonds = 0;              // won
+  Value<std::vector<float>> Multiples;  // for which an advertisement multiplies them
+
+  static Task<> ReportResult(std::shared_ptr<SingleplayerResultReporter> reporter);
+
+ private:
+  static Task<> Report(class UserInfoManager& wealth, std::shared_ptr<SingleplayerResultReporter> reporter);
+  void HandleResult(const ReportResultModel& reply);
+};
+
+}  // namespace game

@@ -1,0 +1,103 @@
+#include "solo/results/result_tracker.h"
+
+#include "shell/beginner_guider_helper.h"
+#include "shell/scene_helper.h"
+#include "solo/results/result_reporter.h"
+#include "songs/play_room_center.h"
+
+namespace game {
+namespace {
+
+bool InStory() { return PlayRoomCenter::Instance().CurrentPlayMode == PlayMode::Story; }
+
+// The page has a name in the old form of the log and one in the new.
+void Old(const char* label, Json extra = {}) {
+  Tracker::Send("game_room", InStory() ? "week_end_page" : "end_page", label, std::move(extra));
+}
+void New(const char* label, Tracker::Extra extra = {}) {
+  Tracker::V2_Send("game_room", InStory() ? "week_end_page" : "song_end_page", label, std::move(extra));
+}
+void Both(const char* label, const Json& extra) {
+  Old(label, extra);
+  New(label, extra.Members());
+}
+
+// What has just been played.
+Json LastPlay() {
+  const PlayRoomCenter& center = PlayRoomCenter::Instance();
+  Json played = Json::Object{};
+  if (InStory() && center.currentStoryModel) played.Set("story_id", center.currentStoryModel->StoryID);
+  if (const auto stage = center.CurrentPlayingStageModel()) {
+    played.Set("aid", stage->MetaModel.Aid);
+    played.Set("sid", stage->MetaModel.Sid);
+  }
+  return played;
+}
+Json LastPlayWithRole() { return LastPlay().Set("role", ToDescription(PlayRoomCenter::Instance().GameType)); }
+
+}  // namespace
+
+void SingleplayerResultTracker::SendEnterLogs(const SingleplayerResultReporter& reporter) {
+  const PlayRoomCenter& center = PlayRoomCenter::Instance();
+  if (center.PlayingSid == BeginnerGuiderHelper::SID) {
+    Tracker::SendPlatformAnalyticsOnce("tutorial_complete");
+    Tracker::SendAFOnce(Tracker::AFEvent::finishTutorial);
+  } else {
+    Tracker::SendAFOnce(Tracker::AFEvent::gameFinishOneRound);
+  }
+  Json extra = LastPlayWithRole();
+  extra.Set("refer", SceneHelper::playRoomRefer);
+  extra.Set("revive", reporter.ReportBody["revive"]);
+  extra.Set("game_result", reporter.ReportBody);
+  extra.Set("mode", ToReportString(center.CurrentPlayMode));
+  Tracker::V2_AppLog("sv_game_result_ending_page", "enter", extra.Members());
+  Tracker::V2_Send("normal_play_result_end", "result_end_page", "enter");
+}
+
+void SingleplayerResultTracker::SendEndPageEnterLog() {
+  const PlayRoomCenter& center = PlayRoomCenter::Instance();
+  if (!center.CurrentPlayingStageModel() || center.resultSummaries.empty()) return;
+  if (InStory()) {
+    const ResultSummary& last = center.resultSummaries.back();
+    Json extra = LastPlay();
+    extra.Set("progress", center.GetStoryProgress());
+    extra.Set("over", last.blood > 0 && last.progress >= 100);
+    Both("enter", extra);
+  } else if (center.CurrentPlayMode == PlayMode::Stage) {
+    Both("enter", LastPlayWithRole().Set("progress", center.GetStageResultSummary().progress));
+  }
+}
+
+void SingleplayerResultTracker::Clicked(Button button) {
+  const char* label = button == Button::Home     ? "click_back_home"
+                      : button == Button::Replay ? "click_retry"
+                      : InStory()                ? "click_next_week"
+                                                 : "click_next";
+  Both(label, InStory() ? LastPlay() : LastPlayWithRole());
+}
+
+void SingleplayerResultTracker::Selected(const StageModel& song, bool locked) {
+  const std::string& sid = song.MetaModel.Sid;
+  if (!locked) return New(InStory() ? "click_play_song" : "click_play", Json::Object{{"sid", sid}});
+  Json extra = LastPlayWithRole();
+  extra.Set("suggest_unlock_aid", song.MetaModel.Aid);
+  extra.Set("suggest_unlock_sid", sid);
+  Old("click_unlock_suggest_song", extra);
+  New(InStory() ? "click_unlock_play_song" : "click_unlock_play");
+  Old("click_unlock_play", Json::Object{{"sid", sid}});
+}
+
+void SingleplayerResultTracker::Selected(const StoryModel& story, bool locked) {
+  if (!locked) return;
+  Old("click_unlock_suggest_week", LastPlayWithRole().Set("suggest_unlock_story_id", story.StoryID));
+  Both("click_unlock_play_week", Json::Object{{"story_id", story.StoryID}});
+}
+
+void SingleplayerResultTracker::Played(const std::string& sid) { Old("click_play", Json::Object{{"sid", sid}}); }
+
+void SingleplayerResultTracker::Played(const StoryModel& story, const std::string& sid) {
+  Old("click_play", LastPlay().Set("story_id", story.StoryID));
+  Tracker::SendTrackServerLogForConfigKey("dt_1", "debug_t", "play_3", sid);
+}
+
+}  // namespace game
