@@ -262,6 +262,8 @@ const HttpResult& HttpTransfer::Result() const {
   return Done() && job_ ? job_->result : none;
 }
 
+HttpResult HttpTransfer::Take() { return Done() && job_ ? std::move(job_->result) : HttpResult(); }
+
 void HttpTransfer::Abort() {
   if (Done()) return;
   job_->aborted = true;
@@ -271,15 +273,16 @@ void HttpTransfer::Abort() {
 }
 
 Task<HttpResult> Fetch(HttpRequest request, std::stop_token stop, std::function<void(float)> progress) {
-  const HttpTransfer transfer(std::move(request));
+  HttpTransfer transfer(std::move(request));
   co_await Until(
       [&] {
         if (progress) progress(transfer.Progress());
         return transfer.Done();
       },
       stop);
-  if (transfer.Result().error != HttpResult::Error::None) throw HttpError(transfer.Result());
-  co_return transfer.Result();
+  HttpResult result = transfer.Take();
+  if (result.error != HttpResult::Error::None) throw HttpError(std::move(result));
+  co_return result;
 }
 
 }  // namespace platform

@@ -51,6 +51,7 @@ class HttpTransfer {
   bool Done() const;
   float Progress() const;  // 0 to 1
   const HttpResult& Result() const;
+  HttpResult Take();  // the result, without a copy
   void Abort();  // done at once, with the error text "Request aborted"; leaves no file
 
  private:
