@@ -1,6 +1,7 @@
 // The kinds and words of layout files that make and dress the basic widgets.
 
 #include "platform/layout.h"
+#include "platform/path.h"
 #include "platform/widgets.h"
 
 namespace platform {
@@ -45,6 +46,7 @@ const LayoutKind kKinds[] = {
     {"object", [](Object) {}},
     {"box", [](Object o) { ImageOf(o); }},
     {"image", [](Object o) { ImageOf(o).catches = false; }},
+    {"path", [](Object o) { o.Add<PathPart>(); }},
     {"text", [](Object o) { o.Add<TextPart>(); }},
     {"button", [](Object o) {
        SetShape(o, [](Shape& s) { s.corner = LayoutValue{"corner"}.Number(); });
@@ -68,11 +70,20 @@ const LayoutWord kWords[] = {
     {"touch", [](Object o, const LayoutValue& v) { o.SetTakesTouches(v.Flag()); }},
     {"catch", [](Object o, const LayoutValue& v) { if (auto* g = o.node()->graphic) g->catches = v.Flag(); }},
     {"tag", [](Object o, const LayoutValue& v) { o.SetTag(v.text); }},
+    {"layer", [](Object o, const LayoutValue& v) { o.SetSorting(static_cast<int>(v.Number())); }},
     // pictures
     {"color", [](Object o, const LayoutValue& v) { (o.node()->graphic ? o.node()->graphic : &ImageOf(o))->color = v.ToColor(); }},
-    {"lower", [](Object o, const LayoutValue& v) { ImageOf(o).lower = v.ToColor(); }},
+    {"lower", [](Object o, const LayoutValue& v) {
+       if (auto* path = o.Get<PathPart>()) path->lower = v.ToColor();
+       else ImageOf(o).lower = v.ToColor();
+     }},
     {"corner", [](Object o, const LayoutValue& v) { SetShape(o, [&](Shape& s) { s.corner = v.Number(); }); }},
-    {"line", [](Object o, const LayoutValue& v) { SetShape(o, [&](Shape& s) { s.line = v.Number(); }); }},
+    {"line", [](Object o, const LayoutValue& v) {
+       if (auto* path = o.Get<PathPart>()) path->SetLine(v.Number());
+       else SetShape(o, [&](Shape& s) { s.line = v.Number(); });
+     }},
+    {"d", [](Object o, const LayoutValue& v) { if (auto* path = o.Get<PathPart>()) path->SetPath(v.text); }},
+    {"edge", [](Object o, const LayoutValue& v) { if (auto* path = o.Get<PathPart>()) path->edge = v.ToColor(); }},
     {"shape", [](Object o, const LayoutValue& v) {
        using enum Shape::Kind;
        const auto kind = OneOf<Shape::Kind>(v, {{"box", Box}, {"circle", Circle}, {"ring", Ring}, {"triangle", Triangle},
