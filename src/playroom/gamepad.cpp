@@ -1,9 +1,6 @@
 #include "playroom/gamepad.h"
 
-#include <stdexcept>
-
-#include "platform/bundle.h"
-#include "songs/song_files.h"
+#include "content/downloads.h"
 
 namespace game {
 using namespace platform;
@@ -13,11 +10,13 @@ namespace {
 using LayoutPtr = std::shared_ptr<const Layout>;
 
 struct Half {
-  const char *directory, *part;  // where its bundles are kept, and what is taken out of them
+  ContentPath directory;  // where its bundles are kept
+  const char* part;       // what is taken out of them
   RemoteLocationModel source;
   LayoutPtr layout;  // the last one loaded
 };
-Half notes{"/gamepad/arrow", "keyboard_note"}, effects{"/gamepad/clickeffect", "keyboard_effect"};
+Half notes{AssetPathCenter::ArrowDirectory, "keyboard_note"};
+Half effects{AssetPathCenter::ClickEffectDirectory, "keyboard_effect"};
 
 Task<LayoutPtr> Load(Half* half, std::string id, RemoteLocationModel source, std::stop_token stop) {
   if (half->layout && half->source == source) co_return half->layout;
@@ -25,9 +24,8 @@ Task<LayoutPtr> Load(Half* half, std::string id, RemoteLocationModel source, std
   if (id == ArrowModel().ArrowID && source.URLStr.empty()) {
     layout = Layout::Find(std::string(half->part) + "_default");
   } else {
-    const std::string path = co_await FetchChecked(source, half->directory, nullptr, stop);
-    const auto bundle = Bundle::Open(path);
-    const auto text = bundle ? bundle->Take(half->part) : std::nullopt;
+    const Bundle bundle = co_await AssetUtils::LoadBundleAsync(source, half->directory, stop);
+    const auto text = bundle.Take(half->part);
     if (!text) throw std::runtime_error("the skin has no part " + std::string(half->part));
     layout = std::make_shared<const Layout>(Layout::Parse(half->part, *text));
     layout->Make().Destroy();  // a faulty one fails here, not in the play room

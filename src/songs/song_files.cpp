@@ -1,11 +1,6 @@
 #include "songs/song_files.h"
 
-#include <stdexcept>
-#include <utility>
-
-#include "platform/digest.h"
-#include "platform/files.h"
-#include "platform/http.h"
+#include "content/play_room_bundles.h"
 #include "songs/cipher.h"
 
 namespace game {
@@ -14,28 +9,9 @@ using namespace platform;
 
 namespace {
 
-bool IsWhole(const std::string& path, const std::string& md5) { return FileExists(path) && Md5OfFile(path) == md5; }
-
-constexpr const char* kFolder = "/asset";
-
-}  // namespace
-
-Task<std::string> FetchChecked(RemoteLocationModel file, std::string directory, Progress progress, std::stop_token stop) {
-  if (!file.Exists()) throw std::runtime_error("there is no file to download");
-  const std::string path = PersistentDirectory() + directory + "/" + Md5(file.URLStr);
-  const auto whole = [path, md5 = file.MD5] { return IsWhole(path, md5); };
-  if (co_await OnWorker(whole)) co_return path;
-  DeleteFile(path);
-  co_await Fetch({.url = file.URLStr, .file = path}, stop, std::move(progress));
-  if (co_await OnWorker(whole)) co_return path;
-  DeleteFile(path);
-  throw std::runtime_error("the downloaded file is damaged: " + GetFileName(file.URLStr));
-}
-
-namespace {
-
 Task<std::string> FetchDeciphered(RemoteLocationModel file, Progress progress, std::stop_token stop) {
-  const std::string path = co_await FetchChecked(file, kFolder, std::move(progress), std::move(stop));
+  const std::string path =
+      co_await SimpleAssetBundleManager::SimpleDownload(file, std::move(stop), std::move(progress));
   std::string sealed = co_await OnWorker([path] { return ReadFile(path); });
   std::string bytes = co_await DecryptorAsync(GetFileName(file.URLStr), std::move(sealed));
   if (!bytes.empty()) co_return bytes;
@@ -57,7 +33,7 @@ Task<BeatmapModel> FetchBPMAsync(StageMetaModel stage, Progress progress, std::s
 Task<std::string> FetchBPMDAsync(StageMetaModel stage, Progress progress, bool preload, bool adventure,
                                  std::stop_token stop) {
   if (preload) {
-    co_await FetchChecked(stage.BeatmapData, kFolder, std::move(progress), std::move(stop));
+    co_await SimpleAssetBundleManager::SimpleDownload(stage.BeatmapData, std::move(stop), std::move(progress));
     co_return "";
   }
   const std::string path = PlayingBPMDPath(adventure);

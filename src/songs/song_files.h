@@ -1,21 +1,11 @@
 #pragma once
 // The chart and the music of a stage: downloaded once, checked at each use, deciphered for the play. Failures throw.
 
-#include <functional>
-#include <stop_token>
-#include <string>
-
+#include "content/downloads.h"
 #include "models/stage.h"
-#include "platform/task.h"
 #include "songs/beatmap.h"
 
 namespace game {
-
-using Progress = std::function<void(float)>;  // 0 to 1, once a frame while a download runs
-
-// The path of any file of the content host, as it was downloaded into a directory below the player's own.
-platform::Task<std::string> FetchChecked(RemoteLocationModel file, std::string directory, Progress progress = nullptr,
-                                         std::stop_token stop = {});
 
 platform::Task<BeatmapModel> FetchBeatmap(RemoteLocationModel chart, Progress progress = nullptr,
                                           std::stop_token stop = {});

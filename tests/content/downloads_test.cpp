@@ -1,0 +1,65 @@
+#include "content/play_room_bundles.h"
+
+#include "devserver/content.h"
+#include "platform/digest.h"
+#include "tests/net/local_game.h"
+
+namespace game {
+namespace {
+
+class Downloads : public LocalGame {
+ protected:
+  RemoteLocationModel Publish(const std::string& name) {
+    RemoteLocationModel file;
+    server.Do([&] { file = devserver::Published({.server = &server}, name, [&] { return "bytes of " + name; }); });
+    return file;
+  }
+  size_t Transfers() { return server.Served("/content/*").size(); }
+  const std::string directory = AssetPathCenter::DecorDirectory;
+};
+
+TEST_F(Downloads, AreCheckedAndKept) {
+  const RemoteLocationModel file = Publish("decor");
+  const std::string path = Await(AssetUtils::LoadBundleAsPathAsync(file, directory));
+  EXPECT_EQ(ReadFile(path), "bytes of decor");
+  EXPECT_EQ(Await(AssetUtils::LoadBundleAsPathAsync(file, directory)), path);
+  EXPECT_EQ(Transfers(), 1);
+
+  WriteFile(path, "damaged");
+  EXPECT_EQ(ReadFile(Await(AssetUtils::LoadBundleAsPathAsync(file, directory))), "bytes of decor");
+  EXPECT_THROW(Await(AssetUtils::LoadBundleAsync(file, directory)), BundleNotFoundException);
+
+  RemoteLocationModel changed = file;
+  changed.MD5 = Md5("another file");
+  EXPECT_THROW(Await(AssetUtils::LoadBundleAsPathAsync(changed, directory)), MD5Exception);
+  changed.MD5 = "";
+  EXPECT_THROW(Await(AssetUtils::LoadBundleAsPathAsync(changed, directory)), std::invalid_argument);
+  EXPECT_EQ(ListFiles(directory), std::vector{path});  // and nothing half done beside it
+}
+
+TEST_F(Downloads, OfOneFileAreShared) {
+  server.Fail("/content/*", {.delay = 0.05});
+  const RemoteLocationModel file = Publish("shared");
+  std::stop_source impatient;
+  auto given_up = AssetUtils::LoadBundleAsPathAsync(file, directory, impatient.get_token());
+  auto first = AssetUtils::LoadBundleAsPathAsync(file, directory);
+  auto second = AssetUtils::LoadBundleAsPathAsync(file, directory);
+  StepFrame(0.016);
+  impatient.request_stop();
+  EXPECT_THROW(Await(given_up), Cancelled);
+  EXPECT_EQ(Await(first), Await(second));
+  EXPECT_EQ(Transfers(), 1);
+}
+
+TEST_F(Downloads, BringTheBundleOfAStage) {
+  StageMetaModel stage;
+  EXPECT_FALSE(Await(SimpleAssetBundleManager::LoadStage(stage)));
+  stage.GameConfig.emplace();
+  server.Do([&] { stage.GameConfig->NormalAsset = devserver::BundleOf({.server = &server}, "stage"); });
+  const auto bundle = Await(SimpleAssetBundleManager::LoadStage(stage));
+  ASSERT_TRUE(bundle);
+  EXPECT_TRUE(bundle->Has("BF_selfmade.txt"));
+}
+
+}  // namespace
+}  // namespace game
