@@ -32,6 +32,8 @@ Maker FileOf(const Song& song, const std::string& name) {
 
 StageModel Stage(const Request& request, const Song& song, const Song::Version& version) {
   const Player& player = request.Mine<Player>();
+  GameConfigure look = LookOf(song);
+  look.NormalAsset = BundleOf(request, "stage");
   StageModel stage;
   stage.MetaModel = {
       .Sid = version.sid,
@@ -46,11 +48,7 @@ StageModel Stage(const Request& request, const Song& song, const Song::Version& 
       .assetFlag = StageMetaModel::SupportCustomBF | StageMetaModel::SupportCustomGF,
       .Beatmap = Enciphered(request, "charts/" + version.sid, FileOf(song, version.chart)),
       .BeatmapData = Enciphered(request, "music/" + song.id, FileOf(song, "music.mp3")),
-      .GameConfig = GameConfigure{.NormalAsset = BundleOf(request, "stage"),
-                                  .BfList = {"BF_selfmade"},
-                                  .GfList = {"GF_selfmade"},
-                                  .BossList = {"BOSS_selfmade"},
-                                  .BgList = {"BG_1", "BG_2", "BG_3", "BG_4"}},
+      .GameConfig = std::move(look),
       .BossName = song.artist,
   };
   if (const auto best = player.best.find(version.sid); best != player.best.end())
@@ -162,6 +160,13 @@ const Song* SongOf(const std::string& sid) {
     for (const Song::Version& version : song.versions)
       if (version.sid == sid) return &song;
   return nullptr;
+}
+
+GameConfigure LookOf(const Song&) {
+  return {.BfList = {"BF_selfmade"},
+          .GfList = {"GF_selfmade"},
+          .BossList = {"BOSS_selfmade"},
+          .BgList = {"BG_1", "BG_2", "BG_3", "BG_4"}};
 }
 
 int DifficultyOf(const std::string& sid) {

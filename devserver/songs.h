@@ -26,6 +26,7 @@ struct Song {
 const std::vector<Song>& Songs();
 const Song* SongOf(const std::string& sid);  // by the id of any version; null when absent
 int DifficultyOf(const std::string& sid);    // 0 for an unknown one
+GameConfigure LookOf(const Song& song);      // who stands on its stage, without the bundle that brings them
 
 bool IsOpen(const Player& player, const Song& song);
 FreePlayModel FreeSong(const Request& request);  // today's

@@ -5,6 +5,7 @@
 
 #include "devserver/songs.h"
 #include "foundation/sounds.h"
+#include "platform/bundle.h"
 #include "platform/files.h"
 #include "playroom/next_scene.h"
 #include "songs/play_room_center.h"
@@ -32,7 +33,8 @@ void PrepareSong(const std::string& name, const std::string& difficulty) {
                      .Difficulty = version->difficulty,
                      .Hp = 100,
                      .Duration = song->length,
-                     .PlayTypeValue = int(PlayType::Bf)};
+                     .PlayTypeValue = int(PlayType::Bf),
+                     .GameConfig = devserver::LookOf(*song)};
   const std::string folder = platform::ContentDirectory() + "/songs/" + song->id + "/";
   BeatmapModel chart = StageJsonParser::ParseFromJsonString(platform::ReadFile(folder + version->chart));
   chart.PrepareNotes();
@@ -41,6 +43,8 @@ void PrepareSong(const std::string& name, const std::string& difficulty) {
   center.PrepareLoadingStage(stage, version->sid);
   center.GameType = PlayType::Bf;
   center.PrepareHp("");
+  center.Asset<platform::Bundle>() = std::make_shared<platform::Bundle>(
+      *platform::Bundle::Read(platform::PackDirectory(platform::PackageDirectory() + "/assets/bundles/stage")));
   center.Prepare({std::move(chart), platform::ReadAudio(folder + "music.mp3")});
   OneSongOnly = true;
   SEPlayer::Instance().LoadClips(platform::ContentDirectory() + "/sounds");

@@ -140,7 +140,7 @@ Camera* Camera::Main() {
 }
 
 Transform Camera::ToScreen() const {
-  const float pixels = screen_size.y / (2 * size);
+  const float pixels = std::min(screen_size.y, screen_size.x * 16 / 9) / (2 * size);
   const Vec2 at = object.WorldPosition();
   return {pixels, 0, 0, pixels, screen_size.x / 2 - at.x * pixels, screen_size.y / 2 - at.y * pixels};
 }

@@ -23,10 +23,11 @@ float CanvasFactor();  // pixels of one canvas unit
 Vec2 CanvasSize();
 Transform RootToScreen(const Node& root);
 
-// The first active camera shows the stage. At size 5 the screen is 10 units high.
+// The first active camera shows the stage. At size 5 a screen of 9:16 is 10 units high; a taller one shows more above
+// and below.
 class Camera : public Component {
  public:
-  float size = 5;  // half the height of what it sees
+  float size = 5;  // half the height of what it surely sees
   static Camera* Main();
   Transform ToScreen() const;
 };
