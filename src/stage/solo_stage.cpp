@@ -1,13 +1,12 @@
 #include "stage/solo_stage.h"
 
-#include "foundation/hooks.h"
+#include "content/play_room_bundles.h"
 #include "net/app_config_manager.h"
 #include "playroom/camera.h"
 #include "playroom/play_load.h"
 #include "shell/beginner_guider_helper.h"
 #include "shell/user_profile_manager.h"
 #include "songs/play_room_center.h"
-#include "songs/song_files.h"
 
 namespace game {
 using namespace platform;
@@ -56,12 +55,7 @@ GameCameraPresenter::Config CameraPlaces() {
 }
 
 Task<> LoadStageBundle(StageMetaModel stage) {
-  auto& kept = PlayRoomCenter::Instance().Asset<Bundle>();
-  kept.reset();
-  const RemoteLocationModel source = stage.GameConfig ? stage.GameConfig->CurrentAsset() : RemoteLocationModel();
-  if (!source.Exists()) co_return;
-  const std::string path = co_await FetchChecked(source, "/asset");
-  if (auto bundle = Bundle::Open(path)) kept = std::make_shared<Bundle>(std::move(*bundle));
+  PlayRoomCenter::Instance().Asset<Bundle>() = co_await SimpleAssetBundleManager::LoadStage(std::move(stage));
 }
 const PlayLoad kStageBundle(LoadStageBundle);
 
