@@ -1,8 +1,44 @@
 #include "content/play_room_bundles.h"
 
+#include <algorithm>
+
 #include "foundation/hooks.h"
+#include "net/app_config_manager.h"
 
 namespace game {
+namespace {
+
+constexpr ContentPath kVideos{"/bg_video"};
+
+void CleanDirectory(const std::string& directory, const AssetCacheConfig& rules) {
+  struct File {
+    int64_t used;
+    std::string path;
+  };
+  std::vector<File> files;
+  for (const std::string& path : ListFiles(directory)) files.push_back({LastAccess(path), path});
+  std::ranges::stable_sort(files, {}, &File::used);
+  const int surplus = int(files.size()) - rules.FilesKept(FreeSpaceMB(), int(files.size()));
+  for (int i = 0; i < surplus; ++i) DeleteFile(files[size_t(i)].path);
+}
+
+}  // namespace
+
+AssetCacheConfig AssetCacheConfig::Now() {
+  static constexpr ConfigKey<bool> by_space{"il_clean_space", true, false}, by_count{"il_clean_file_count", false};
+  static constexpr ConfigKey<int> space{"il_clean_csmb", 300}, most{"il_clean_asset_max", 40},
+      fewest{"il_clean_asset_min", 8}, once{"il_clean_once_num", 15};
+  return {by_space(), by_count(), space(), most(), fewest(), once()};
+}
+
+int AssetCacheConfig::FilesKept(int64_t free_mb, int files) const {
+  const bool short_of_space = free_mb < CheckSpaceNum || (free_mb == CheckSpaceNum && IsCleanAssetCacheWithFileCount);
+  if (IsCleanAssetCacheWithSpace && short_of_space)
+    return CleanAssetBundleFileMinCount < 0 ? files : std::min(files, CleanAssetBundleFileMinCount);
+  const int most = CleanAssetBundleFileMaxCount;
+  if (!IsCleanAssetCacheWithFileCount || most < 0 || files <= most) return files;
+  return std::max(1, most - OnceCleanNum);
+}
 
 Task<std::string> SimpleAssetBundleManager::SimpleDownload(RemoteLocationModel file, std::stop_token stop,
                                                            Progress progress) {
@@ -20,6 +56,25 @@ Task<std::shared_ptr<Bundle>> SimpleAssetBundleManager::LoadStage(StageMetaModel
   if (file.URLStr.empty()) co_return nullptr;
   const std::string path = co_await SimpleDownload(file, std::move(stop), std::move(progress));
   co_return std::make_shared<Bundle>(co_await AssetUtils::LoadBundleFromPath(path));
+}
+
+Task<std::string> SimpleAssetBundleManager::GetVideoPath(Bundle bundle, std::string name) {
+  const std::string part = name + "_video";
+  if (!SafeName(part) || !bundle.Has(part)) co_return "";
+  const std::string path = std::string(kVideos) + "/" + part + ".mp4";
+  co_await OnWorker([=] {
+    if (!FileExists(path)) WriteFile(path, *bundle.Take(part));
+  });
+  co_return path;
+}
+
+void SimpleAssetBundleManager::CleanBgVideo() { DeleteDirectory(kVideos); }
+
+Task<> SimpleAssetBundleManager::TryClean(AssetCacheConfig rules) {
+  const std::string directory = AssetPathCenter::DefaultDownloadAssetsDirectory;
+  try {
+    co_await OnWorker([=] { CleanDirectory(directory, rules); });
+  } catch (const std::exception&) { ReportError(std::current_exception()); }
 }
 
 }  // namespace game

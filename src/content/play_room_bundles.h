@@ -12,6 +12,17 @@
 
 namespace game {
 
+// How many of the files stay.
+struct AssetCacheConfig {
+  bool IsCleanAssetCacheWithSpace = true, IsCleanAssetCacheWithFileCount = false;
+  int CheckSpaceNum = 300;  // free MB
+  int CleanAssetBundleFileMaxCount = 40, CleanAssetBundleFileMinCount = 8;
+  int OnceCleanNum = 15;  // more than needed, so that not every play cleans
+
+  static AssetCacheConfig Now();
+  int FilesKept(int64_t free_mb, int files) const;
+};
+
 struct SimpleAssetBundleManager {
   static Task<std::string> SimpleDownload(RemoteLocationModel file, std::stop_token stop = {}, Progress progress = {});
 
@@ -19,6 +30,14 @@ struct SimpleAssetBundleManager {
   // stages themselves open them: see Content::OpenStage.
   static Task<std::shared_ptr<Bundle>> LoadStage(StageMetaModel stage, std::stop_token stop = {},
                                                  Progress progress = {});
+
+  // A background may have a video, the bundle's part NAME_video. Written out once for the player of videos; gives the
+  // path, or "". They are cleaned when the next play begins.
+  static Task<std::string> GetVideoPath(Bundle bundle, std::string name);
+  static void CleanBgVideo();
+
+  // Deletes what was not used for longest, by the rules of the server. Before the downloads of a play; never fails.
+  static Task<> TryClean(AssetCacheConfig rules = AssetCacheConfig::Now());
 };
 
 }  // namespace game

@@ -1,5 +1,6 @@
 // The scene between the song list and the play room: loads all that the play needs.
 
+#include "content/play_room_bundles.h"
 #include "foundation/dialog_tool.h"
 #include "foundation/exceptions.h"
 #include "foundation/sounds.h"
@@ -65,6 +66,7 @@ class Loading : public View {
     center.GameType = stage.GetPlayType();
     center.PrepareHp(ABManager::TextOf(ABManager::GetABDict()["extra_blood"]));
 
+    co_await SimpleAssetBundleManager::TryClean();
     std::vector<Task<>> others{LoadSkin()};
     for (const auto& load : PlayLoad::All()) others.push_back(load(stage));
     const Task<BeatmapModel> beatmap = FetchBPMAsync(

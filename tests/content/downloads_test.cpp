@@ -61,5 +61,50 @@ TEST_F(Downloads, BringTheBundleOfAStage) {
   EXPECT_TRUE(bundle->Has("BF_selfmade.txt"));
 }
 
+TEST_F(Downloads, GiveTheVideosOfBackgrounds) {
+  const auto bundle = Bundle::Read(PackBundle({{"BG_1_video", "film"}, {"../x_video", "film"}}));
+  const std::string path = Await(SimpleAssetBundleManager::GetVideoPath(*bundle, "BG_1"));
+  EXPECT_EQ(ReadFile(path), "film");
+  EXPECT_TRUE(path.ends_with("/BG_1_video.mp4"));
+  for (const char* name : {"BG_2", "../x"}) EXPECT_EQ(Await(SimpleAssetBundleManager::GetVideoPath(*bundle, name)), "");
+  SimpleAssetBundleManager::CleanBgVideo();
+  EXPECT_FALSE(FileExists(path));
+}
+
+TEST(CacheOfPlayRooms, KeepsWhatTheRulesSay) {
+  struct Case {
+    bool by_space, by_count;
+    int most, free, files, kept;
+  };
+  for (const auto& [by_space, by_count, most, free, files, kept] : std::vector<Case>{
+           {true, false, 40, 300, 50, 50},  // room enough
+           {true, false, 40, 299, 10, 8},
+           {true, false, 40, 299, 5, 5},
+           {false, true, 40, 0, 40, 40},
+           {false, true, 40, 0, 41, 25},
+           {false, true, 10, 0, 11, 1},
+           {true, true, 40, 301, 41, 25},
+           {true, true, 40, 300, 41, 8},
+           {false, false, 40, 0, 99, 99},
+       }) {
+    const AssetCacheConfig rules{by_space, by_count, 300, most};
+    EXPECT_EQ(rules.FilesKept(free, files), kept) << free << " MB, " << files << " files";
+  }
+}
+
+TEST_F(Downloads, LeaveTheirPlaceToNewerOnes) {
+  const std::string directory = AssetPathCenter::DefaultDownloadAssetsDirectory;
+  DeleteDirectory(directory);
+  for (const char* name : {"/b", "/a", "/d", "/c"}) {
+    WriteFile(directory + name, "");
+    StampAccess(directory + name, 1000 * name[1]);
+  }
+  Await(SimpleAssetBundleManager::TryClean({.IsCleanAssetCacheWithSpace = false,
+                                            .IsCleanAssetCacheWithFileCount = true,
+                                            .CleanAssetBundleFileMaxCount = 3,
+                                            .OnceCleanNum = 1}));
+  EXPECT_EQ(ListFiles(directory), (std::vector{directory + "/c", directory + "/d"}));
+}
+
 }  // namespace
 }  // namespace game
