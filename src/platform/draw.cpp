@@ -1,6 +1,7 @@
 #include "platform/draw.h"
 
 #include <algorithm>
+#include <array>
 #include <atomic>
 #include <cstring>
 
@@ -131,6 +132,36 @@ void DrawList::Sprite(const platform::Sprite& given, const Transform& at, Rect p
   const float x = sprite.margin * place.w / size.x, y = sprite.margin * place.h / size.y;
   const Rect wide{place.x - x, place.y - y, place.w + 2 * x, place.h + 2 * y};
   Quad(sprite.texture, at, wide, Uv(sprite, sprite.margin), color, lower);
+}
+
+// A fan around the middle, with a rim of one pixel that fades out.
+void DrawList::Rounded(const platform::Sprite& sprite, const Transform& at, Rect place, float corner, Color color) {
+  constexpr int kSteps = 8, kPoints = 4 * (kSteps + 1);  // steps of a quarter circle
+  const float scale = std::hypot(at.a, at.b);
+  if (!sprite.texture || color.a <= 0 || scale <= 0 || place.w <= 0 || place.h <= 0) return;
+  const Rect uv = Uv(sprite);
+  const auto vertex = [&](Vec2 p, float alpha) {
+    const float x = std::clamp((p.x - place.x) / place.w, 0.f, 1.f), y = std::clamp((p.y - place.y) / place.h, 0.f, 1.f);
+    return Vertex{at * p, {uv.x + uv.w * x, 1 - uv.y - uv.h * y}, color.WithAlpha(color.a * alpha)};
+  };
+  const float radius = std::min({corner, place.w / 2, place.h / 2}), half_pixel = 0.5f / scale;
+  const Vec2 centers[] = {{place.Right() - radius, place.Top() - radius}, {place.x + radius, place.Top() - radius},
+                          {place.x + radius, place.y + radius},           {place.Right() - radius, place.y + radius}};
+  std::array<Vertex, kPoints + 1> inner, outer;
+  for (int i = 0; i <= kPoints; ++i) {
+    const int quarter = i / (kSteps + 1) % 4, step = i % (kSteps + 1);
+    const float angle = (float(quarter) + float(step) / kSteps) * std::numbers::pi_v<float> / 2;
+    const Vec2 out{std::cos(angle), std::sin(angle)};
+    inner[i] = vertex(centers[quarter] + out * (radius - half_pixel), 1);
+    outer[i] = vertex(centers[quarter] + out * (radius + half_pixel), 0);
+  }
+  const Vertex middle = vertex(place.Center(), 1);
+  std::array<Vertex, kPoints * 9> corners;
+  for (int i = 0, to = 0; i < kPoints; ++i)
+    for (const Vertex& corner : {middle, inner[i], inner[i + 1], inner[i], outer[i], outer[i + 1], inner[i],
+                                 outer[i + 1], inner[i + 1]})
+      corners[to++] = corner;
+  Triangles(corners, sprite.texture);
 }
 
 void DrawList::Sliced(const platform::Sprite& sprite, const Transform& at, Rect place, Color color, Lower lower) {

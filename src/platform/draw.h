@@ -124,6 +124,7 @@ class DrawList {
   void Sprite(const Sprite& sprite, const Transform& at, Rect place, Color color, Lower lower = {});  // stretched
   void Sliced(const platform::Sprite& sprite, const Transform& at, Rect place, Color color, Lower lower = {});
   void Tiled(const platform::Sprite& sprite, const Transform& at, Rect place, Color color);
+  void Rounded(const platform::Sprite& sprite, const Transform& at, Rect place, float corner, Color color);
   void Text(const TextBlock& text, const Transform& at, Vec2 upper_left, Color tint);
   void Triangles(std::span<const Vertex> corners, const TexturePtr& texture = nullptr);
 

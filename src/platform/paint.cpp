@@ -112,7 +112,7 @@ struct Band {
     if (area < 0) std::swap(b, c), area = -area;
     const Vec2 pa = a->position, pb = b->position, pc = c->position;
     // An edge that two triangles share belongs to one of them.
-    const auto owns = [](Vec2 from, Vec2 to) { return to.y < from.y || (to.y == from.y && to.x > from.x); };
+    const auto owns = [](Vec2 from, Vec2 to) { return to.y < from.y || (to.y == from.y && to.x < from.x); };
     const bool own_a = owns(pb, pc), own_b = owns(pc, pa), own_c = owns(pa, pb);
     const auto [x0, x1, y0, y1] = Inside(clip, {std::min({pa.x, pb.x, pc.x}), std::min({pa.y, pb.y, pc.y})},
                                          {std::max({pa.x, pb.x, pc.x}), std::max({pa.y, pb.y, pc.y})});

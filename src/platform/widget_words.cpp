@@ -91,6 +91,7 @@ const LayoutWord kWords[] = {
                                                 {"cross", Cross}, {"glow", Glow}, {"shadow", Shadow}});
        SetShape(o, [&](Shape& s) { s.kind = kind; });
      }},
+    {"round", [](Object o, const LayoutValue& v) { ImageOf(o).round = v.Number(); }},
     {"aspect", [](Object o, const LayoutValue& v) { ImageOf(o).keep_aspect = v.Flag(); }},
     {"filled", [](Object o, const LayoutValue& v) {
        using enum ImagePart::From;

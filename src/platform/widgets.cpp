@@ -57,6 +57,7 @@ void ImagePart::Draw(DrawList& list, const Transform& to_screen, const Rect& pla
   else if (mode == Mode::Tiled) list.Tiled(*sprite, to_screen, at, tint);
   else if (sprite->border.left + sprite->border.right + sprite->border.top + sprite->border.bottom > 0)
     list.Sliced(*sprite, to_screen, at, tint, low);
+  else if (round > 0 && !sprite->shape) list.Rounded(*sprite, to_screen, at, round, tint);
   else list.Sprite(*sprite, to_screen, at, tint, low);
   if (mode == Mode::Filled) list.PopClip();
 }

@@ -58,6 +58,7 @@ class ImagePart : public Graphic {
   float amount = 1;        // Filled: the share that shows, from `from`
   enum class From { Left, Right, Bottom, Top } from = From::Left;
   std::optional<Color> lower;  // the colour at the lower edge, for soft grounds
+  float round = 0;         // radius of a picture's corners
   void Draw(DrawList& list, const Transform& to_screen, const Rect& place, Color tint) override;
   Vec2 OwnSize() const override { return sprite ? sprite->Size() : Vec2(); }
 };

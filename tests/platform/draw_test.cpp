@@ -128,3 +128,18 @@ TEST(Draw, PictureFilesKeepTheirColours) {
   EXPECT_EQ(Texture::Decode(""), nullptr);
   EXPECT_THROW(SavePicture(*read, "/nowhere/picture.png"), std::runtime_error);
 }
+
+TEST(Draw, RoundedPicturesEndAtTheirEdges) {
+  const Sprite red{.texture = std::make_shared<Texture>(1, 1, std::vector<uint8_t>{255, 0, 0, 255})};
+  DrawList list;
+  list.Start({60, 60});
+  list.Rounded(red, {}, {10, 10, 40, 40}, 12, Color());
+  const auto picture = PaintPicture(list, Color::Hex(0));
+  for (int i = 0; i < 60; ++i) {
+    const uint32_t inside = i >= 10 && i < 50 ? 0xFF0000 : 0;
+    EXPECT_EQ(ColorAt(*picture, i, 30), inside) << i;
+    EXPECT_EQ(ColorAt(*picture, 30, i), inside) << i;
+  }
+  for (const int x : {10, 49})
+    for (const int y : {10, 49}) EXPECT_EQ(ColorAt(*picture, x, y), 0u);
+}
