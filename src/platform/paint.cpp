@@ -104,8 +104,12 @@ struct Band {
 
   void Triangle(const Texture& texture, const Rect& clip, std::span<const Vertex> v) const {
     const Vertex *a = &v[0], *b = &v[1], *c = &v[2];
+    // Seen from both its triangles an edge gives the same number, or rounding would leave gaps along it.
     const auto side = [](Vec2 from, Vec2 to, Vec2 p) {
-      return (to.x - from.x) * (p.y - from.y) - (to.y - from.y) * (p.x - from.x);
+      const bool back = from.x > to.x || (from.x == to.x && from.y > to.y);
+      if (back) std::swap(from, to);
+      const float distance = (to.x - from.x) * (p.y - from.y) - (to.y - from.y) * (p.x - from.x);
+      return back ? -distance : distance;
     };
     float area = side(a->position, b->position, c->position);
     if (area == 0) return;
