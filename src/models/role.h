@@ -79,6 +79,7 @@ struct RoleAsDecorInfo {
 };
 
 enum class RoleType { Unknown = -1, Bf, Revive, Gf };
+enum class AniTypes { BF, Gf, Death };  // what a role is shown as
 enum class RarityV2Type { None = 0, Rare = 10, Super = 20, Ultra = 30, EX_BASE = 100, EX1, EX2, EX3, EX4, EX5, EX6 };
 
 struct RoleModel {

@@ -26,6 +26,8 @@ void PrefabsList::SavePrefab(const std::string& name, RoleType type) {
   TemplatePtr found;
   if (name != "NoAnimation") {
     found = StageTemplate(name);
+    if (!found && type == RoleType::Lead) found = GetOwnFigures().bf_preview;
+    if (!found && type == RoleType::Partner) found = GetOwnFigures().gf_preview;
     if (!found) found = Template::Find(name);
     if (!found) found = Template::Find(fallback);
   }

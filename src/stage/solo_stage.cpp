@@ -7,6 +7,7 @@
 #include "shell/beginner_guider_helper.h"
 #include "shell/user_profile_manager.h"
 #include "songs/play_room_center.h"
+#include "stage/play_room_decor_asset.h"
 
 namespace game {
 using namespace platform;
@@ -23,6 +24,14 @@ Object Stand(const TemplatePtr& figure, int layer) {
 template <class Animator>
 Animator* Stand(const TemplatePtr& figure, int layer) {
   return figure ? MovingPart(Stand(figure, layer)).Add<Animator>() : nullptr;
+}
+
+template <class T>
+T* StandIn(RoleDecorContainer& container, const TemplatePtr& figure) {
+  container.UpdateRoleFromPrefab(figure, false);
+  container.UpdateSpriteGroupOrder();
+  container.SetAccessoryActiveIfNeed(true);
+  return container.GetRoleAnimator<T>();
 }
 
 void Remove(const Component* animator) {
@@ -59,6 +68,13 @@ Task<> LoadStageBundle(StageMetaModel stage) {
 }
 const PlayLoad kStageBundle(LoadStageBundle);
 
+Task<> LoadDecors(StageMetaModel) {
+  const UserModel* user = UserProfileManager::Instance().User();
+  PlayRoomCenter::Instance().Asset<PlayRoomDecorAsset>() =
+      co_await PlayRoomDecorAsset::LoadPrefabs(user ? user->BF : std::nullopt);
+}
+const PlayLoad kDecors(LoadDecors);
+
 const bool kInstalled = [] {
   PlayStage::Make = [] { return std::make_unique<GameRoleAnimationPresenter>(); };
   return true;
@@ -66,7 +82,8 @@ const bool kInstalled = [] {
 
 }  // namespace
 
-GameRoleAnimationPresenter::GameRoleAnimationPresenter() {
+GameRoleAnimationPresenter::GameRoleAnimationPresenter()
+    : is_challenge_(PlayRoomCenter::Instance().CurrentPlayMode == PlayMode::RoleChallenge) {
   FindTemplates();
   ShowBf(0);
   ShowGf(0);
@@ -83,6 +100,7 @@ void GameRoleAnimationPresenter::FindTemplates() {
   const auto stage = PlayRoomCenter::Instance().CurrentPlayingStageModel();
   const StageMetaModel meta = stage ? stage->MetaModel : StageMetaModel();
   const bool tutorial = !AppConfigManager::SHMS() && meta.Sid == BeginnerGuiderHelper::SID;
+  assetFlag_ = meta.assetFlag;
   const GameConfigure config = meta.GameConfig.value_or(GameConfigure());
   Names names = tutorial ? TutorialNames() : Names{config.BfList, config.GfList, config.BossList, config.BgList};
 
@@ -102,17 +120,44 @@ void GameRoleAnimationPresenter::FindTemplates() {
 
 void GameRoleAnimationPresenter::ShowBf(size_t index) {
   Remove(bf_.Get());
-  bf_ = Stand<LeadAnimator>(prefabs_.BfPrefabsList[index], Singer);
+  const OwnFigures own = GetOwnFigures();
+  const bool usable = own.bf && assetFlag_ & StageMetaModel::SupportCustomBF &&
+                      !(own.default_bf && UserProfileManager::Instance().MatchUserTs());
+  const TemplatePtr& of_stage = prefabs_.BfPrefabsList[index];
+  if (is_challenge_) {
+    const bool special = of_stage && of_stage->Name() != "BF_selfmade" && of_stage->Name() != "BF_Default";
+    const auto roles = PlayRoomCenter::Instance().Asset<ChallengeRoles>();
+    const TemplatePtr shown = usable ? own.bf : special ? of_stage : roles ? roles->player : nullptr;
+    if (shown) return void(bf_ = StandIn<LeadAnimator>(*bfContainer_, shown));
+  }
+  if (!usable) return void(bf_ = Stand<LeadAnimator>(of_stage, Singer));
+  bf_ = StandIn<LeadAnimator>(*bfContainer_, own.bf);
+  if (const auto decors = PlayRoomCenter::Instance().Asset<PlayRoomDecorAsset>())
+    for (const auto& [location, decor] : decors->DecorPrefabs)
+      bfContainer_->UpdateDecorFromPrefabWithAnchors(location, decor.prefab, decor.info);
+  bfContainer_->SetDecorAnimEnabled(false);  // until the play starts
 }
 
 void GameRoleAnimationPresenter::ShowGf(size_t index) {
   Remove(gf_.Get());
-  gf_ = Stand<PartnerAnimator>(prefabs_.GfPrefabsList[index], Partner);
+  const OwnFigures own = GetOwnFigures();
+  const bool usable = own.gf && assetFlag_ & StageMetaModel::SupportCustomGF &&
+                      !(own.default_gf && UserProfileManager::Instance().MatchUserTs());
+  gf_ = Stand<PartnerAnimator>(usable ? own.gf : prefabs_.GfPrefabsList[index], Partner);
 }
 
 void GameRoleAnimationPresenter::ShowBoss(size_t index) {
   Remove(boss_.Get());
-  boss_ = Stand<BossAnimator>(prefabs_.BossPrefabsList[index], Singer);
+  const TemplatePtr& of_stage = prefabs_.BossPrefabsList[index];
+  if (is_challenge_) {
+    const auto roles = PlayRoomCenter::Instance().Asset<ChallengeRoles>();
+    const bool special = of_stage && of_stage->Name() != "BOSS_selfmade";
+    if (const TemplatePtr shown = special ? of_stage : roles ? roles->enemy : nullptr) {
+      boss_ = StandIn<BossAnimator>(*bossContainer_, shown);
+      return bossContainer_->SetRoleMirror(true);
+    }
+  }
+  boss_ = Stand<BossAnimator>(of_stage, Singer);
 }
 
 void GameRoleAnimationPresenter::ShowBg(size_t index) {
@@ -147,6 +192,11 @@ void GameRoleAnimationPresenter::TryInstantiateOthers(const std::vector<int>& id
   }
 }
 
+void GameRoleAnimationPresenter::ChangePlaying(bool playing) {
+  isPlaying_ = playing;
+  bfContainer_->SetDecorAnimEnabled(playing);
+}
+
 // --- the beat ---
 
 // The partner nods on every beat. The others take their time: no nod is followed by the next within 0.83 s when the
@@ -169,7 +219,10 @@ bool GameRoleAnimationPresenter::Beat::Reached(double passed) {
 void GameRoleAnimationPresenter::UpdateAnimation(double now) {
   if (now <= 0 || !isPlaying_) return;
   const double passed = FrameTime();
-  if (bfBeat_.Reached(passed) && bf_) bf_->PlayIdleIfNeed();
+  if (bfBeat_.Reached(passed) && bf_) {
+    bf_->PlayIdleIfNeed();
+    bfContainer_->PlayDecorsIdleIfNeed();
+  }
   if (bossBeat_.Reached(passed) && boss_) boss_->PlayIdleIfNeed();
   if (gfBeat_.Reached(passed) && gf_) gf_->PlayIdleIfNeed();
   if (otherBeat_.Reached(passed))

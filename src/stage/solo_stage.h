@@ -4,9 +4,14 @@
 
 #include "playroom/play_stage.h"
 #include "stage/prefabs_list.h"
-#include "stage/role_animators.h"
+#include "stage/role_decor_container.h"
 
 namespace game {
+
+// The two of a role challenge, kept by the play's session. They stand in where the stage has nobody of its own.
+struct ChallengeRoles {
+  TemplatePtr player, enemy;
+};
 
 class GameRoleAnimationPresenter : public PlayStage {
  public:
@@ -15,7 +20,7 @@ class GameRoleAnimationPresenter : public PlayStage {
   void UpdateAnimation(double now) override;
   void RefreshWith(const Note& note) override;
   void ChangeStage(const BeatmapAmbientModel& event) override;
-  void ChangePlaying(bool playing) override { isPlaying_ = playing; }
+  void ChangePlaying(bool playing) override;
 
   void TryInstantiateOthers(const std::vector<int>& ids);
 
@@ -32,6 +37,10 @@ class GameRoleAnimationPresenter : public PlayStage {
   void ShowBg(size_t index);
   void Animate(const Note& note);
 
+  RoleDecorContainer* const bfContainer_ = Object::Make("bfContainer").Add<RoleDecorContainer>();
+  RoleDecorContainer* const bossContainer_ = Object::Make("bossContainer").Add<RoleDecorContainer>();
+  const bool is_challenge_;
+  int assetFlag_ = 0;
   PrefabsList prefabs_;
   Object background_;
   Ref<LeadAnimator> bf_;

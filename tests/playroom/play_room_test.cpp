@@ -28,10 +28,11 @@ class Room : public testing::Test {
     FreeTheDead();
     SetMachineClock(nullptr);
     Revive::Offered = offered;
-    PlayStage::Make = [] { return std::make_unique<PlayStage>(); };
+    PlayStage::Make = stage;
   }
 
   const std::function<bool()> offered = Revive::Offered;
+  const std::function<std::unique_ptr<PlayStage>()> stage = PlayStage::Make;
 
   void Open(int hp = 100) {
     StageModel stage;

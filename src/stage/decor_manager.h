@@ -1,0 +1,78 @@
+#pragma once
+// What stands around the player's characters: the choices for the common BF and the three of the battle team, as the
+// server has them and as the player is just trying them. Also loads the templates of decorations.
+
+#include <deque>
+
+#include "foundation/singleton.h"
+#include "models/role.h"
+#include "platform/template.h"
+
+namespace game {
+
+enum class BFTeamMemberType { Unknown = -1, BF1, BF2, BF3 };
+enum class DecorPanelType { TeamPartner, TeamDecor, NormalDecor };
+
+struct ShopDecorGoodsModel {  // a decoration that can be bought
+  int pType = 0, originalPrice = 0;
+  DecorModel decorModel;
+  std::optional<int> discountPrice;
+  bool owned = false;
+  void Json(JsonFields& f) {
+    f("ptype", pType), f("decor", decorModel), f("original_price", originalPrice);
+    f("discount_price", discountPrice), f("owned", owned);
+  }
+};
+
+class DecorManager : public Singleton<DecorManager> {
+ public:
+  static constexpr const char *NO_ORNAMENTS = "__NO_ORNAMENTS__", *DEFAULT_GF = "__DEFAULT_GF__";
+
+  // A place that is missing was never chosen for; an empty record there is the choice of nothing.
+  using Choices = std::map<DecorLocation, std::optional<RoleDecorModel>>;
+  struct Dicts {
+    Choices saved, preview;
+  };
+  Dicts common;
+  std::map<BFTeamMemberType, Dicts> team;
+
+  DecorManager();  // follows the player's profile from here on
+  void RefreshProfileModel();
+  void ResetNormalPreviewDict() { common.preview = common.saved; }
+  void ReSetTeamPreviewDict();
+
+  // A decoration, a GF, or neither: then the place counts as never chosen for.
+  void SetDecorForCommonBF(DecorLocation location, const DecorModel* decor, const RoleModel* role, bool for_preview);
+  void SetDecorForBattleBF(BFTeamMemberType member, DecorLocation location, const DecorModel* decor,
+                           const RoleModel* role, bool for_preview);
+  // Takes away what the member's role does not accept.
+  void RefreshBattleBFsDecorStatus(BFTeamMemberType member, bool for_preview);
+  void RemoveNormalSpecifyDecor(DecorLocation location);  // tried on before, now as it was
+  void RemoveTeamSpecifyDecor(BFTeamMemberType member, DecorLocation location);
+  void RemoveDecorIfContainsForBattleBfs(const std::string& id, RoleDecorType type);  // it stands somewhere else now
+
+  // Where a decoration or GF stands; None when it does not. Decorations and GFs share their ids' space.
+  bool UseDefault(DecorLocation location, DecorPanelType panel, BFTeamMemberType member) const;
+  DecorLocation DecorUseStatusDuringCommonBFEditing(const std::string& did) const;
+  DecorLocation DecorUseLocationDuringNormalEditing(const std::string& id) const;
+  std::pair<BFTeamMemberType, DecorLocation> DecorUseLocationDuringBattleBFsEditing(const std::string& id,
+                                                                                    bool for_preview) const;
+
+  // The role of a team member, as chosen or as tried; its editor installs itself.
+  static inline std::function<std::optional<RoleModel>(BFTeamMemberType, bool preview)> TeamRole = [](auto...) {
+    return std::optional<RoleModel>();
+  };
+
+  Task<TemplatePtr> LoadPrefabAsync(DecorModel decor, std::stop_token stop = {});  // none for no ornament; throws
+  void CleanLoadedPrefabCache() { loaded_.clear(); }
+  static void CleanAssetIfNeed(int free_megabytes, int wanted_megabytes);  // on any thread
+
+  // Of a private room. They throw; a refusal too.
+  static Task<std::vector<ShopDecorGoodsModel>> GetRoomConfigAsync(std::string room_id, std::stop_token stop = {});
+  static Task<> PostRoomConfigAsync(std::string room_id, std::vector<DecorModel> decors, std::stop_token stop = {});
+
+ private:
+  std::deque<std::pair<std::string, TemplatePtr>> loaded_;  // the newest last
+};
+
+}  // namespace game

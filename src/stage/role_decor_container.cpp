@@ -1,0 +1,224 @@
+#include "stage/role_decor_container.h"
+
+#include <cmath>
+
+#include "foundation/hooks.h"
+#include "net/app_config_manager.h"
+
+namespace game {
+
+RoleDecorContainer::RoleDecorContainer() {
+  for (const DecorLocation location : {DecorLocation::CenterTop, DecorLocation::LeftBottom, DecorLocation::RightBottom})
+    decorParts_[location] = Object::Make("decor", decorsContainer_).Add<RoleDecorDecorPart>(*this, location);
+  object.SetSorting(0);
+}
+
+// --- what it shows ---
+
+bool RoleDecorContainer::DecorsShown() const { return AppConfigManager::DecorEnable() && !ignoreDecor_; }
+
+RoleDecorDecorPart* RoleDecorContainer::GetDecorPart(DecorLocation location) const {
+  const auto found = decorParts_.find(location);
+  return found == decorParts_.end() ? nullptr : found->second;
+}
+
+void RoleDecorContainer::LoadRoleWithDecor(std::optional<RoleModel> role, const DecorDict& decors, AniTypes type,
+                                           bool ignore_cancel) {
+  const auto rid = [](const auto& of) { return of ? of->Rid : std::string(); };
+  if (rid(currentRole_) != rid(role)) ClearDecors();
+  currentRole_ = role;
+  rolePart_->IgnoreCancel = ignore_cancel;
+  rolePart_->LoadRole(role, type);
+  if (!DecorsShown()) return ClearDecors();
+
+  const auto places = role ? role->RoleLocationDecorInfoDict.value_or(RoleModel::DecorDict()) : RoleModel::DecorDict();
+  for (const auto& [location, part] : decorParts_) {
+    part->IgnoreCancel = ignore_cancel;
+    const auto place = places.find(location);
+    const auto decor = decors.find(location);
+    if (place != places.end() && decor != decors.end() && decor->second.IsValidRoleDecorType())
+      part->LoadDecor(decor->second, place->second.anchor);
+    else part->LoadDecor({}, {});
+  }
+}
+
+void RoleDecorContainer::LoadRoleWithDecor(std::optional<RoleModel> role) {
+  DecorDict decors;
+  if (role && role->RoleLocationDecorInfoDict)
+    for (const auto& [location, place] : *role->RoleLocationDecorInfoDict)
+      if (place.RoleDecor) decors[location] = *place.RoleDecor;
+  LoadRoleWithDecor(std::move(role), decors);
+}
+
+Object RoleDecorContainer::UpdateRoleFromPrefab(const TemplatePtr& prefab, bool clean_decor) {
+  if (clean_decor) ClearDecors();
+  rolePart_->CancelLoad();
+  const Object made = rolePart_->ReplaceContentFromPrefab(prefab);
+  CheckSkateboard(made.Tag());
+  if (PrefabUpdate) PrefabUpdate(made);
+  return made;
+}
+
+void RoleDecorContainer::UpdateDecorFromPrefab(DecorLocation location, const TemplatePtr& prefab) {
+  RoleDecorDecorPart* part = GetDecorPart(location);
+  if (part && DecorsShown()) part->ReplaceContentFromPrefab(prefab);
+}
+
+void RoleDecorContainer::UpdateDecorFromPrefabWithAnchors(DecorLocation location, const TemplatePtr& prefab,
+                                                          const std::optional<RoleLocationDecorInfo>& info) {
+  RoleDecorDecorPart* part = GetDecorPart(location);
+  if (!part || !DecorsShown()) return;
+  part->CancelLoad();
+  part->CurrentDecor = info ? info->RoleDecor : std::nullopt;
+  part->ReplaceContentFromPrefab(prefab);
+  part->UpdateLocalPosition(info ? info->anchor : Vec2());
+}
+
+void RoleDecorContainer::ClearDecors() {
+  for (const auto& [location, part] : decorParts_) part->ClearDecor();
+  ResetContentTransform();
+}
+
+void RoleDecorContainer::CancelAll() {
+  rolePart_->CancelLoad();
+  for (const auto& [location, part] : decorParts_) part->CancelLoad();
+}
+
+void RoleDecorContainer::CancelLoadDecor(DecorLocation location) {
+  if (RoleDecorDecorPart* part = GetDecorPart(location)) part->CancelLoad();
+}
+
+// --- how it moves ---
+
+void RoleDecorContainer::SetDecorAnimEnabled(bool enabled) {
+  for (const auto& [location, part] : decorParts_) part->ContentAnimator().SetSpeed(enabled);
+}
+
+void RoleDecorContainer::PlayDecorsIdleIfNeed() {
+  for (const auto& [location, part] : decorParts_) part->PlayIdleIfNeed();
+}
+
+// --- where it is ---
+
+void RoleDecorContainer::ResetContentTransform() {
+  contentContainer_.SetPosition({});
+  contentContainer_.SetScale(1);
+}
+
+// A character that is too high shrinks towards its feet.
+void RoleDecorContainer::ResizeIfNeed() {
+  const float limit = maxHeightReference ? maxHeightReference.WorldPosition().y : -1;
+  if (limit < 0) return;
+  ResetContentTransform();
+  rolePart_->PlayIdleAnim();
+  const Rect role = rolePart_->GetSpriteBounds();
+  const float top = std::max(role.Top(), GetDecorPart(DecorLocation::CenterTop)->GetSpriteBounds().Top());
+  if (top <= limit) return;
+  const float factor = (limit - role.y) / (top - role.y);
+  contentContainer_.SetScale(factor);
+  const Vec2 feet = object.ToWorld().Inverse() * Vec2{role.Center().x, role.y};
+  contentContainer_.SetPosition(feet * (1 - factor));
+}
+
+Vec2 RoleDecorContainer::GetVSInfoPosition(bool top) const {
+  if (!rolePart_->IsContentValid()) return {};
+  const Rect role = rolePart_->GetSpriteBounds();
+  return {rolePart_->FindAnimationPivotTransform().WorldPosition().x, top ? role.Top() : role.y};
+}
+
+bool RoleDecorContainer::HaveValidTopDecor() const {
+  const RoleDecorDecorPart* part = GetDecorPart(DecorLocation::CenterTop);
+  return part->CurrentDecor && part->IsContentValid();
+}
+
+Vec2 RoleDecorContainer::GetTopDecorPosition() const {
+  if (!HaveValidTopDecor()) return {};
+  const Rect decor = GetDecorPart(DecorLocation::CenterTop)->GetSpriteBounds();
+  return {decor.Center().x, decor.Top()};
+}
+
+// --- which way it looks ---
+
+namespace {
+void LookLeft(Object object, bool left) {
+  const Vec2 scale = object.Scale();
+  object.SetScale({left ? -std::abs(scale.x) : std::abs(scale.x), scale.y});
+}
+void Flip(Object object) { object.SetScale(object.Scale() * Vec2{-1, 1}); }
+}  // namespace
+
+void RoleDecorContainer::SetRoleMirror(bool mirror) {
+  LookLeft(rolePart_->object, mirror);
+  if (auto* boss = GetRoleAnimator<BossAnimator>()) boss->SetHorizontalKeyRevers(mirror);
+}
+
+void RoleDecorContainer::SetDecorMirror(bool mirror) { LookLeft(decorsContainer_, mirror); }
+
+void RoleDecorContainer::FlipDecors() {
+  for (const auto& [location, part] : decorParts_) Flip(part->ContentGameObject);
+}
+
+void RoleDecorContainer::BfSetRoleMirrorFlip(bool mirror) {
+  constexpr float kPlaces = 3.2f;  // the sum of both sides' x
+  auto* bf = GetRoleAnimator<LeadAnimator>();
+  if (!bf) return;
+  bf->SetHorizontalKeyRevers(mirror);
+  Flip(bf->object);
+  bf->object.SetPosition({kPlaces - bf->object.Position().x, bf->object.Position().y});
+  bf->SetScale();
+}
+
+void RoleDecorContainer::SetDecorMirrorByCheckSelf(bool state, bool is_bf) {
+  if (state != RoleDecorMirrorPresenter::IsChange(*this)) SetDecorMirrorWithEffect(state, is_bf);
+}
+
+// --- what lies above it ---
+
+void RoleDecorContainer::UpdateSpriteGroupOrderByOffset(int offset) {
+  object.SetSorting(offset + baseSpriteOrder_ + rolePart_->ContentSpriteOrder());
+}
+
+void RoleDecorContainer::UpdateDisplayOrder(int order) {
+  object.SetSorting(order);
+  baseSpriteOrder_ = order - rolePart_->ContentSpriteOrder();
+}
+
+// --- the skateboard ---
+
+void RoleDecorContainer::RefreshSkateboard(int rank, bool is_god) {
+  vehiclePresenter_->RefreshSkateboard(SkateboardSeason() && !is_god ? rank : -1);
+}
+
+// Who brings a vehicle of its own needs no board.
+void RoleDecorContainer::CheckSkateboard(const std::string& tag) {
+  const AppLocation app = AppState::App.Get();
+  const bool battle = app == AppLocation::VSBossFight || app == AppLocation::GuildGodSlaying ||
+                      app == AppLocation::TeamVS || AppState::Mode == PlayMode::MatchOffline ||
+                      AppState::Mode == PlayMode::MatchOnline;
+  const bool season = battle && SkateboardSeason();
+  vehiclePresenter_->SetSkateboardActive(season && tag != "ParkourFixed" && tag != "Parkour");
+  SetFlying(season ? activeAccessory_ : true);
+  vehiclePresenter_->objTag = tag;
+}
+
+void RoleDecorContainer::SetFlying(bool flying) {
+  activeAccessory_ = flying;
+  const Object moving = GetRoleAnimator();
+  if (moving.Tag() != "ParkourFixed" && moving.Tag() != "Parkour") return;
+  for (const Object child : moving.Children())
+    if (child.Name().find("accessory") != std::string::npos) child.SetActive(flying);
+}
+
+// --- its emoticon ---
+
+void RoleDecorContainer::ShowEmoji(const EmoticonInfoModel& emoticon, bool auto_hide) {
+  bubble_.SetSorting(baseSpriteOrder_);
+  LoadEmoticon(bubble_, emoticon, auto_hide);
+}
+
+void RoleDecorContainer::SetEmojiPos(int state) const {
+  bubble_.SetPosition({state == 0 ? 140.f : -140.f, 40});
+  LookLeft(bubble_, state != 0);
+}
+
+}  // namespace game

@@ -1,0 +1,121 @@
+#pragma once
+// A character with all that it wears, on a stage or in a menu:
+//
+//   auto* container = Object::Make("bf", parent).Add<RoleDecorContainer>();
+//   container->LoadRoleWithDecor(role);
+//
+// Templates stand where they belong on the stage; a menu moves and scales the container's own object.
+
+#include <map>
+
+#include "models/emoticon.h"
+#include "stage/mirror_presenter.h"
+#include "stage/role_animators.h"
+#include "stage/role_parts.h"
+
+namespace game {
+
+class RoleDecorContainer : public Component {
+ public:
+  using DecorDict = std::map<DecorLocation, RoleDecorModel>;
+  RoleDecorContainer();
+
+  // --- what it shows ---
+
+  // Loads in the background. A decoration whose place the role doesn't have is left out.
+  void LoadRoleWithDecor(std::optional<RoleModel> role, const DecorDict& decors, AniTypes type = AniTypes::BF,
+                         bool ignore_cancel = false);
+  void LoadRoleWithDecor(std::optional<RoleModel> role);  // with what stands around it by the role's own record
+  void LoadRole(std::optional<RoleModel> role, AniTypes type) { rolePart_->LoadRole(std::move(role), type); }
+  // At once, from templates that the caller has.
+  Object UpdateRoleFromPrefab(const TemplatePtr& prefab, bool clean_decor);
+  void UpdateDecorFromPrefab(DecorLocation location, const TemplatePtr& prefab);
+  void UpdateDecorFromPrefabWithAnchors(DecorLocation location, const TemplatePtr& prefab,
+                                        const std::optional<RoleLocationDecorInfo>& info);
+  void ClearDecors();
+  void CancelAll();
+  void CancelLoadRole() { rolePart_->CancelLoad(); }
+  void CancelLoadDecor(DecorLocation location);
+  void SetIgnoreDecor(bool ignore) { ignoreDecor_ = ignore; }
+
+  std::function<void(RoleDecorContainer&, const RoleModel&, Object)> LoadRoleFinishEvent;
+  std::function<void(RoleDecorContainer&, DecorLocation, const RoleDecorModel&, Object)> LoadDecorFinishEvent;
+  std::function<void(Object)> PrefabUpdate;  // after each UpdateRoleFromPrefab
+  void CleanActions() { LoadRoleFinishEvent = nullptr, LoadDecorFinishEvent = nullptr; }
+
+  RoleDecorRolePart* GetRolePart() const { return rolePart_; }
+  RoleDecorDecorPart* GetDecorPart(DecorLocation location) const;  // null for a place that no character has
+
+  // --- how it moves ---
+
+  Animator GetRoleAnimator() const { return rolePart_->ContentAnimator(); }
+  template <class T>
+  T* GetRoleAnimator() { return rolePart_->GetRoleAnimator<T>(); }  // LeadAnimator, BossAnimator or PartnerAnimator
+  IRoleAnimator* GetIAnimator() const { return rolePart_->GetRoleInterface<IRoleAnimator>(); }
+  void SetDecorsEnable(bool enable) { decorsContainer_.SetActive(enable); }
+  void SetDecorAnimEnabled(bool enabled);
+  void PlayDecorsIdleIfNeed();
+
+  // --- where it is ---
+
+  Object maxHeightReference;  // what no character may be higher than; none: as it is drawn
+  void ResizeIfNeed();
+  void ResetContentTransform();
+  Vec2 GetVSInfoPosition(bool top) const;  // above or below the character, in the world
+  bool HaveValidTopDecor() const;
+  Vec2 GetTopDecorPosition() const;
+
+  // --- which way it looks ---
+
+  void SetRoleMirror(bool mirror);
+  void SetDecorMirror(bool mirror);
+  void FlipDecors();  // each at its own place
+  void BfSetRoleMirrorFlip(bool mirror);  // turns it round at its place on the stage; twice restores it
+  void SetMirrorIfNeed(bool is_bf) { vehiclePresenter_->SetMirrorIfNeed(*this, is_bf); }
+  void SetDecorMirrorWithEffect(bool state, bool is_bf) { vehiclePresenter_->SetDecorMirrorWithEffect(state, *this, is_bf); }
+  void SetDecorMirrorByCheckSelf(bool state, bool is_bf);
+
+  // --- what lies above it: its layer is its own order and that of the character's template ---
+
+  void UpdateBaseSpriteOrder(int order) { baseSpriteOrder_ = order; }
+  void UpdateSpriteGroupOrder() { UpdateSpriteGroupOrderByOffset(0); }
+  void UpdateSpriteGroupOrderWithOrder(int order) { UpdateBaseSpriteOrder(order), UpdateSpriteGroupOrder(); }
+  void UpdateSpriteGroupOrderByOffset(int offset);
+  void UpdateDisplayOrder(int order);  // this very layer
+
+  // --- the skateboard of its season, and what it wears while it flies ---
+
+  static inline std::function<bool()> SkateboardSeason = [] { return false; };
+  void RefreshSkateboard(int rank, bool is_god);  // -1: none
+  void SetSpeedUpActive(bool active) { vehiclePresenter_->SetSpeedUpActive(active); }
+  void SetFlying(bool flying);
+  void SetFlying() { SetFlying(activeAccessory_); }
+  void SetAccessoryActiveIfNeed(bool active) { SetFlying(active); }
+
+  // --- its emoticon ---
+
+  static inline std::function<void(Object bubble, const EmoticonInfoModel&, bool auto_hide)> LoadEmoticon = [](auto...) {};
+  void ShowEmoji(const EmoticonInfoModel& emoticon, bool auto_hide);
+  void RefreshEmojiPosition(Vec2 at, Vec2 offset = {}) const { bubble_.SetPosition(at - offset * kBubbleStep); }
+  void DoEmojiMove(Vec2 offset, double seconds, Vec2 at) const { MoveTo(bubble_, at - offset * kBubbleStep, seconds); }
+  void SetEmojiPos(int state) const;  // 0: to the right, else mirrored to the left
+  void SetEmojiEnable(bool enable) const { bubble_.SetActive(enable); }
+
+ private:
+  static constexpr float kBubbleStep = 180;
+  void CheckSkateboard(const std::string& tag);
+  bool DecorsShown() const;
+
+  const Object contentContainer_ = Object::Make("content", object);
+  const Object decorsContainer_ = Object::Make("decors", contentContainer_);
+  RoleDecorRolePart* const rolePart_ = Object::Make("role", contentContainer_).Add<RoleDecorRolePart>(*this);
+  std::map<DecorLocation, RoleDecorDecorPart*> decorParts_;
+  RoleDecorMirrorPresenter* const vehiclePresenter_ = object.Add<RoleDecorMirrorPresenter>();
+  const Object bubble_ = Object::Make("bubble", object);
+
+  std::optional<RoleModel> currentRole_;
+  int baseSpriteOrder_ = 0;
+  bool ignoreDecor_ = false, activeAccessory_ = false;
+};
+
+}  // namespace game

@@ -1,0 +1,235 @@
+#include "stage/role_parts.h"
+
+#include <algorithm>
+
+#include "content/downloads.h"
+#include "foundation/exceptions.h"
+#include "foundation/sounds.h"
+#include "stage/decor_manager.h"
+#include "stage/role_animators.h"
+#include "stage/role_decor_container.h"
+
+namespace game {
+
+// --- what all have in common ---
+
+void RoleDecorBasePart::ShowIndicator(bool show) const {
+  if (loadingIndicator) show ? loadingIndicator->ShowWithPlay() : loadingIndicator->HideWithPause();
+}
+
+void RoleDecorBasePart::CancelLoad() {
+  ShowIndicator(false);
+  if (loading_.stop_possible()) holds_ = false;
+  loading_.request_stop();
+  loading_ = std::stop_source(std::nostopstate);
+}
+
+void RoleDecorBasePart::ClearContent() {
+  holds_ = false;
+  ContentGameObject = {};
+  roleAnimator_ = nullptr;
+  object.DestroyChildren();
+}
+
+Object RoleDecorBasePart::ReplaceContentFromPrefab(const TemplatePtr& prefab) {
+  ClearContent();
+  if (!prefab) return {};
+  ContentGameObject = prefab->Make(object);
+  if (!ContentGameObject.node()->sorted) ContentGameObject.SetSorting(ContentSpriteOrder());
+  return ContentGameObject;
+}
+
+Task<> RoleDecorBasePart::Load(bool something) {
+  if (!IgnoreCancel) CancelLoad();
+  ClearContent();
+  const int load = ++latest_;
+  holds_ = true;
+  if (!something) {
+    ShowIndicator(false);
+    container_.ResizeIfNeed();
+    co_return;
+  }
+  loading_ = std::stop_source();
+  const std::stop_token stop = loading_.get_token();
+  TemplatePtr loaded;
+  for (int failures = 0;; co_await Delay(std::min(100 * failures, 500), stop)) {
+    ShowIndicator(true);
+    try {
+      loaded = co_await LoadContent(stop);
+      break;
+    } catch (const std::exception&) { ++failures; }  // nobody is told: the player sees it turning
+  }
+  if (stop.stop_requested() || load != latest_) co_return;
+  loading_ = std::stop_source(std::nostopstate);
+  ShowIndicator(false);
+  if (loaded) Place(ReplaceContentFromPrefab(loaded));
+  holds_ = true;
+  OnLoadFinish();
+}
+
+Animator RoleDecorBasePart::ContentAnimator() const {
+  const Object pivot = FindAnimationPivotTransform();
+  return pivot.Get<AnimatorPart>() ? Animator(pivot) : Animator();
+}
+
+int RoleDecorBasePart::ContentSpriteOrder() const {
+  constexpr int kDefault = 3;
+  return ContentGameObject && ContentGameObject.node()->sorted ? ContentGameObject.Order() : kDefault;
+}
+
+Rect RoleDecorBasePart::GetSpriteBounds() const {
+  Rect all;
+  const auto visit = [&](auto& self, const Node* node) -> void {
+    if (!node || !node->active) return;
+    if (const Graphic* graphic = node->graphic) {
+      const Rect one = graphic->WorldBounds();
+      if (all.w <= 0) all = one;
+      const float x = std::min(all.x, one.x), y = std::min(all.y, one.y);
+      all = {x, y, std::max(all.Right(), one.Right()) - x, std::max(all.Top(), one.Top()) - y};
+    }
+    for (const Node* child : node->children) self(self, child);
+  };
+  visit(visit, ContentGameObject.node());
+  return all;
+}
+
+// --- the character ---
+
+namespace {
+
+struct RoleContent {
+  TemplatePtr prefab;
+  AudioClip sound;
+};
+Task<RoleContent> LoadRoleContent(RoleModel role, AniTypes type, bool as_decor, std::stop_token stop) {
+  const bool other = as_decor && role.AsDecorInfo && role.AsDecorInfo->Animation.Exists();
+  const Bundle bundle =
+      co_await AssetUtils::LoadBundleAsync(other ? role.AsDecorInfo->Animation : role.AnimationAsset,
+                                           AssetPathCenter::DefaultDownloadAssetsDirectory, stop);
+  const char* const name = type == AniTypes::BF ? "bf_play" : type == AniTypes::Gf ? "gf_play" : "bf_death";
+  RoleContent content{Template::Take(bundle, name), {}};
+  if (!content.prefab) content.prefab = Template::Take(bundle, name + std::string("_ugoku"));
+  if (const auto sound = type == AniTypes::Death ? bundle.Take("bf_death_sound.mp3") : std::nullopt)
+    content.sound = AudioClip("bf_death_sound", *sound);
+  co_return content;
+}
+
+}  // namespace
+
+Task<TemplatePtr> LoadGFDecorPrefabAsync(RoleModel gf, std::stop_token stop) {
+  co_return (co_await LoadRoleContent(std::move(gf), AniTypes::Gf, true, std::move(stop))).prefab;
+}
+
+void RoleDecorRolePart::LoadRole(std::optional<RoleModel> role, AniTypes type) {
+  const auto key = [](const auto& of) { return of ? std::optional(of->CacheKey()) : std::nullopt; };
+  if (Holds() && key(role) == key(role_)) return;
+  StopDeathAnimIfNeed();
+  role_ = std::move(role);
+  type_ = type;
+  Load(role_.has_value());
+}
+
+Task<TemplatePtr> RoleDecorRolePart::LoadContent(std::stop_token stop) {
+  const RoleContent content = co_await LoadRoleContent(*role_, type_, false, stop);
+  deathAudio_.SetClip(content.sound);
+  co_return content.prefab;
+}
+
+void RoleDecorRolePart::OnLoadFinish() {
+  container_.ResizeIfNeed();
+  if (!IsContentValid()) return;
+  container_.UpdateSpriteGroupOrder();
+  if (type_ == AniTypes::Death) deathStart_ = PlayDeathSound();
+  if (container_.LoadRoleFinishEvent) container_.LoadRoleFinishEvent(container_, *role_, ContentGameObject);
+}
+
+Task<> RoleDecorRolePart::PlayDeathSound() {
+  SEPlayer::Instance().StopPlay();
+  if (!SoundManager::IsEnableForType(SettingItem::Effect)) co_return;
+  co_await Delay(700);
+  deathAudio_.SetLoop(true);
+  deathAudio_.Play();
+}
+
+void RoleDecorRolePart::StopDeathAnimIfNeed() {
+  deathStart_.Cancel();
+  deathAudio_.Stop();
+}
+
+// --- what stands around it ---
+
+namespace {
+
+bool IsSameDecor(const std::optional<RoleDecorModel>& a, const std::optional<RoleDecorModel>& b) {
+  if (!a || !b || a->Type != b->Type) return !a && !b;
+  return !a->IsValidRoleDecorType() || a->UniqueID() == b->UniqueID();
+}
+
+Vec2 FindDecorAnchor(const RoleDecorModel& decor, DecorLocation location) {
+  const std::vector<DecorLocationInfo> none;
+  const auto& places = decor.Type == RoleDecorType::Decor && decor.Decor                               ? decor.Decor->Locations
+                       : decor.Type == RoleDecorType::GF && decor.Role && decor.Role->AsDecorInfo ? decor.Role->AsDecorInfo->locations
+                                                                                                   : none;
+  const auto found = std::ranges::find(places, location, &DecorLocationInfo::Location);
+  return found == places.end() ? Vec2() : found->anchor;
+}
+
+}  // namespace
+
+void RoleDecorDecorPart::LoadDecor(std::optional<RoleDecorModel> decor, Vec2 role_anchor) {
+  if (Holds() && IsSameDecor(CurrentDecor, decor)) return;
+  CurrentDecor = std::move(decor);
+  roleAnchor_ = role_anchor;
+  Load(CurrentDecor.has_value());
+}
+
+void RoleDecorDecorPart::ClearDecor() {
+  CancelLoad();
+  CurrentDecor.reset();
+  roleAnchor_ = {};
+  ClearContent();
+}
+
+Task<TemplatePtr> RoleDecorDecorPart::LoadContent(std::stop_token stop) {
+  const RoleDecorModel decor = *CurrentDecor;
+  TemplatePtr prefab;
+  if (decor.Type == RoleDecorType::Decor && decor.Decor)
+    prefab = co_await DecorManager::Instance().LoadPrefabAsync(*decor.Decor, stop);
+  else if (decor.Type == RoleDecorType::GF && decor.Role)
+    prefab = co_await LoadGFDecorPrefabAsync(*decor.Role, stop);
+  else co_return nullptr;
+  if (!prefab) throw NoResponseException("a decoration without its template");
+  // Never there before the character.
+  co_await Until([this] { return container_.GetRolePart()->IsContentValid(); }, stop);
+  co_return prefab;
+}
+
+Object RoleDecorDecorPart::ReplaceContentFromPrefab(const TemplatePtr& prefab) {
+  constexpr int kBefore = 4;  // the character is 3
+  const Object made = RoleDecorBasePart::ReplaceContentFromPrefab(prefab);
+  made.SetSorting(kBefore);
+  return made;
+}
+
+void RoleDecorDecorPart::Place(Object) { UpdateLocalPosition(roleAnchor_); }
+
+void RoleDecorDecorPart::UpdateLocalPosition(Vec2 role_anchor) {
+  const Vec2 own = CurrentDecor ? FindDecorAnchor(*CurrentDecor, decorLocation) : Vec2();
+  ContentGameObject.SetPosition(container_.GetRolePart()->GetCenterPosition() + role_anchor + own);
+}
+
+void RoleDecorDecorPart::OnLoadFinish() {
+  container_.ResizeIfNeed();
+  if (IsContentValid() && container_.LoadDecorFinishEvent)
+    container_.LoadDecorFinishEvent(container_, decorLocation, *CurrentDecor, ContentGameObject);
+}
+
+void RoleDecorDecorPart::PlayIdleIfNeed() {
+  if (CurrentDecor && CurrentDecor->Type == RoleDecorType::GF) {
+    if (auto* partner = GetRoleAnimator<PartnerAnimator>()) partner->PlayIdleIfNeed();
+  } else if (const Animator animator = ContentAnimator(); animator.GetBool("PlayWithBpm") && animator.Time() >= 1) {
+    animator.Trigger("Idle");
+  }
+}
+
+}  // namespace game

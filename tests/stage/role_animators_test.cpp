@@ -1,0 +1,128 @@
+#include "stage/role_animators.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/stage/figures.h"
+
+namespace game {
+namespace {
+
+// What a new figure does next.
+template <class T>
+struct Dancer {
+  Object object = Template::Take(Figures(), "BF_A")->Make();
+  T* animator = object.Add<T>();
+  ~Dancer() { object.Destroy(); }
+  std::string operator()(auto act) {
+    Animator(object).Play("Idle");
+    act(*animator);
+    return Move(object);
+  }
+};
+
+struct Played {
+  BeatmapActionModel action;
+  Note note;
+  Played(int key, HitType side, InnerHitResult result = InnerHitResult::Perfect)
+      : action{.keyValue = key, .hitType = int(side)}, note(action, PlayType::Normal) {
+    note.head = note.result = {result};
+  }
+};
+
+class RoleAnimators : public testing::Test {
+ protected:
+  void TearDown() override {
+    ClearWorld();
+    PlayRoomCenter::DestroyImmediate();
+    FreeTheDead();
+  }
+};
+
+TEST_F(RoleAnimators, NotesBecomeMovesOfTheirLane) {
+  Dancer<LeadAnimator> bf;
+  Dancer<OtherAnimator> other;
+  const struct {
+    int key;
+    InnerHitResult result;
+    const char *plain, *turned;
+  } cases[] = {{0, InnerHitResult::Perfect, "leftSuccess", "rightSuccess"}, {1, InnerHitResult::Good, "downSuccess", "downSuccess"},
+               {2, InnerHitResult::None, "upSuccess", "upSuccess"},         {3, InnerHitResult::Miss, "rightFail", "leftFail"},
+               {1, InnerHitResult::Miss, "downFail", "downFail"},           {4, InnerHitResult::Perfect, "Idle", "Idle"},
+               {-1, InnerHitResult::Perfect, "Idle", "Idle"}};
+  for (const auto& c : cases) {
+    const Played played(c.key, HitType::BF, c.result);
+    bf.animator->SetHorizontalKeyRevers(false);
+    EXPECT_EQ(bf([&](auto& a) { a.SetAnimatorInfo(played.note); }), c.plain) << c.key;
+    bf.animator->SetHorizontalKeyRevers(true);
+    EXPECT_EQ(bf([&](auto& a) { a.SetAnimatorInfo(played.note); }), c.turned) << c.key;
+    EXPECT_EQ(other([&](auto& a) { a.SetAnimatorInfo(played.note); }),
+              c.result == InnerHitResult::None ? "Idle" : c.plain) << "only judged notes";
+  }
+  EXPECT_EQ(bf([](auto& a) { a.PlayAniByIndex(4); }), "downFail");
+  EXPECT_EQ(bf([](auto& a) { a.PlayAniByIndex(5); }), "Idle");
+}
+
+TEST_F(RoleAnimators, EachSingsTheNotesOfItsSide) {
+  Dancer<LeadAnimator> bf;
+  Dancer<BossAnimator> boss;
+  const Played of_bf(1, HitType::BF), of_boss(1, HitType::BOSS);
+  // For each way to be told: does it sing the notes of BF, of the boss?
+  const auto sings = [&](auto& who, auto tell) {
+    std::string answer;
+    for (const Played* played : {&of_bf, &of_boss})
+      answer += who([&](auto& a) { (a.*tell)(played->note); }) == "downSuccess" ? 'y' : 'n';
+    return answer;
+  };
+  const struct {
+    PlayType side;
+    std::string expected;  // a row of the ways below
+  } cases[] = {{PlayType::Bf, "yn ny yn ny ny yn yy"}, {PlayType::Boss, "yn ny ny yn yn ny yy"}, {PlayType::Normal, "yy yy nn nn nn nn yy"}};
+  for (const auto& c : cases) {
+    PlayRoomCenter::Instance().GameType = c.side;
+    EXPECT_EQ(sings(bf, &LeadAnimator::SetAnimatorInfo) + ' ' + sings(boss, &BossAnimator::SetAnimatorInfo) + ' ' +
+                  sings(bf, &LeadAnimator::SetAnimatorFightInfo) + ' ' +
+                  sings(bf, &LeadAnimator::SetAnimatorFightInfoAsRival) + ' ' +
+                  sings(boss, &BossAnimator::SetAnimatorFightInfo) + ' ' +
+                  sings(boss, &BossAnimator::SetAnimatorFightInfoAsSelf) + ' ' +
+                  sings(bf, &LeadAnimator::SetAnimatorByInfo),
+              c.expected);
+  }
+}
+
+TEST_F(RoleAnimators, IdlesAgainWhenAMoveIsOver) {
+  const auto bundle = Figures({{"Looping.txt", "object Looping"},
+                               {"Looping.moves.txt", "Idle loop\n . x 0:0 0.1:0\nleftSuccess 0.1"},
+                               {"Swaying.txt", "object Swaying"},
+                               {"Swaying.moves.txt", "IdleLeft 0.1\nIdleRight 0.1\nleftSuccess 0.1"}});
+  auto* bf = Template::Take(bundle, "Looping")->Make().Add<LeadAnimator>();
+  bf->PlayAnimByKey(GameDetailKeyType::First, true);
+  StepFrame(0.05), StepFrame(0.03);
+  bf->PlayIdleIfNeed();
+  EXPECT_EQ(Move(bf->object), "leftSuccess");
+  StepFrame(0.05), StepFrame(0.05);
+  bf->PlayIdleIfNeed();
+  EXPECT_EQ(Move(bf->object), "Idle");
+  StepFrame(0.15);
+  const float time = Animator(bf->object).Time();
+  bf->PlayIdleIfNeed();
+  EXPECT_EQ(Animator(bf->object).Time(), time) << "a loop goes on by itself";
+
+  auto* gf = Template::Take(bundle, "Swaying")->Make().Add<PartnerAnimator>();
+  std::string sway;
+  for (int i = 0; i < 3; ++i) gf->PlayIdleIfNeed(), sway += Move(gf->object) + ' ';
+  gf->useMove = true;
+  gf->PlayIdleIfNeed(), sway += Move(gf->object);
+  EXPECT_EQ(sway, "IdleLeft IdleRight IdleLeft IdleLeft") << "and waits for the end of a move of its own";
+}
+
+TEST_F(RoleAnimators, TurnsRoundAndBack) {
+  Dancer<LeadAnimator> bf;
+  bf.animator->SwitchSpriteRender(true);
+  EXPECT_TRUE(bf.animator->CheckChanged());
+  EXPECT_EQ(bf.object.Scale(), (Vec2{-1, 1}));
+  bf.animator->SwitchSpriteRender(false);
+  EXPECT_FALSE(bf.animator->CheckChanged());
+}
+
+}  // namespace
+}  // namespace game
