@@ -2,9 +2,7 @@
 
 #include <strings.h>
 
-#include <map>
-#include <memory>
-
+#include "content/shared_tasks.h"
 #include "foundation/exceptions.h"
 #include "foundation/hooks.h"
 #include "net/network_helper.h"
@@ -27,61 +25,41 @@ void TellOfWrongDigest(const std::string& url, const HttpResult& reply, int64_t 
                              {"response_code", std::to_string(reply.status)}});
 }
 
-// A file on its way. Ends with the last who waits for it.
-class Download : public Owner {
- public:
-  Download(RemoteLocationModel file, std::string path, int timeout)
-      : end(Run(std::move(file), std::move(path), timeout)) {}
+Task<> Bring(SharedTasks<>::Job& job, RemoteLocationModel file, std::string path, int timeout) {
+  if (co_await AssetUtils::IsAssetOkAsync(path, file.MD5)) co_return;
+  const int64_t free = FreeSpaceMB();
+  if (free < kLeastFreeMB) throw DiskSpaceNotEnoughException();
 
-  float progress = 0;
-  Task<> end;
-
- private:
-  Task<> Run(RemoteLocationModel file, std::string path, int timeout) {
-    if (co_await AssetUtils::IsAssetOkAsync(path, file.MD5)) co_return;
-    const int64_t free = FreeSpaceMB();
-    if (free < kLeastFreeMB) throw DiskSpaceNotEnoughException();
-
-    // Under a name of its own until it is known to be whole.
-    const std::string arriving = PrivateName(path);
-    const Scope discard([=] { DeleteFile(arriving); });
-    HttpRequest request = NetworkHelper::CreateEngineGetRequest(file.URLStr);
-    request.file = arriving;
-    request.timeout = timeout;
-    const HttpResult reply = co_await Fetch(std::move(request), {}, [this](float share) { progress = share; });
-    if (!co_await AssetUtils::IsAssetOkAsync(arriving, file.MD5)) {
-      TellOfWrongDigest(file.URLStr, reply, free);
-      throw MD5Exception(file.URLStr);
-    }
-    MoveFile(arriving, path);
+  // Under a name of its own until it is known to be whole.
+  const std::string arriving = PrivateName(path);
+  const Scope discard([=] { DeleteFile(arriving); });
+  HttpRequest request = NetworkHelper::CreateEngineGetRequest(file.URLStr);
+  request.file = arriving;
+  request.timeout = timeout;
+  const HttpResult reply = co_await Fetch(std::move(request), {}, [&job](float share) { job.progress = share; });
+  if (!co_await AssetUtils::IsAssetOkAsync(arriving, file.MD5)) {
+    TellOfWrongDigest(file.URLStr, reply, free);
+    throw MD5Exception(file.URLStr);
   }
-};
-
-std::map<std::string, std::weak_ptr<Download>> running;  // by path and digest
-
-std::shared_ptr<Download> Join(const RemoteLocationModel& file, const std::string& path, int timeout) {
-  std::erase_if(running, [](const auto& entry) { return entry.second.expired(); });
-  auto& known = running[path + '\n' + file.MD5];
-  auto download = known.lock();
-  if (download && !download->end.Ended()) return download;
-  download.reset(new Download(file, path, timeout), [](Download* ended) { Bury(std::unique_ptr<Owner>(ended)); });
-  known = download;
-  return download;
+  MoveFile(arriving, path);
 }
+
+SharedTasks<> downloads;
 
 }  // namespace
 
 Task<> AssetUtils::DownloadAsync(RemoteLocationModel file, std::string path, std::stop_token stop, Progress progress,
                                  int timeout) {
   if (!file.Exists()) throw std::invalid_argument("url or md5 is null");
-  const auto download = Join(file, path, timeout);
+  const auto download =
+      downloads.Join(path + '\n' + file.MD5, [&](auto& job) { return Bring(job, file, path, timeout); });
   co_await Until(
       [&] {
         if (progress) progress(download->progress);
-        return download->end.Ended();
+        return download->task.Ended();
       },
       stop);
-  co_await download->end;
+  co_await download->task;
 }
 
 Task<std::string> AssetUtils::LoadBundleAsPathAsync(RemoteLocationModel file, std::string directory,

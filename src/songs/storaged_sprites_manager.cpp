@@ -2,45 +2,10 @@
 
 #include <algorithm>
 
-#include "foundation/singleton.h"
-#include "platform/http.h"
+#include "content/web_cache.h"
 
 namespace game {
 namespace {
-
-constexpr int kTimeout = 30;  // s
-constexpr size_t kKept = 32;  // about four screens of a list
-
-// The pictures asked for last. Some are still on their way; all who want the same one share it.
-class Pictures : public Singleton<Pictures> {
- public:
-  Task<TexturePtr> Get(std::string url) {
-    const auto known = std::ranges::find(latest_, url, &Picture::url);
-    const Task<TexturePtr> load = known != latest_.end() ? known->load : Download(url);
-    if (known != latest_.end()) latest_.erase(known);
-    else if (latest_.size() == kKept) latest_.erase(latest_.begin());
-    latest_.push_back({url, load});
-    return load;
-  }
-
- private:
-  struct Picture {
-    std::string url;
-    Task<TexturePtr> load;
-  };
-
-  Task<TexturePtr> Download(std::string url) {
-    try {
-      const HttpResult reply = co_await Fetch({.url = url, .timeout = kTimeout});
-      co_return co_await OnWorker([bytes = reply.body] { return Texture::Decode(bytes); });
-    } catch (const std::exception&) {
-      std::erase_if(latest_, [&](const Picture& picture) { return picture.url == url; });
-      throw;
-    }
-  }
-
-  std::vector<Picture> latest_;  // the newest at the end
-};
 
 // What an image waits for. Asking for another picture ends the wait.
 class AwaitedPicture : public Component {
@@ -109,7 +74,7 @@ void StoragedSpritesManager::SizeAdjustment(Image image, Vec2 picture, Vec2 box)
 
 Task<TexturePtr> StoragedSpritesManager::LoadTextureAsync(CoverModel cover) {
   if (cover.URL().empty()) co_return nullptr;
-  co_return co_await Pictures::Instance().Get(cover.URL());
+  co_return co_await WebCacher::Load(cover.URL());
 }
 
 }  // namespace game

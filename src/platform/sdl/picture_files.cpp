@@ -20,7 +20,10 @@ using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
 TexturePtr Texture::Decode(std::string_view bytes) {
   const Surface read(IMG_Load_RW(SDL_RWFromConstMem(bytes.data(), int(bytes.size())), 1));
   const Surface picture(read ? SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr);
-  if (!picture) return nullptr;
+  if (!picture) {
+    SDL_TLSCleanup();  // the error's text would outlive a worker thread
+    return nullptr;
+  }
   std::vector<uint8_t> pixels;
   pixels.reserve(size_t(picture->w) * picture->h * 4);
   for (int y = 0; y < picture->h; ++y) {
