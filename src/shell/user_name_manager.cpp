@@ -1,11 +1,11 @@
 #include "shell/user_name_manager.h"
 
+#include "content/name_box_helper.h"
 #include "foundation/notifications.h"
 #include "net/network_helper.h"
 #include "shell/boot.h"
 #include "shell/user_info_manager.h"
 #include "shell/user_profile_manager.h"
-#include "songs/storaged_sprites_manager.h"
 
 namespace game {
 namespace {
@@ -73,11 +73,9 @@ Task<bool> UserNameManager::TakeBoxes() {
 
 Task<> UserNameManager::LoadSelectedBorder() {
   std::optional<BoxModel> box = userBoxModel;
-  if (!box || !box->boxImage) co_return;
-  const TexturePtr picture = co_await StoragedSpritesManager::LoadTextureAsync(*box->boxImage);
-  if (!picture || userBoxModel->value_or(DEFAULT_BOX).boxId != box->boxId) co_return;
-  box->BorderSprite = std::make_shared<Sprite>(Sprite{.texture = picture, .border = box->GetBorderWithDefault()});
-  userBoxModel = box;
+  if (!box) co_return;
+  box->BorderSprite = co_await NameBoxHelper::LoadBorderTexture(*box);
+  if (box->BorderSprite && userBoxModel->value_or(DEFAULT_BOX).boxId == box->boxId) userBoxModel = box;
 }
 
 void UserNameManager::NeedMoreDiamonds() { NotificationCenter::NeedMoreDiamonds(); }
