@@ -1,5 +1,7 @@
 // The three configurations of the app.
 
+#include "devserver/config.h"
+
 #include "devserver/player.h"
 #include "devserver/server.h"
 #include "platform/digest.h"
@@ -21,8 +23,8 @@ const Route app("GET", "/app_config", [](const Request& request) {
   });
 });
 
-const Route dynamic("GET", "/app_config/dynamic", [](const Request&) {
-  return Lasting(Ok(Json::Object{{"localized_string", Json::Object{}}}));
+const Route dynamic("GET", "/app_config/dynamic", [](const Request& request) {
+  return Lasting(Ok(request.Common<DynamicConfig>().sections));
 });
 
 const Route advertisements("GET", "/app_config/advertise", [](const Request&) { return Lasting(Ok()); });

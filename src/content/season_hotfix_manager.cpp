@@ -1,0 +1,41 @@
+#include "content/season_hotfix_manager.h"
+
+#include "content/remote_resource.h"
+#include "net/app_dynamic_config_manager.h"
+
+namespace game {
+namespace {
+
+SeasonHotfixPtr TakeHotfix(const Bundle& bundle, const std::string& name) {
+  const auto record = bundle.Take(name + ".json");
+  return record ? std::make_shared<SeasonHotfix>(bundle, Json::Parse(*record)) : nullptr;
+}
+
+}  // namespace
+
+RemoteBundleItemInfo SeasonHotfixSlot::Wanted() const {
+  const auto season = AppDynamicConfigManager::TryGetSeasonHotfixBundleModel(AppState::SeasonID);
+  return season && *season.*source_ ? (*season.*source_)->ToInfo() : RemoteBundleItemInfo();
+}
+
+void SeasonHotfixSlot::StartPreload() {
+  const RemoteLocationModel file = Wanted().Model;
+  if (!file.Exists()) return;
+  KeepOneInDirectory(file, directory_);
+  DropError(AssetUtils::LoadBundleAsPathAsync(file, directory_));
+}
+
+Task<SeasonHotfixPtr> SeasonHotfixSlot::LoadAsync() {
+  const RemoteBundleItemInfo item = Wanted();
+  if (cached_ && item == item_) co_return cached_;
+  cached_.reset();
+  if (!item.Model.Exists()) co_return nullptr;
+  const auto loaded = co_await WithRetry([item, directory = directory_] {
+    KeepOneInDirectory(item.Model, directory);
+    return GetItem(item, directory, {}, &TakeHotfix);
+  });
+  item_ = item;
+  co_return cached_ = loaded.value_or(nullptr);
+}
+
+}  // namespace game

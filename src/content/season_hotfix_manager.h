@@ -1,0 +1,46 @@
+#pragma once
+// What the server changes of the game's looks for the present season, in place of the built-in content.
+//
+//   const auto hotfix = co_await SeasonHotfixManager::Instance().TeamVS.LoadAsync();
+//   if (hotfix) look = Template::Take(hotfix->bundle, hotfix->overrides["teamVSUIConfigOverride"].String());
+
+#include "content/downloads.h"
+#include "foundation/singleton.h"
+#include "models/dynamic_config.h"
+
+namespace game {
+
+struct SeasonHotfix {
+  Bundle bundle;
+  Json overrides;  // for each thing that is replaced, the name of another one in the bundle
+};
+using SeasonHotfixPtr = std::shared_ptr<const SeasonHotfix>;
+
+class SeasonHotfixSlot : public Owner {
+ public:
+  using Source = std::optional<RemoteBundleItemModel> SeasonHotfixBundleConfigModel::*;
+  SeasonHotfixSlot(Source source, ContentPath directory) : source_(source), directory_(directory) {}
+
+  void StartPreload();
+  Task<SeasonHotfixPtr> LoadAsync();  // none: the season changes nothing here, or the player gave up
+  SeasonHotfixPtr CachedAsset() const { return cached_; }  // the last one loaded
+  void TryRelease() { cached_.reset(); }
+
+ private:
+  RemoteBundleItemInfo Wanted() const;
+  Source source_;
+  ContentPath directory_;
+  RemoteBundleItemInfo item_;
+  SeasonHotfixPtr cached_;
+};
+
+class SeasonHotfixManager : public Singleton<SeasonHotfixManager> {
+ public:
+  SeasonHotfixSlot Main{&SeasonHotfixBundleConfigModel::Main, AssetPathCenter::SeasonHotfixMainDirectory},
+      Attract{&SeasonHotfixBundleConfigModel::Attract, AssetPathCenter::SeasonHotfixAttractDirectory},
+      TeamVS{&SeasonHotfixBundleConfigModel::TeamVS, AssetPathCenter::SeasonHotfixTeamVSDirectory};
+
+  void StartPreload() { Main.StartPreload(), Attract.StartPreload(), TeamVS.StartPreload(); }  // once the season is known
+};
+
+}  // namespace game
