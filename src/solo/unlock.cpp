@@ -5,6 +5,7 @@
 #include "net/network_helper.h"
 #include "songs/songs_manager.h"
 #include "songs/stories_manager.h"
+#include "telemetry/ad_helper.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -12,6 +13,7 @@ namespace {
 
 // What the server opens is kept, even when the player has left the screen meanwhile: this ends with the catalogue.
 Task<bool> Ask(SongsManager&, std::string path, std::string name, std::string id, std::function<void()> mark) {
+  if (!co_await ADHelper::Watch(ADPlacement::manual)) co_return false;
   bool opened = false;
   try {
     const Json body = Json::Object{{"reason", "ad"}, {name, id}};
@@ -32,7 +34,7 @@ void TellAchievement(const std::string& id) {
 
 }  // namespace
 
-Task<bool> Unlock(StageModel stage) {
+Task<bool> UnlockByAd(StageModel stage) {
   const std::string sid = stage.MetaModel.Sid;
   return Ask(SongsManager::Instance(), URLHelper::STAGE_UNLOCK, "sid", sid, [=] {
     SongsManager::Instance().StageModelUnlocked(stage);
@@ -42,7 +44,7 @@ Task<bool> Unlock(StageModel stage) {
   });
 }
 
-Task<bool> Unlock(std::shared_ptr<StoryModel> story) {
+Task<bool> UnlockByAd(std::shared_ptr<StoryModel> story) {
   return Ask(SongsManager::Instance(), URLHelper::STORY_UNLOCK, "story_id", story->StoryID, [=] {
     if (!story->Restriction) story->Restriction = RestrictionModel{.UnlockType = RestrictionModel::Ad};
     story->Restriction->UnlockStatus = true;

@@ -5,7 +5,18 @@
 
 namespace game {
 
+namespace {
+platform::Task<> Show(ADPlacement placement, std::function<void(bool)> closed) {
+  const bool seen = co_await ADHelper::Service(placement);
+  if (closed) closed(seen);
+}
+}  // namespace
+
 void ADHelper::TryShow(ADPlacement placement, std::function<void(bool)> closed, std::function<void()> not_ready) {
+  if (IsReady(placement)) {
+    Show(placement, std::move(closed));
+    return;
+  }
   if (closed) closed(false);
   if (placement != ADPlacement::manual && placement != ADPlacement::fast) return;
   if (not_ready) not_ready();

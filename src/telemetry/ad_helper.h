@@ -1,5 +1,5 @@
 #pragma once
-// Advertisements. No service for them is connected, so none is ever ready and none is ever shown.
+// Advertisements. Without a service for them none is ever ready, and none is ever shown.
 
 #include <functional>
 
@@ -15,7 +15,10 @@ enum class ADPlacement {
 };
 
 struct ADHelper {
-  static bool IsReady(ADPlacement) { return false; }
+  // Shows one; true: it was seen to its end.
+  static inline std::function<platform::Task<bool>(ADPlacement)> Service;
+
+  static bool IsReady(ADPlacement) { return static_cast<bool>(Service); }
   static bool IsADShowing() { return false; }
   // `closed` hears whether it was seen to its end. For what the player asked for, `not_ready` runs when there is none;
   // without it the player is told.

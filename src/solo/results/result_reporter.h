@@ -17,8 +17,8 @@ class SingleplayerResultReporter {
  public:
   explicit SingleplayerResultReporter(Json::Object mode = {});  // what the mode adds to the report; stories know theirs
 
-  std::optional<StageModel> CurrentStageModel;   // that was played
-  SongsManager::Songs RecommendedStageModels;    // to play next
+  std::optional<StageModel> CurrentStageModel;  // that was played
+  SongsManager::Songs RecommendedStageModels;   // to play next
   ResultSummary CurrentResultSummary;
   Json ReportBody;  // null when there is nothing to report
 

@@ -76,6 +76,8 @@ void SingleplayerResultTracker::Clicked(Button button) {
   Both(label, InStory() ? LastPlay() : LastPlayWithRole());
 }
 
+void SingleplayerResultTracker::ClickedMoreDiamonds() { New("click_ad_multiple_diamond"); }
+
 void SingleplayerResultTracker::Selected(const StageModel& song, bool locked) {
   const std::string& sid = song.MetaModel.Sid;
   if (!locked) return New(InStory() ? "click_play_song" : "click_play", Json::Object{{"sid", sid}});

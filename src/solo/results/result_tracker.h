@@ -13,6 +13,7 @@ struct SingleplayerResultTracker {
   static void SendEndPageEnterLog();                                      // after it
   enum class Button { Home, Next, Replay };
   static void Clicked(Button button);
+  static void ClickedMoreDiamonds();
 
   // A recommended song or story.
   static void Selected(const StageModel& song, bool locked);

@@ -1,0 +1,126 @@
+#include "solo/results/diamonds.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+#include "foundation/dialog_tool.h"
+#include "foundation/i18n.h"
+#include "models/report_result.h"
+#include "net/network_helper.h"
+#include "shell/user_info_manager.h"
+#include "solo/results/result_tracker.h"
+#include "songs/play_room_center.h"
+#include "telemetry/ad_helper.h"
+
+namespace game {
+namespace {
+using namespace platform;
+
+constexpr float kHalfBar = 292;                        // the cursor's way to each side
+constexpr double kSlideSeconds = 1.67;                 // from one end to the other
+constexpr float kBorders[] = {27.5f, 102.5f, 186.5f};  // of the zones, from the middle out
+constexpr int kMiddle = std::size(kBorders), kZones = 2 * kMiddle + 1;
+
+std::string Shortest(float number) {  // 2, 1.5
+  char text[32];
+  return {text, std::to_chars(text, text + sizeof(text), number).ptr};
+}
+
+class GetDiamDialog : public BaseDialog {
+ public:
+  Text count = ui("count");
+};
+
+// Ends with the player's data, not with a screen: what the server grants is kept. 0 when it grants nothing.
+Task<int> AskForMore(UserInfoManager& wealth, Json zone) {
+  try {
+    const auto reply =
+        co_await NetworkHelper::SimplePostRequestAsync<ReportResultModel>(URLHelper::RESULT_REWARD, {}, zone);
+    if (reply.Status == 1 && reply.Data && reply.Data->gainDiamond) {
+      const int diamonds = *reply.Data->gainDiamond;
+      wealth.AddDiamond(diamonds);
+      wealth.LoadFetchAsync();
+      auto* dialog = DialogManager::GetDialog<GetDiamDialog>();
+      dialog->SetTitle(I18N::Text("result_more_diamonds"));
+      dialog->cancelButton.SetActive(false);
+      dialog->doneButton.SetClick([dialog] { dialog->DismissWithOKSE(); });
+      dialog->count = "+ " + std::to_string(diamonds);
+      dialog->Show();
+      co_return diamonds;
+    }
+    DialogTool::CreateErrorDialog(I18N::Text("loading_fail_retry"))->Show();
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());
+  }
+  co_return 0;
+}
+
+}  // namespace
+
+Tween CountUp(Text text, int to, double seconds, const std::string& before) {
+  text.part()->style.fixed_digits = true;
+  text = before + "0";
+  return StartTween(text.part(), seconds, Ease::OutCubic, [=](float share) {
+    text.SetText(before + std::to_string(std::lround(static_cast<double>(to) * share)));
+  });
+}
+
+int RewardZone(float x) {
+  const auto steps = std::ranges::count_if(kBorders, [x](float border) { return std::abs(x) >= border; });
+  return kMiddle + static_cast<int>(x < 0 ? -steps : steps);
+}
+
+void ResultDiamondPart::Created() {
+  getMore.OnClick([this] { GetMore(); });
+  diaZone.SetActive(false);
+  offer.SetActive(false);
+}
+
+bool ResultDiamondPart::Offered(int diamonds, const std::vector<float>& multipliers) {
+  return diamonds > 0 && multipliers.size() == kZones && ADHelper::IsReady(ADPlacement::manual);
+}
+
+void ResultDiamondPart::Show(int diamonds, std::vector<float> multipliers, double after) {
+  diamonds_ = diamonds;
+  multipliers_ = std::move(multipliers);
+  diaZone.SetActive(diamonds > 0);
+  if (diamonds <= 0) return;
+  CountUp(original, diamonds, 0.8, "+ ").After(after);
+  if (!Offered(diamonds, multipliers_)) return;
+
+  for (int zone = 0; zone < kZones; ++zone)
+    Text(offer.FindBelow("zone" + std::to_string(zone))) = "X" + Shortest(multipliers_[zone]);
+  obtained.SetActive(false);
+  offer.SetActive(true);
+  cursor.SetPosition({-kHalfBar, cursor.Position().y});
+  sliding_ = MoveXTo(cursor, kHalfBar, kSlideSeconds, Ease::Linear)
+                 .Next(MoveXTo(cursor, -kHalfBar, kSlideSeconds, Ease::Linear))
+                 .Repeat();
+}
+
+void ResultDiamondPart::Frame() {
+  if (!offer.Active() || obtained.Active() || shown_zone_ == Zone()) return;
+  shown_zone_ = Zone();
+  appended = "+ " + std::to_string(static_cast<int>(multipliers_[shown_zone_] * static_cast<float>(diamonds_)));
+}
+
+// The cursor stays where it was stopped, also for another try.
+Task<> ResultDiamondPart::GetMore() {
+  const PlayRoomCenter& center = PlayRoomCenter::Instance();
+  SingleplayerResultTracker::ClickedMoreDiamonds();
+  sliding_.Kill();
+  getMore.SetClickable(false);  // one request at a time
+  const auto stage = center.CurrentPlayingStageModel().value_or(StageModel()).MetaModel;
+  const Json zone =
+      Json::Object{{"client_id", center.RoundID}, {"sid", stage.Sid}, {"aid", stage.Aid}, {"factor_index", Zone()}};
+  const int more =
+      co_await ADHelper::Watch(ADPlacement::manual) ? co_await AskForMore(UserInfoManager::Instance(), zone) : 0;
+  getMore.SetClickable(more == 0);
+  if (more == 0) co_return;
+  obtained.SetActive(true);
+  getMore.Find("caption").SetActive(false);
+  appended = "+ " + std::to_string(more);
+}
+
+}  // namespace game

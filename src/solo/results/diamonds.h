@@ -1,0 +1,41 @@
+#pragma once
+// The diamonds that a play has won. For an advertisement the server multiplies them, by the zone of a bar in which the
+// player stops a sliding cursor. In a layout the object that holds these widgets gets the part:
+//
+//   ResultDiamondPart* diamonds = object.Add<ResultDiamondPart>();
+//   diamonds->Show(*reply.gainDiamond, reply.MultipleFactors);
+
+#include <vector>
+
+#include "platform/tween.h"
+#include "platform/view.h"
+
+namespace game {
+
+platform::Tween CountUp(platform::Text text, int to, double seconds, const std::string& before = "");
+
+// The zone, 0 to 6, under a cursor so far from the bar's middle.
+int RewardZone(float x);
+
+class ResultDiamondPart : public platform::View {
+ public:
+  void Show(int diamonds, std::vector<float> multipliers, double after = 0);  // of the seven zones; seconds
+  static bool Offered(int diamonds, const std::vector<float>& multipliers);   // whether there is something to multiply
+
+ protected:
+  void Created() override;
+  void Frame() override;
+
+ private:
+  platform::Task<> GetMore();
+  int Zone() const { return RewardZone(cursor.Position().x); }
+
+  platform::Object diaZone = ui("diaZone"), offer = ui("offer"), cursor = ui("cursor"), obtained = ui("obtained");
+  platform::Text original = ui("originalDiamondsText"), appended = ui("appendDiamondsText");
+  platform::Button getMore = ui("getMoreButton");
+  platform::Tween sliding_;
+  int diamonds_ = 0, shown_zone_ = -1;
+  std::vector<float> multipliers_;
+};
+
+}  // namespace game

@@ -1,0 +1,178 @@
+// The page after a play, against the local server.
+
+#include "net/api_paths.h"
+#include "net/udid_manager.h"
+#include "platform/steps.h"
+#include "shell/scene_helper.h"
+#include "shell/user_info_manager.h"
+#include "solo/results/diamonds.h"
+#include "solo/unlock.h"
+#include "songs/play_room_center.h"
+#include "songs/songs_manager.h"
+#include "songs/stories_manager.h"
+#include "telemetry/ad_helper.h"
+#include "tests/net/local_game.h"
+
+namespace game {
+namespace {
+
+double machine = 0;
+
+class ResultPage : public LocalGame {
+ protected:
+  void SetUp() override {
+    LocalGame::SetUp();
+    SetScreenSize({1080, 1920});
+    Await(UDIDManager::TryFetchAsync());
+    ASSERT_TRUE(Await(SongsManager::Instance().Fetch()));
+    Await(UserInfoManager::Instance().FetchAsync());
+  }
+  void TearDown() override {
+    ClearWorld();
+    SingletonHelper::DestroyAllInstance();
+    SingletonMonoHelper::DestroyAllInstance();
+    FreeTheDead();
+    ADHelper::Service = nullptr;
+    SetMachineClock(nullptr);
+    LocalGame::TearDown();
+  }
+
+  static PlayRoomCenter& center() { return PlayRoomCenter::Instance(); }
+  static const StageModel& Song(int index) { return *SongsManager::Instance().mainStageModels.at(index); }
+  static int Diamonds() { return UserInfoManager::Instance().diamond; }
+  static ResultSummary Finished(const StageModel& song) {
+    return {.sid = song.MetaModel.Sid, .perfect = 90, .blood = 50, .score = 9000, .progress = 100};
+  }
+  static void Finish(const StageModel& song) {
+    center().PrepareLoadingStage(song, song.MetaModel.Sid);
+    center().AppendResultSummary(Finished(song));
+    LoadScene("EndRoom");
+  }
+  static bool Do(const std::string& steps) {
+    const auto task = RunSteps(steps);
+    return FramesUntil([&] { return task.Ended(); });
+  }
+  size_t Sent(const char* path) { return server.Served(path).size(); }
+  // Long enough for one more request.
+  static void Rest() { EXPECT_TRUE(Do("sleep 0.5")); }
+};
+
+TEST_F(ResultPage, EndsASongWithOneReportAndLeadsHomeAgain) {
+  const int before = Diamonds(), plays = UserInfoManager::GamePlayCount;
+  SetMachineClock([] { return machine; });
+  const auto goes_on = [](const std::string& steps) {
+    const auto task = RunSteps(steps);
+    return FramesUntil([&] {
+      for (int i = 0; i < 10 && ActiveScene() == "PlayRoom"; ++i) StepFrame(0.016), machine += 0.016;
+      machine += 0.016;
+      return task.Ended();
+    });
+  };
+  SceneHelper::TryShowPlayRoomWithLoading(Song(0), Song(0).MetaModel.Sid, "list");
+  ASSERT_TRUE(goes_on("wait PlayRoom 30; auto; wait EndRoom 300; wait newRecord 10"));
+  EXPECT_GT(Diamonds(), before);
+  ASSERT_TRUE(goes_on("tap returnHome; wait MainRoom"));
+  EXPECT_FALSE(center().CurrentPlayingStageModel());
+  EXPECT_EQ(UserInfoManager::GamePlayCount, plays + 1);
+  EXPECT_EQ(Song(0).Achievement.TopProgress, 100);
+  const auto reports = server.Served(ApiPaths::RESULT_REPORT);
+  ASSERT_EQ(reports.size(), 1u);
+  EXPECT_TRUE(reports.front().accepted);
+}
+
+TEST_F(ResultPage, CountsAPlayOnceWhateverHappensToItsReport) {
+  const struct {
+    const char* what;
+    devserver::Fault fault;
+    size_t sends;
+    bool won;
+    int counted;
+  } cases[] = {
+      {"a lost reply", {.drop = true}, 2, true, 1},
+      {"errors of the server", {.times = 3, .status = 500}, 4, true, 1},
+      {"a server that is away", {.times = 0, .drop = true}, 4, false, 0},
+      {"a refusal", {.code = 50}, 1, false, 1},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    const int before = Diamonds(), plays = UserInfoManager::GamePlayCount;
+    const size_t sent = Sent(ApiPaths::RESULT_REPORT);
+    server.Fail(ApiPaths::RESULT_REPORT, c.fault);
+    Finish(Song(0));
+    ASSERT_TRUE(FramesUntil([&] { return Sent(ApiPaths::RESULT_REPORT) == sent + c.sends; }));
+    Rest();
+    server.Recover();
+    EXPECT_EQ(Sent(ApiPaths::RESULT_REPORT), sent + c.sends);
+    EXPECT_EQ(UserInfoManager::GamePlayCount, plays + c.counted);
+    EXPECT_EQ(Diamonds() > before, c.won);
+    EXPECT_EQ(static_cast<bool>(FindVisible("diaZone")), c.won);
+    const int known = Diamonds();
+    Await(UserInfoManager::Instance().FetchAsync());
+    if (c.won) EXPECT_EQ(Diamonds(), known);
+  }
+}
+
+TEST_F(ResultPage, ReportsAStoryOnlyWithTheSongThatEndedIt) {
+  ASSERT_TRUE(Await(StoriesManager::Instance().Fetch()));
+  const StoryModel story = *StoriesManager::Instance().mainStoryModels.at(0);
+  const StageModel &first = story.ChapterModels.front().Stage, &last = story.ChapterModels.back().Stage;
+  center().PrepareLoadingStory(story, last.MetaModel.Sid);
+  center().AppendResultSummary(Finished(first));
+  LoadScene("EndRoom");
+  Rest();
+  EXPECT_EQ(Sent(ApiPaths::RESULT_REPORT), 0u);
+
+  center().AppendResultSummary(Finished(last));
+  LoadScene("EndRoom");
+  ASSERT_TRUE(FramesUntil([&] { return Sent(ApiPaths::RESULT_REPORT) == 1; }));
+  const Json body = Last(ApiPaths::RESULT_REPORT).body;
+  EXPECT_EQ(body["sid"], Json(last.MetaModel.Sid));
+  EXPECT_EQ(body["story"]["score"], Json(18000));
+  EXPECT_EQ(body["story"]["over"], Json(true));
+}
+
+TEST_F(ResultPage, UnlocksASongOnlyWhenTheServerConfirmsIt) {
+  const StageModel& song = Song(2);
+  ASSERT_TRUE(song.Restriction->Locked());
+  EXPECT_FALSE(Await(UnlockByAd(song)));  // there are no advertisements
+  EXPECT_EQ(Sent(ApiPaths::STAGE_UNLOCK), 0u);
+  ADHelper::Service = [](ADPlacement) -> Task<bool> { co_return true; };
+  server.Fail(ApiPaths::STAGE_UNLOCK, {.code = 50});
+  EXPECT_FALSE(Await(UnlockByAd(song)));
+  EXPECT_TRUE(song.Restriction->Locked());
+  EXPECT_TRUE(Await(UnlockByAd(song)));
+  EXPECT_FALSE(song.Restriction->Locked());
+}
+
+TEST_F(ResultPage, MultipliesDiamondsOnceForAnAd) {
+  static int shown;
+  shown = 0;
+  ADHelper::Service = [](ADPlacement) -> Task<bool> { co_return ++shown > 1; };  // the first one is closed early
+  Finish(Song(0));
+  ASSERT_TRUE(Do("wait getMoreButton; tap getMoreButton"));
+  Rest();
+  EXPECT_EQ(Sent(ApiPaths::RESULT_REWARD), 0u);
+
+  const int before = Diamonds();
+  server.Fail(ApiPaths::RESULT_REWARD, {.delay = 0.2});
+  const Button more(FindVisible("getMoreButton"));
+  more.part()->Click();
+  more.part()->Click();
+  ASSERT_TRUE(Do("wait GetDiamDialog; tap doneButton"));
+  more.part()->Click();
+  Rest();
+  EXPECT_EQ(Sent(ApiPaths::RESULT_REWARD), 1u);
+  EXPECT_GT(Diamonds(), before);
+  const int known = Diamonds();
+  Await(UserInfoManager::Instance().FetchAsync());
+  EXPECT_EQ(Diamonds(), known);
+}
+
+TEST(Diamonds, MultiplyByTheZoneUnderTheCursor) {
+  const std::pair<float, int> cases[] = {{-292, 0}, {-186.5f, 0}, {-186, 1}, {-102.5f, 1}, {-27.5f, 2}, {-27.4f, 3},
+                                         {0, 3},    {27.5f, 4},   {102, 4},  {186.4f, 5},  {186.5f, 6}};
+  for (const auto& [x, zone] : cases) EXPECT_EQ(RewardZone(x), zone) << x;
+}
+
+}  // namespace
+}  // namespace game
