@@ -40,7 +40,8 @@ class SeasonHotfixManager : public Singleton<SeasonHotfixManager> {
       Attract{&SeasonHotfixBundleConfigModel::Attract, AssetPathCenter::SeasonHotfixAttractDirectory},
       TeamVS{&SeasonHotfixBundleConfigModel::TeamVS, AssetPathCenter::SeasonHotfixTeamVSDirectory};
 
-  void StartPreload() { Main.StartPreload(), Attract.StartPreload(), TeamVS.StartPreload(); }  // once the season is known
+  // Once the season is known.
+  void StartPreload() { Main.StartPreload(), Attract.StartPreload(), TeamVS.StartPreload(); }
 };
 
 }  // namespace game

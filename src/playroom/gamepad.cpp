@@ -1,6 +1,6 @@
 #include "playroom/gamepad.h"
 
-#include "content/downloads.h"
+#include "content/remote_resource.h"
 
 namespace game {
 using namespace platform;
@@ -24,10 +24,7 @@ Task<LayoutPtr> Load(Half* half, std::string id, RemoteLocationModel source, std
   if (id == ArrowModel().ArrowID && source.URLStr.empty()) {
     layout = Layout::Find(std::string(half->part) + "_default");
   } else {
-    const Bundle bundle = co_await AssetUtils::LoadBundleAsync(source, half->directory, stop);
-    const auto text = bundle.Take(half->part);
-    if (!text) throw std::runtime_error("the skin has no part " + std::string(half->part));
-    layout = std::make_shared<const Layout>(Layout::Parse(half->part, *text));
+    layout = co_await GetItem({source, half->part}, half->directory, stop, &TakeLayout);
     layout->Make().Destroy();  // a faulty one fails here, not in the play room
   }
   half->source = source;

@@ -1,7 +1,7 @@
 #pragma once
 // Skins of the lanes. Each half is a layout: the keys with the parts of the notes, and what flashes on the keys. The
 // built-in ones, keyboard_note_default and keyboard_effect_default, show what a skin may bring. Others come in bundles,
-// whose parts "keyboard_note" and "keyboard_effect" are such layouts.
+// whose parts keyboard_note.txt and keyboard_effect.txt are such layouts.
 
 #include <memory>
 #include <optional>

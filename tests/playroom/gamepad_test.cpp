@@ -66,7 +66,7 @@ TEST_F(GamePads, AChoiceCountsOnceTheServerHasIt) {
 TEST_F(GamePads, ASkinComesInABundleAndMayLackLanes) {
   const std::string file = testing::TempDir() + "skin";
   const auto served = [&](const std::string& skin) {
-    WriteFile(file, PackBundle({{"keyboard_note", skin}}));
+    WriteFile(file, PackBundle({{"keyboard_note.txt", skin}}));
     return ArrowModel{"own", RemoteLocationModel{"file://" + file, Md5OfFile(file)}};
   };
   const ArrowModel skin = served("object skin\n  object lane2\n    box key size=50\n    box head size=60\n");
