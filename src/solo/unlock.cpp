@@ -5,7 +5,6 @@
 #include "net/network_helper.h"
 #include "songs/songs_manager.h"
 #include "songs/stories_manager.h"
-#include "telemetry/ad_helper.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -13,7 +12,6 @@ namespace {
 
 // What the server opens is kept, even when the player has left the screen meanwhile: this ends with the catalogue.
 Task<bool> Ask(SongsManager&, std::string path, std::string name, std::string id, std::function<void()> mark) {
-  if (!co_await ADHelper::Watch(ADPlacement::manual)) co_return false;
   bool opened = false;
   try {
     const Json body = Json::Object{{"reason", "ad"}, {name, id}};
@@ -34,7 +32,7 @@ void TellAchievement(const std::string& id) {
 
 }  // namespace
 
-Task<bool> UnlockByAd(StageModel stage) {
+Task<bool> Unlock(StageModel stage) {
   const std::string sid = stage.MetaModel.Sid;
   return Ask(SongsManager::Instance(), URLHelper::STAGE_UNLOCK, "sid", sid, [=] {
     SongsManager::Instance().StageModelUnlocked(stage);
@@ -44,7 +42,7 @@ Task<bool> UnlockByAd(StageModel stage) {
   });
 }
 
-Task<bool> UnlockByAd(std::shared_ptr<StoryModel> story) {
+Task<bool> Unlock(std::shared_ptr<StoryModel> story) {
   return Ask(SongsManager::Instance(), URLHelper::STORY_UNLOCK, "story_id", story->StoryID, [=] {
     if (!story->Restriction) story->Restriction = RestrictionModel{.UnlockType = RestrictionModel::Ad};
     story->Restriction->UnlockStatus = true;

@@ -7,12 +7,12 @@
 
 namespace game {
 
-// Shows an advertisement; when the player has seen it to its end, the server opens the song or the story for it:
+// Asks the server to open a song or a story for an advertisement that the player has seen to its end:
 //
-//   if (co_await UnlockByAd(song)) Play(song);
+//   if (co_await ADHelper::Watch(ADPlacement::manual) && co_await Unlock(song)) Play(song);
 //
 // True once the server has confirmed it; the catalogues then know it, too. Otherwise the player is told.
-platform::Task<bool> UnlockByAd(StageModel stage);
-platform::Task<bool> UnlockByAd(std::shared_ptr<StoryModel> story);
+platform::Task<bool> Unlock(StageModel stage);
+platform::Task<bool> Unlock(std::shared_ptr<StoryModel> story);
 
 }  // namespace game

@@ -29,7 +29,7 @@ Records<Item> InOrder(std::vector<Item> items, const std::vector<std::string>& r
 }
 
 // Without a lock record a stage counts as locked.
-inline void Unlock(StageModel& stage) {
+inline void MarkUnlocked(StageModel& stage) {
   if (!stage.Restriction) stage.Restriction = RestrictionModel{.UnlockType = RestrictionModel::Ad};
   if (stage.Restriction->Locked()) stage.Restriction->UnlockStatus = true;
 }

@@ -115,7 +115,7 @@ void SongsManager::RefreshStageModel(const StageModel& played, const ResultSumma
 }
 
 void SongsManager::StageModelUnlocked(const StageModel& stage) {
-  if (const auto song = Find(stage.MetaModel.Sid)) Unlock(*VersionOf(*song, stage.MetaModel.Sid));
+  if (const auto song = Find(stage.MetaModel.Sid)) MarkUnlocked(*VersionOf(*song, stage.MetaModel.Sid));
 }
 
 void SongsManager::AddSongInModelList(StageModel song) {

@@ -52,7 +52,7 @@ void StoriesManager::RefreshStoryModel(const StoryModel& story, int progress) {
 void StoriesManager::StageModelUnlocked(const StageModel& stage) {
   for (const auto& story : mainStoryModels)
     for (ChapterModel& chapter : story->ChapterModels)
-      if (chapter.Stage.MetaModel.Sid == stage.MetaModel.Sid) Unlock(chapter.Stage);
+      if (chapter.Stage.MetaModel.Sid == stage.MetaModel.Sid) MarkUnlocked(chapter.Stage);
 }
 
 }  // namespace game

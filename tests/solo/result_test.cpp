@@ -134,13 +134,10 @@ TEST_F(ResultPage, ReportsAStoryOnlyWithTheSongThatEndedIt) {
 TEST_F(ResultPage, UnlocksASongOnlyWhenTheServerConfirmsIt) {
   const StageModel& song = Song(2);
   ASSERT_TRUE(song.Restriction->Locked());
-  EXPECT_FALSE(Await(UnlockByAd(song)));  // there are no advertisements
-  EXPECT_EQ(Sent(ApiPaths::STAGE_UNLOCK), 0u);
-  ADHelper::Service = [](ADPlacement) -> Task<bool> { co_return true; };
   server.Fail(ApiPaths::STAGE_UNLOCK, {.code = 50});
-  EXPECT_FALSE(Await(UnlockByAd(song)));
+  EXPECT_FALSE(Await(Unlock(song)));
   EXPECT_TRUE(song.Restriction->Locked());
-  EXPECT_TRUE(Await(UnlockByAd(song)));
+  EXPECT_TRUE(Await(Unlock(song)));
   EXPECT_FALSE(song.Restriction->Locked());
 }
 

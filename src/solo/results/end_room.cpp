@@ -15,6 +15,7 @@
 #include "solo/unlock.h"
 #include "songs/play_room_center.h"
 #include "songs/storaged_sprites_manager.h"
+#include "telemetry/ad_helper.h"
 
 namespace game {
 namespace {
@@ -249,7 +250,7 @@ class EndRoom : public View {
   Task<> Select(Song song) {
     const bool locked = !song->Restriction || song->Restriction->Locked();
     Log::Selected(*song, locked);
-    if (locked && !co_await UnlockByAd(*song)) co_return;
+    if (locked && !(co_await ADHelper::Watch(ADPlacement::manual) && co_await Unlock(*song))) co_return;
     Play(*song, song->MetaModel.Sid);
   }
   void Play(StageModel song, std::string sid) {

@@ -99,7 +99,7 @@ void SingleplayerResultTracker::Played(const std::string& sid) { Old("click_play
 
 void SingleplayerResultTracker::Played(const StoryModel& story, const std::string& sid) {
   Old("click_play", LastPlay().Set("story_id", story.StoryID));
-  Tracker::SendTrackServerLogForConfigKey("dt_1", "debug_t", "play_3", sid);
+  Tracker::SendTrackServerLogForConfigKey("debug_t", "play_3", sid);
 }
 
 }  // namespace game
