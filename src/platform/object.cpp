@@ -328,15 +328,13 @@ Object Object::Find(std::string_view path) const {
 }
 
 Object Object::FindBelow(std::string_view name) const {
-  std::vector<Node*> level{node()}, next;
-  while (!level.empty() && level[0]) {
-    for (Node* above : level)
-      for (Node* child : above->children) {
-        if (child->name == name) return child;
-        next.push_back(child);
-      }
-    level = std::exchange(next, {});
-  }
+  static std::vector<Node*> seen;  // level by level; animators ask for many objects on every beat
+  seen.assign(1, node());
+  for (size_t i = 0; i < seen.size() && seen[0]; ++i)
+    for (Node* child : seen[i]->children) {
+      if (child->name == name) return child;
+      seen.push_back(child);
+    }
   return {};
 }
 

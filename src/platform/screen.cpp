@@ -12,6 +12,7 @@ Rect safe_area{0, 0, 1080, 1920};
 
 struct Item {
   int order;
+  size_t place;
   Graphic* graphic;
   Transform to_screen;
   Rect clip;
@@ -35,9 +36,13 @@ Rect Around(const Transform& at, const Rect& place) {
   return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
+// Keeps the tree's order among equals, and takes no memory for it.
 void SortByOrder(std::vector<Item>& items, size_t first) {
-  std::stable_sort(items.begin() + static_cast<long>(first), items.end(),
-                   [](const Item& a, const Item& b) { return a.order < b.order; });
+  const auto begin = items.begin() + static_cast<long>(first);
+  if (std::is_sorted(begin, items.end(), [](const Item& a, const Item& b) { return a.order < b.order; })) return;
+  for (size_t i = first; i < items.size(); ++i) items[i].place = i;
+  std::sort(begin, items.end(),
+            [](const Item& a, const Item& b) { return a.order != b.order ? a.order < b.order : a.place < b.place; });
 }
 
 // Collects what is to be drawn, lowest first.
@@ -94,7 +99,7 @@ class Gatherer {
     state.touchable = state.touchable && node->takes_touches;
     if (node->clips) state.clip = Intersect(state.clip, Around(state.to_screen, node->LocalRect()));
     if (node->graphic && node->graphic->Enabled())
-      items.push_back({node->graphic->order, node->graphic, state.to_screen, state.clip, state.alpha, state.touchable});
+      items.push_back({node->graphic->order, 0, node->graphic, state.to_screen, state.clip, state.alpha, state.touchable});
     for (Node* child : node->children) Visit(child, state, node);
   }
 

@@ -1,10 +1,8 @@
 #include "stage/prefabs_list.h"
 
-#include "platform/life.h"
 #include "songs/play_room_center.h"
 
 namespace game {
-using namespace platform;
 
 TemplatePtr StageTemplate(const std::string& name) {
   const auto bundle = PlayRoomCenter::Instance().Asset<Bundle>();
@@ -13,25 +11,31 @@ TemplatePtr StageTemplate(const std::string& name) {
   return found;
 }
 
+namespace {
+
+TemplatePtr At(const std::vector<TemplatePtr>& list, size_t index) {
+  return index < list.size() ? list[index] : nullptr;  // a negative index is far behind the end
+}
+
+// By its name; else the first of the others that there is.
+TemplatePtr Resolve(const std::string& name, const TemplatePtr& preview, const char* fallback) {
+  if (name == "NoAnimation") return nullptr;
+  TemplatePtr found = StageTemplate(name);
+  if (!found) found = preview;
+  if (!found) found = Template::Find(name);
+  return found ? found : Template::Find(fallback);
+}
+
+}  // namespace
+
 void PrefabsList::SavePrefab(const std::string& name, RoleType type) {
-  struct Kind {
-    std::vector<TemplatePtr>& list;
-    const char* fallback;
-  };
-  const Kind kinds[] = {{BfPrefabsList, "BF_selfmade"},
-                        {GfPrefabsList, "GF_selfmade"},
-                        {BossPrefabsList, "BOSS_selfmade"},
-                        {BgPrefabsList, ""}};
-  const auto& [list, fallback] = kinds[size_t(type)];
-  TemplatePtr found;
-  if (name != "NoAnimation") {
-    found = StageTemplate(name);
-    if (!found && type == RoleType::Lead) found = GetOwnFigures().bf_preview;
-    if (!found && type == RoleType::Partner) found = GetOwnFigures().gf_preview;
-    if (!found) found = Template::Find(name);
-    if (!found) found = Template::Find(fallback);
+  const OwnFigures own = GetOwnFigures();
+  switch (type) {
+    case RoleType::Lead: return BfPrefabsList.push_back(Resolve(name, own.bf_preview, "BF_selfmade"));
+    case RoleType::Partner: return GfPrefabsList.push_back(Resolve(name, own.gf_preview, "GF_selfmade"));
+    case RoleType::Boss: return BossPrefabsList.push_back(Resolve(name, nullptr, "BOSS_selfmade"));
+    case RoleType::BackGround: return BgPrefabsList.push_back(Resolve(name, nullptr, ""));
   }
-  list.push_back(found);
 }
 
 void PrefabsList::SaveOthers(const std::vector<std::string>& names, const std::vector<int>& groups) {
@@ -41,6 +45,59 @@ void PrefabsList::SaveOthers(const std::vector<std::string>& names, const std::v
     for (int i = 0; i < count && next < names.size(); ++i)
       if (const TemplatePtr found = StageTemplate(names[next++])) group.push_back(found);
   }
+}
+
+namespace {
+const std::vector<TemplatePtr>& Forms(const VSRoleAsset& of, int type) {
+  return type == PrefabsList::Corrupt ? of.BFCorruptPrefabs
+         : type == PrefabsList::Giant ? of.BFGiantPrefabs
+                                      : of.BFDefendPrefabs;
+}
+}  // namespace
+
+TemplatePtr PrefabsList::GetGameObjectByType(PlayType side, size_t index, int wanted) const {
+  if (side != PlayType::Bf && side != PlayType::Boss) return nullptr;
+  const bool is_bf = side == PlayType::Bf;
+  for (const int type : {Corrupt, Giant, Defend})
+    if (wanted & type)
+      if (const TemplatePtr found = At(Forms(is_bf ? BfSide : BossSide, type), index)) return found;
+  return At(is_bf ? BfPrefabsList : BossPrefabsList, index);
+}
+
+bool PrefabsList::HasSpecialRole(bool is_bf, size_t index, SpecialType type) const {
+  return type != None && At(Forms(is_bf ? BfSide : BossSide, type), index);
+}
+
+// --- several players ---
+
+FightPrefabsList::FightPrefabsList(const Players& players) : players_(&players) {
+  for (const auto& [player, roles] : players) bfIndex_[player] = 0;
+}
+
+void FightPrefabsList::SavePrefab(const std::string& name, RoleType type) {
+  auto& list = type == RoleType::Boss ? BossPrefabsList : type == RoleType::GF ? GfPrefabsList : BgPrefabsList;
+  list.push_back(Resolve(name, nullptr, type == RoleType::Boss ? "BOSS_selfmade" : ""));
+}
+
+TemplatePtr FightPrefabsList::GetBossObject(int index) const { return At(BossPrefabsList, size_t(index)); }
+
+int FightPrefabsList::GetIndex(const std::string& player) const {
+  const auto found = bfIndex_.find(player);
+  return found == bfIndex_.end() ? -1 : found->second;
+}
+
+void FightPrefabsList::SetBfIndex(const std::string& player, int index) {
+  if (const auto found = bfIndex_.find(player); found != bfIndex_.end()) found->second = index;
+}
+
+void FightPrefabsList::TryNext(const std::string& player) {
+  const auto roles = players_->find(player);
+  if (roles != players_->end()) SetBfIndex(player, GetIndex(player) + 1 == int(roles->second.BFPrefabs.size()) ? 0 : GetIndex(player) + 1);
+}
+
+TemplatePtr FightPrefabsList::GetBfObjectByType(const std::string& player, int index) const {
+  const auto roles = players_->find(player);
+  return roles == players_->end() ? nullptr : At(roles->second.BFPrefabs, size_t(index));
 }
 
 }  // namespace game

@@ -1,20 +1,8 @@
 #include <benchmark/benchmark.h>
 
-#include <cstdlib>
-#include <new>
-
 #include "playroom/core/solo_play.h"
 #include "playroom/simulate.h"
-
-static thread_local size_t allocations = 0;
-
-void* operator new(size_t size) {
-  ++allocations;
-  if (void* memory = std::malloc(size)) return memory;
-  throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, size_t) noexcept { std::free(memory); }
+#include "tests/allocations.h"
 
 namespace game {
 namespace {
@@ -31,14 +19,14 @@ void FrameOfFullLanes(benchmark::State& state) {
   SoloRoom room;
   SoloPlay play(chart, {.hp = 100, .length = 10000}, room);
   play.states.Enter(PlayState::Playing);
-  const size_t before = allocations;
+  const size_t before = Allocations();
   double now = 984;
   for (; now < 1900; now += 16) {
     play.Frame(now);
     if (now == 1000) play.Lanes({true, true, true, true}, now);
   }
   for (auto _ : state) play.Frame(now);  // time stands still, so that all frames are alike
-  state.counters["allocations"] = double(allocations - before);
+  state.counters["allocations"] = double(Allocations() - before);
   state.counters["notes"] = double(play.Visible().size());
 }
 BENCHMARK(FrameOfFullLanes)->Unit(benchmark::kMicrosecond);

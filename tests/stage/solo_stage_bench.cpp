@@ -1,0 +1,37 @@
+#include <benchmark/benchmark.h>
+
+#include "platform/files.h"
+#include "platform/scene.h"
+#include "songs/play_room_center.h"
+#include "stage/solo_stage.h"
+#include "tests/allocations.h"
+
+namespace game {
+namespace {
+
+// A whole stage that nods to a song of 120 beats a minute: its moves and its list of what to draw.
+void FrameOfIdleStage(benchmark::State& state) {
+  StageModel stage;
+  stage.MetaModel.GameConfig = GameConfigure{
+      .BfList = {"BF_selfmade"}, .GfList = {"GF_selfmade"}, .BossList = {"BOSS_selfmade"}, .BgList = {"BG_1"}};
+  PlayRoomCenter::Instance().PrepareLoadingStage(stage, "");
+  Object::Make("camera").Add<Camera>();
+  GameRoleAnimationPresenter presenter;
+  DrawList list;
+  double now = 0;
+  const auto frame = [&] {
+    StepFrame(0.016);
+    presenter.UpdateAnimation(now += 16);
+    DrawScene(list);
+  };
+  for (int i = 0; i < 200; ++i) frame();
+  const size_t before = Allocations();
+  for (auto _ : state) frame();
+  state.counters["allocations"] = benchmark::Counter(double(Allocations() - before), benchmark::Counter::kAvgIterations);
+  state.counters["triangles"] = double(list.Vertices().size() / 3);
+  ClearWorld();
+}
+BENCHMARK(FrameOfIdleStage)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace game
