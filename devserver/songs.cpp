@@ -165,11 +165,16 @@ const Song* SongOf(const std::string& sid) {
   return nullptr;
 }
 
-GameConfigure LookOf(const Song&) {
+GameConfigure LookOf(const Song& song) {
+  struct Home { const char *song, *rival, *place; };
+  static constexpr Home kHomes[] = {{"neon_tide", "BOSS_mira", "BG_1"}, {"paper_lanterns", "BOSS_oto", "BG_2"}};
+  Home home{"", "BOSS_selfmade", "BG_3"};
+  for (const Home& known : kHomes)
+    if (song.id == known.song) home = known;
   return {.BfList = {"BF_selfmade"},
           .GfList = {"GF_selfmade"},
-          .BossList = {"BOSS_selfmade"},
-          .BgList = {"BG_1", "BG_2", "BG_3", "BG_4"}};
+          .BossList = {home.rival},
+          .BgList = {home.place, "BG_4"}};  // for the climax all songs share a stage
 }
 
 int DifficultyOf(const std::string& sid) {
