@@ -1,6 +1,7 @@
 #include "devserver/songs.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "devserver/content.h"
 #include "models/replies.h"
@@ -82,9 +83,8 @@ const Route list("GET", "/korvandel/stage/list", [](const Request& request) {
       .Filters = {{.id = "all", .title = "All"},
                   {.id = "favorites", .title = "Favorites", .filterType = FilterModel::Type::Favorite}}};
   for (const Song& song : Songs()) reply.Items.push_back(Group(request, song));
-  // The client shows the last recommended song first.
-  for (size_t i = std::min(kOpenSongs, Songs().size()); i-- > 0;)
-    reply.Recommended.push_back(reply.Items[i].MetaModel.Sid);
+  for (const StageModel& song : reply.Items | std::views::take(kOpenSongs))
+    reply.Recommended.push_back(song.MetaModel.Sid);
   return Ok(platform::WriteJson(reply));
 });
 
