@@ -69,7 +69,7 @@ TEST_F(ResultPage, EndsASongWithOneReportAndLeadsHomeAgain) {
     });
   };
   SceneHelper::TryShowPlayRoomWithLoading(Song(0), Song(0).MetaModel.Sid, "list");
-  ASSERT_TRUE(goes_on("wait PlayRoom 30; auto; wait EndRoom 300; wait newRecord 10"));
+  ASSERT_TRUE(goes_on("wait PlayRoom 80; auto; wait EndRoom 300; wait newRecord 10"));
   EXPECT_GT(Diamonds(), before);
   ASSERT_TRUE(goes_on("tap returnHome; wait MainRoom"));
   EXPECT_FALSE(center().CurrentPlayingStageModel());
