@@ -60,16 +60,16 @@ ADPlacement PlacementForSong() {
   return ADPlacement::fast;
 }
 
-Task<bool> UnlockByAd(StageModel stage) {
+Task<bool> UnlockSong(StageModel stage) {
   Tracker::Send("home", "song_list", "click_unlock_play", {}, {}, Json::Object{{"sid", stage.MetaModel.Sid}});
   Tracker::V2_Send("home", "song_list", "click_unlock_play");
   co_return co_await ADHelper::Watch(PlacementForSong()) && co_await Unlock(std::move(stage));
 }
-Task<bool> UnlockByAd(std::shared_ptr<StoryModel> story) {
+Task<bool> UnlockStory(std::shared_ptr<StoryModel> story) {
   const Json::Object extra{{"story_id", story->StoryID}};
   Tracker::Send("home", "story_list", "click_unlock_play_week", {}, {}, extra);
   Tracker::V2_Send("home", "story_list", "click_unlock_play_week", extra);
-  co_return co_await ADHelper::Watch(ADPlacement::manual) && co_await Unlock(story);
+  co_return co_await ADHelper::Watch(ADPlacement::manual) && co_await Unlock(std::move(story));
 }
 
 void Mark(Button mode, bool chosen) {
@@ -221,7 +221,7 @@ Task<> MainViewController::Select(Song song) {
   if (!NeedsAd(song->Restriction)) {
     if (song->MoreStageModels.empty()) ShowPlayRoom(*song, song->MetaModel.Sid);
     else ChooseVersion(song);
-  } else if (co_await UnlockByAd(*song)) {
+  } else if (co_await UnlockSong(*song)) {
     ShowPlayRoom(*song, song->MetaModel.Sid);
     songList.Refresh();
   }
@@ -238,14 +238,14 @@ void MainViewController::ChooseVersion(Song song) {
 
 Task<> MainViewController::PlayVersion(Song song, std::string sid, Ref<BaseDialog> dialog) {
   StageModel version = song->SelectForSid(sid);
-  if (NeedsAd(version.Restriction) && !co_await UnlockByAd(version)) co_return;
+  if (NeedsAd(version.Restriction) && !co_await UnlockSong(version)) co_return;
   if (dialog) dialog->Dismiss();
   ShowPlayRoom(*song, sid);
 }
 
 Task<> MainViewController::SelectStory(Story story, std::string sid) {
   if (!story) co_return;
-  if (NeedsAd(story->Restriction) && !co_await UnlockByAd(story)) co_return;
+  if (NeedsAd(story->Restriction) && !co_await UnlockStory(story)) co_return;
   ShowStoryRoom(*story, sid);
   songList.Refresh();
 }
