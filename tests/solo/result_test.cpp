@@ -64,7 +64,7 @@ TEST_F(ResultPage, EndsASongWithOneReportAndLeadsHomeAgain) {
     const auto task = RunSteps(steps);
     return FramesUntil([&] {
       for (int i = 0; i < 10 && ActiveScene() == "PlayRoom"; ++i) StepFrame(0.016), machine += 0.016;
-      machine += 0.016;
+      machine += ActiveScene() == "PlayRoom" ? 0.016 : 0.002;  // downloads take their own time
       return task.Ended();
     });
   };
