@@ -1,0 +1,74 @@
+#include "models/lottery.h"
+
+#include <algorithm>
+
+#include "platform/layout.h"
+
+namespace game {
+
+void CommonGoodsModel::Json(platform::JsonFields& f) {
+  f("gid", GID), f("ptype", PType), f("quantity", Quantity), f("reward", Reward), f("pstatus", PurchaseStatus);
+  f("limit", PurchaseLimit), f("purchased", Purchased);
+}
+
+void ProbabilitiesModel::Json(platform::JsonFields& f) {
+  f("probability", Probability), f("rewards", Rewards), f("cover", Cover), f("title", Title), f("pid", Pid);
+  f("pos", Pos), f("display_probability", DisplayProbability);
+}
+
+void CategorizedRewardModel::Json(platform::JsonFields& f) {
+  f("reward_id", RewardID), f("tag", Tag), f("reward", Reward), f("category", Category), f("animation", Animation);
+}
+
+bool PoolRotateModel::HasObtainedAll() const {
+  return std::ranges::all_of(AllRewards, [&](const CategorizedRewardModel& reward) {
+    return std::ranges::find(Wins, reward.RewardID) != Wins.end();
+  });
+}
+void PoolRotateModel::Json(platform::JsonFields& f) {
+  f("rotate_id", RotateID), f("display_rewards", DisplayRewards), f("all_rewards", AllRewards), f("wins", Wins);
+  f("expiration", Expiration);
+}
+
+bool LotteryModelV2::CheckWins(const ProbabilitiesModel& prize) const {
+  if (Type == LotteryType::ThemedLottery) {
+    const auto info = OwnedProbabilityInfos.find(prize.Pid);
+    return info != OwnedProbabilityInfos.end() && info->second.HasAll();
+  }
+  return Type == LotteryType::SeasonLuckyLottery && std::ranges::find(OwnedProbabilityIDs, prize.Pid) != OwnedProbabilityIDs.end();
+}
+
+bool LotteryModelV2::IsExpired(int64_t now) const {
+  if (Type < LotteryType::Default || Type > LotteryType::VSLegacyPremium) return false;
+  return (Expiration && *Expiration < now) ||
+         (Type == LotteryType::VSLegacyPremium && Rotate && Rotate->Expiration < now);
+}
+
+void LotteryModelV2::Json(platform::JsonFields& f) {
+  f("id", ID), f("type", Type), f("pop_type", PopType), f("config", ColorConfig), f("cover", CoverImage);
+  f("title", Title), f("desc", Description), f("progresses", Progresses), f("payments", Payments);
+  f("ad_interval", AdInterval), f("probabilities", Probabilities), f("expiration", Expiration);
+  f("can_use_bf_ticket", CanUseBFTicket), f("wins", OwnedProbabilityIDs), f("pid_wins", OwnedProbabilityInfos);
+  f("resource_pack", ResourcePack), f("cover_res_pack", CoverPack), f("rotate", Rotate);
+  f("display_probability_up", DisplayProbabilityUp), f("probability_up_style", ProbabilityUpStyle);
+}
+
+bool BattleActiveRewardsModel::HasExtra() const {
+  return LotteryModels && !LotteryModels->empty() && std::ranges::all_of(*LotteryModels, &LotteryModelV2::CheckHasAll);
+}
+
+BattleActiveRewardsModel::LotteryPoolState BattleActiveRewardsModel::GetStateOfIndex(size_t index) const {
+  const auto won = [&](size_t pool) { return (*LotteryModels)[pool].CheckHasAll(); };
+  if (!LotteryModels || index >= LotteryModels->size()) return LotteryPoolState::Unavailable;
+  if (won(index)) return LotteryPoolState::Finished;
+  return index == 0 || won(index - 1) ? LotteryPoolState::Drawing : LotteryPoolState::Unavailable;
+}
+
+std::string BattleActiveRewardsModel::GetTitle(size_t index) const {
+  if (!LotteryModels || index >= LotteryModels->size()) return platform::TextOfKey("Extrareward");
+  const std::string& own = (*LotteryModels)[index].Title;
+  if (own.find_first_not_of(" \t\n") != own.npos) return own;
+  return platform::TextOfKey((index < 3 ? "vs_border_" : "Board ") + std::to_string(index + 1));
+}
+
+}  // namespace game
