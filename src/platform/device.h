@@ -1,6 +1,7 @@
 #pragma once
 // What is known of the device and of the application, and what a device can do besides drawing and sounding.
 
+#include <array>
 #include <string>
 
 namespace platform {
@@ -34,5 +35,6 @@ void OpenAddress(const std::string& address);  // a web page, a mail or a shop's
 std::string Clipboard();
 void SetClipboard(const std::string& text);
 void Vibrate(int ms);
+std::array<float, 3> Acceleration();  // in g; 0 without a sensor
 
 }  // namespace platform

@@ -6,6 +6,7 @@
 #include "foundation/json_forms.h"
 #include "foundation/notifications.h"
 #include "foundation/result.h"
+#include "foundation/shake.h"
 #include "platform/scene.h"
 
 namespace game {
@@ -116,6 +117,14 @@ TEST(AppEvents, ReachListenersInTheOrderOfTheirPlaces) {
   AppEvents::Pause();
   SetErrorSink(nullptr);
   EXPECT_EQ(heard, "first second second ");
+}
+
+TEST(Shakes, AreSuddenChangesOfTheAcceleration) {
+  for (const auto& [jump, shake] : {std::pair(2.f, false), {2.1f, true}}) {
+    ShakeFilter filter({0, 1, 0});
+    EXPECT_FALSE(filter.IsShake({0, 1, 0}));
+    EXPECT_EQ(filter.IsShake({0, 1 + jump, 0}), shake) << jump;
+  }
 }
 
 }  // namespace

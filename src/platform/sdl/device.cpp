@@ -36,4 +36,19 @@ void SetClipboard(const std::string& text) { SDL_SetClipboardText(text.c_str());
 
 void Vibrate(int) {}  // no desktop has a motor
 
+std::array<float, 3> Acceleration() {
+  static SDL_Sensor* const sensor = []() -> SDL_Sensor* {
+    if (SDL_InitSubSystem(SDL_INIT_SENSOR) != 0) return nullptr;
+    for (int i = 0; i < SDL_NumSensors(); ++i)
+      if (SDL_SensorGetDeviceType(i) == SDL_SENSOR_ACCEL) return SDL_SensorOpen(i);
+    return nullptr;
+  }();
+  std::array<float, 3> reading{};
+  if (!sensor) return reading;
+  SDL_SensorUpdate();
+  SDL_SensorGetData(sensor, reading.data(), 3);
+  for (float& axis : reading) axis /= SDL_STANDARD_GRAVITY;
+  return reading;
+}
+
 }  // namespace platform
