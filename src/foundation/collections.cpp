@@ -14,4 +14,11 @@ std::string IntToRoman(int number) {
   return roman;
 }
 
+std::string FirstLetters(std::string text, size_t bytes) {
+  if (text.size() <= bytes) return text;
+  while (bytes > 0 && (text[bytes] & 0xC0) == 0x80) --bytes;
+  text.resize(bytes);
+  return text;
+}
+
 }  // namespace game

@@ -52,5 +52,6 @@ const T* NextOrDefault(const std::vector<T>& list, size_t start, Matches matches
 }
 
 std::string IntToRoman(int number);  // "" below 1
+std::string FirstLetters(std::string text, size_t bytes);  // as many whole ones as fit
 
 }  // namespace game

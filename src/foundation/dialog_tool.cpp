@@ -1,5 +1,6 @@
 #include "foundation/dialog_tool.h"
 
+#include "foundation/collections.h"
 #include "foundation/exceptions.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
@@ -52,13 +53,6 @@ std::string RoomErrorText(const std::optional<WSCommonErrorModel>& error) {
   }
 }
 
-// The first letters of a text, whole ones.
-std::string Truncated(std::string text, size_t length) {
-  if (text.size() <= length) return text;
-  while (length > 0 && (text[length] & 0xC0) == 0x80) --length;
-  return text.substr(0, length);
-}
-
 Task<bool> AskForRetry(std::exception_ptr error) {
   auto retry = std::make_shared<bool>(true);  // also when the dialog is dismissed from outside
   const auto dismiss = [](BaseDialog& dialog) { dialog.Dismiss(); };
@@ -92,8 +86,18 @@ void ConfirmTipsDialog::ShowWithCancel(std::string_view confirm, std::string_vie
   Show();
 }
 
+void ConfirmPurchaseDialog::Init(std::string_view tips, std::function<void()> confirm, std::function<void()> cancel) {
+  SetMessage(tips);
+  const auto run = [](std::function<void()> action) {
+    return [=] { if (action) action(); };
+  };
+  doneButton.SetClick(run(std::move(confirm)));
+  for (const Button& button : {cancelButton, closeButton}) button.SetClick(run(cancel));
+}
+
 SimpleAlertDialog* DialogTool::CreateAlertDialog(AlertOptions options) {
   auto* dialog = DialogManager::GetDialog<SimpleAlertDialog>();
+  dialog->ADIcon.SetActive(false);
   dialog->SetTitle(Or(options.title, "tips"));
   dialog->SetMessage(options.message);
   dialog->DoNotDismissWhenLoading = options.doneText.empty();
@@ -122,6 +126,10 @@ ErrorDialog* DialogTool::CreateErrorDialog(std::exception_ptr error, ErrorOption
   return CreateErrorDialog(ErrorText(std::move(error)), std::move(options));
 }
 
+ErrorDialog* DialogTool::CreateWSErrorDialog(const std::optional<WSArenaErrorModel>& error, DialogAction doneAction) {
+  return CreateErrorDialog(Or(error ? error->Text : "", "loading_fail_retry"), {.doneAction = std::move(doneAction)});
+}
+
 std::string DialogTool::ErrorText(std::exception_ptr error) {
   const std::string retry = I18N::Text("loading_fail_retry");
   if (!error) return retry + " error:";
@@ -146,7 +154,7 @@ std::string DialogTool::ErrorText(std::exception_ptr error) {
   } catch (const Cancelled&) {
     return retry;
   } catch (const std::exception& other) {
-    return retry + " error:" + Truncated(other.what(), 256);
+    return retry + " error:" + FirstLetters(other.what(), 256);
   } catch (...) {
     return retry + " error:";
   }
@@ -180,7 +188,7 @@ PlainDialog* DialogTool::CreateDialog() {
 void DialogTool::ShowDiamondNotEnoughDialog(std::function<void()> confirm, std::function<void()> cancel) {
   const auto leave = [](const char* label, std::function<void()> then) {
     return [=](BaseDialog& dialog) {
-      Report::Event("market_diamond_window", label, {});
+      Report::Event("v2_market_diamond_window", label, {});
       dialog.Dismiss();
       if (then) then();
     };
@@ -189,6 +197,25 @@ void DialogTool::ShowDiamondNotEnoughDialog(std::function<void()> confirm, std::
                                                                   .cancelAction = leave("close", cancel)});
   dialog->doneButton.SetCaption(I18N::Text("ok"));
   dialog->Show();
+}
+
+ConfirmPurchaseDialog* DialogTool::ShowConfirmPurchaseDialog(int price, const std::string& title,
+                                                             std::function<void()> confirm,
+                                                             std::function<void()> cancel) {
+  auto* dialog = DialogManager::GetDialog<ConfirmPurchaseDialog>();
+  dialog->SetTitle(I18N::Text("tips"));
+  dialog->Init(
+      I18N::TextWithArgs("purchase_confirm", {std::to_string(price), title}),
+      [=] {
+        dialog->DismissWithOKSE();
+        if (confirm) confirm();
+      },
+      [=] {
+        dialog->DismissWithCancelSE();
+        if (cancel) cancel();
+      });
+  dialog->Show();
+  return dialog;
 }
 
 PlainDialog* DialogTool::CreateObtainedAllBoardRewardHintDialog() {

@@ -3,13 +3,18 @@
 // second call while one is open fills that one anew. Actions added to its buttons afterwards run after the ones given.
 
 #include "foundation/dialog.h"
+#include "models/ws_error.h"
 
 namespace game {
 
 using DialogAction = std::function<void(BaseDialog& dialog)>;  // it dismisses the dialog itself
 
 class ErrorDialog : public BaseDialog {};
-class SimpleAlertDialog : public BaseDialog {};
+class SimpleAlertDialog : public BaseDialog {
+ public:
+  Object ADIcon = ui_if("ADIcon");
+  void ShowADIcon() { ADIcon.SetActive(true); }  // the first button plays an advertisement
+};
 class PlainDialog : public BaseDialog {};
 
 // One button to go on, and a way out of it. The caller wires them.
@@ -17,6 +22,12 @@ class ConfirmTipsDialog : public BaseDialog {
  public:
   void ShowWithClose(std::string_view confirm);
   void ShowWithCancel(std::string_view confirm, std::string_view cancel);
+};
+
+// Its buttons run the actions and leave it open.
+class ConfirmPurchaseDialog : public BaseDialog {
+ public:
+  void Init(std::string_view tips, std::function<void()> confirm, std::function<void()> cancel = {});
 };
 
 struct AlertOptions {
@@ -39,6 +50,7 @@ struct DialogTool {
   static SimpleAlertDialog* CreateAlertDialog(AlertOptions options);
   static ErrorDialog* CreateErrorDialog(const std::string& message, ErrorOptions options = {});
   static ErrorDialog* CreateErrorDialog(std::exception_ptr error, ErrorOptions options = {});
+  static ErrorDialog* CreateWSErrorDialog(const std::optional<WSArenaErrorModel>& error, DialogAction doneAction = {});
   static std::string ErrorText(std::exception_ptr error);
   // Shows it; nothing for a cancellation.
   static void ShowSimpleErrorDialog(std::exception_ptr error, std::function<void()> doneAction = {},
@@ -46,6 +58,9 @@ struct DialogTool {
   static PlainDialog* CreateDialog();  // the caller fills it
 
   static void ShowDiamondNotEnoughDialog(std::function<void()> confirm = {}, std::function<void()> cancel = {});
+  static ConfirmPurchaseDialog* ShowConfirmPurchaseDialog(int price, const std::string& title,
+                                                          std::function<void()> confirm,
+                                                          std::function<void()> cancel = {});
   static PlainDialog* CreateObtainedAllBoardRewardHintDialog();
 };
 

@@ -8,13 +8,22 @@
 
 namespace game {
 
+namespace {
+std::string KindOf(const platform::Json& value) {
+  if (value.IsObject()) return "StartObject";
+  if (value.IsArray()) return "StartArray";
+  if (!value.IsNumber()) return "Boolean";
+  return value.Text().find_first_of(".eE") == std::string::npos ? "Integer" : "Float";
+}
+}  // namespace
+
 void ColorAsText(platform::JsonFields& f, const char* name, platform::Color& color) {
   f.As(
       name, color,
       [](const Json& from) {
-        if (!from.IsString()) throw JsonError("a colour is written as a text, not as " + from.Text());
+        if (!from.IsString()) throw JsonError("无法从 JSON token " + KindOf(from) + " 反序列化 Color 对象");
         const auto found = ParseColor(from.String());
-        if (!found) std::fprintf(stderr, "no colour: %s\n", from.String().c_str());
+        if (!found) std::fprintf(stderr, "无法解析颜色字符串: %s\n", from.String().c_str());
         return found.value_or(Color());
       },
       [](Color from) {

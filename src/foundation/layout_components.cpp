@@ -1,12 +1,17 @@
 #include "foundation/layout_components.h"
 
+#include "foundation/i18n.h"
 #include "foundation/screen_helpers.h"
+#include "foundation/sounds.h"
+#include "platform/animator.h"
 
 namespace game {
 namespace {
 
 const LayoutComponent<SafeAreaController> kSafeArea("SafeArea");
 const LayoutComponent<MarqueeForText> kMarquee("Marquee");
+const LayoutComponent<LocalizedImage> kLocalizedImage("LocalizedImage");
+const LayoutComponent<EmoticonAnimHandler> kEmoticonSound("EmoticonAnimHandler");
 
 }  // namespace
 
@@ -17,6 +22,15 @@ Task<> SafeAreaController::Start() {
   node.position.y += bottom * (1 - node.pivot.y) - top * node.pivot.y;
   return {};
 }
+
+void LocalizedImage::Created() {
+  const std::string_view language = ToDescription(LocalizationManager::Instance().CurrentLang);
+  const Object own = object.Find(language), shown = own ? own : object.Find(ToDescription(Lang::EN));
+  for (const Object& picture : object.Children()) picture.SetActive(picture == shown);
+}
+
+void EmoticonAnimHandler::Created() { Animator(object).OnEvent("OnPlaySound", [this] { OnPlaySound(); }); }
+void EmoticonAnimHandler::OnPlaySound() const { SEPlayer::Instance().PlaySpecifiedClip(Sound); }
 
 Task<> MarqueeForText::Start() {
   started_ = true;

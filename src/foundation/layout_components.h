@@ -4,8 +4,11 @@
 //   object body fill +SafeArea            // keeps clear of notches and round corners
 //   box strip width=600 height=64 clip
 //     text title fill align=left +Marquee // runs when it is too long for its place
+//   object logo +LocalizedImage           // of its children "en", "ja", "zh-Hans", ... shows the player's language
+//   object emoji +EmoticonAnimHandler     // sounds at the event "OnPlaySound" of its animator
 
 #include "platform/tween.h"
+#include "platform/sound.h"
 #include "platform/view.h"
 
 namespace game {
@@ -28,6 +31,19 @@ class MarqueeForText : public Component {
   Vec2 place_;
   std::string text_, doubled_;
   Tween running_;
+};
+
+class LocalizedImage : public Component {
+  void Created() override;
+};
+
+class EmoticonAnimHandler : public Component {
+ public:
+  AudioClip Sound;
+  void OnPlaySound() const;
+
+ private:
+  void Created() override;
 };
 
 }  // namespace game

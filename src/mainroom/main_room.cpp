@@ -1,14 +1,9 @@
-// The hub: the player comes here after the start and after every play.
-
-#include "mainroom/navigation.h"
 #include "platform/scene.h"
 
 namespace game {
 namespace {
 
-class MainRoom : public View {
-  void Created() override { Open<NewNavigationBarController>(object); }
-};
+class MainRoom : public View {};
 const SceneType<MainRoom> kMainRoom;
 
 }  // namespace

@@ -32,4 +32,10 @@ struct WSCommonErrorModel {
   }
 };
 
+struct WSArenaErrorModel {
+  int Code = 0;
+  std::string Text;
+  void Json(platform::JsonFields& f) { f("code", Code), f("text", Text); }
+};
+
 }  // namespace game

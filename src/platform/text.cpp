@@ -284,11 +284,17 @@ class Layout {
     const auto shaped = ShapeLetters(letters, block_->style);
     size_t first = 0, can_break = 0;
     float x = 0, x_at_break = 0;
+    bool torn = false;
     for (size_t i = 0; i < shaped.size(); ++i) {
       const char32_t code = letters[shaped[i].letter].code;
-      if (i > first && CanBreakBetween(letters[shaped[i - 1].letter].code, code)) can_break = i, x_at_break = x;
+      if (i > first && CanBreakBetween(letters[shaped[i - 1].letter].code, code)) can_break = i, x_at_break = x, torn = false;
       x += shaped[i].advance;
-      if (width_ <= 0 || code == ' ' || x <= width_ + 0.01f || can_break <= first) continue;
+      if (width_ <= 0 || code == ' ' || x <= width_ + 0.01f) continue;
+      if (can_break <= first) {
+        torn = torn || IsNoWord(std::span(shaped).subspan(first), letters);
+        if (!torn || i == first) continue;
+        can_break = i, x_at_break = x - shaped[i].advance;
+      }
       Line(std::span(shaped).subspan(first, can_break - first), letters, size);
       first = can_break;
       x -= x_at_break;
@@ -307,6 +313,13 @@ class Layout {
   }
 
  private:
+  // A word that is wider than the line stands over, but an address or a file's name is torn apart.
+  static bool IsNoWord(std::span<const Shaped> rest, std::span<const Letter> letters) {
+    size_t length = 0;
+    while (length < rest.size() && letters[rest[length].letter].code != ' ') ++length;
+    return length > 30;
+  }
+
   void Line(std::span<const Shaped> shaped, std::span<const Letter> letters, float size) {
     while (!shaped.empty() && letters[shaped.back().letter].code == ' ') shaped = shaped.first(shaped.size() - 1);
     if (!shaped.empty()) size = 0;

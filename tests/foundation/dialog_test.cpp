@@ -9,6 +9,7 @@
 #include "foundation/red_dot.h"
 #include "foundation/scopes.h"
 #include "foundation/screen_helpers.h"
+#include "foundation/text_line.h"
 #include "foundation/toast.h"
 #include "platform/http.h"
 #include "platform/scene.h"
@@ -198,6 +199,19 @@ TEST_F(Dialogs, LongTextsRunThroughTheirPlaceAndShortOnesStandStill) {
     EXPECT_EQ(title.Position().x, start);
     Step(1.2);
     EXPECT_LT(title.Position().x, start - 40);
+  }
+}
+
+TEST_F(Dialogs, ALineCanBeMadeAnewFromItsPatterns) {
+  const Object canvas = Object::Make("canvas");
+  canvas.MakeCanvas(0);
+  const Object row = Layout::Parse("line", "row line1\n  text plain \"x\"\n  text gold \"y\"").Make(canvas);
+  for (const char* count : {"20", "5"}) {
+    I18NUtils::AssembleSplittedTextByText(row, Text(row.Find("plain")), {Text(row.Find("gold"))}, "Won _$$_!", {count});
+    std::string line;
+    for (const Object& piece : row.Children())
+      if (piece.Active()) line += Text(piece).Get();
+    EXPECT_EQ(line, "Won\u00A0" + std::string(count) + "!");
   }
 }
 

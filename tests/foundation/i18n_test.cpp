@@ -59,7 +59,7 @@ TEST(I18N, HasAnEnglishTextForEveryKeyInUse) {
         if (I18N::Text((*match)[1]).empty()) missing.insert(file.substr(root.size() + 1) + ": " + (*match)[1].str());
     }
   };
-  scan("/src", std::regex(R"re((?:I18N::Text|I18N::TextWithArgs|TextKey)\(\s*"([^"]+)")re"));
+  scan("/src", std::regex(R"re((?:I18N::Text|I18N::TextWithArgs|TextKey|TextOfKey)\(\s*"([^"]+)")re"));
   scan("/assets/layouts", std::regex(R"re("@([^"]+)")re"));
   EXPECT_GT(found, 20);
   EXPECT_EQ(missing, std::set<std::string>());

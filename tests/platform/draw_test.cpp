@@ -26,6 +26,7 @@ TEST(Draw, TextsBreakWhereTheirScriptAllows) {
       {"one two\n\nthree", 0, 3},
       {"no\u00A0break", 100, 1},               // stands over rather than breaking
       {"Incomprehensibilities", 100, 1},
+      {"no: 0123456789abcdef0123456789abcdef", 200, 5},  // torn, as it is no word
       {"完美的节奏完美的节奏", 205, 2},        // five to a line
       {"完美的节奏、完美的节奏", 205, 3},      // a line never begins with a comma: four, five and the rest
       {"<color=#FF0000>one <size=20>two</size></color>", 0, 1},

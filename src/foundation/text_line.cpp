@@ -1,0 +1,46 @@
+#include "foundation/text_line.h"
+
+#include <algorithm>
+
+#include "foundation/i18n.h"
+
+namespace game {
+namespace {
+
+// Blanks at the ends of a piece keep their place.
+std::string KeepBlanks(std::string text) {
+  constexpr const char* kFixedBlank = "\u00A0";
+  if (text.ends_with(' ')) text.replace(text.size() - 1, 1, kFixedBlank);
+  if (text.starts_with(' ')) text.replace(0, 1, kFixedBlank);
+  return text;
+}
+
+void AddCopy(Object row, const Text& pattern, const std::string& text) {
+  const Text copy(Object::Make("piece", row));
+  const TextPart& from = *pattern.part();
+  copy.part()->style = from.style;
+  copy.part()->color = from.color;
+  copy.part()->middle = from.middle;
+  copy.part()->wrap = false;
+  copy = KeepBlanks(text);
+  copy.SetSize(copy.part()->OwnSize());
+}
+
+}  // namespace
+
+void I18NUtils::AssembleSplittedTextByText(Object row, Text plain, const std::vector<Text>& arguments,
+                                           const std::string& text, const std::vector<std::string>& args) {
+  std::vector<Text> patterns = arguments;
+  patterns.push_back(plain);
+  for (const Object& child : row.Children())
+    if (std::ranges::find(patterns, child) == patterns.end()) child.Destroy();
+  for (const auto& piece : LocalizationManager::Split(text, args)) {
+    const Text* pattern = piece.ArgIndex < 0                                        ? &plain
+                          : static_cast<size_t>(piece.ArgIndex) < arguments.size() ? &arguments[piece.ArgIndex]
+                                                                                   : nullptr;
+    if (pattern && pattern->part()) AddCopy(row, *pattern, piece.Splitted);
+  }
+  for (const Text& pattern : patterns) pattern.SetActive(false);
+}
+
+}  // namespace game
