@@ -1,5 +1,6 @@
 // The game's program: reads the command line, opens the window or none, and runs the frame loop.
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -8,6 +9,7 @@
 #include "app/connect.h"
 #include "app/play_song.h"
 #include "net/exception_helper.h"
+#include "platform/device.h"
 #include "platform/files.h"
 #include "platform/preferences.h"
 #include "platform/scene.h"
@@ -127,7 +129,7 @@ void RunInWindow(Vec2 size) {
     DrawScene(list);
     window.Present(list, StyleColor("ground"));
   });
-  Pace pace(window.RefreshRate());
+  Pace pace(std::max(60, Device().refresh_rate));
   while (!AppQuitting()) {
     const WindowEvents events = window.Wait(pace.Next());
     if (!(window.Size() == ScreenSize())) SetScreenSize(window.Size());

@@ -22,7 +22,6 @@ struct StageMetaModel;
 struct Report {
   static inline std::function<void(std::exception_ptr)> Exception = [](auto) {};  // one that nobody expected
   static inline std::function<void(std::string name, std::string label, Json extra)> Event = [](auto, auto, auto) {};
-  static inline std::function<void(std::string line)> Breadcrumb = [](auto) {};  // goes with the next exception
   static inline std::function<void(bool save_first)> UploadLog = [](auto) {};
   static inline std::function<std::string()> AttributionId = [] { return std::string(); };
 };
@@ -40,7 +39,7 @@ struct AppState {
   static inline Value<GameLocation> Game = GameLocation::Prepare;
   static inline PlayMode Mode = PlayMode::Stage;  // of the last prepared play
   static inline int SeasonID = 0;                 // of the present versus season; 0: none is known
-  static inline bool IgnoreTouchEnabled = false;  // the configuration lets menus take several fingers
+  static inline std::function<bool()> IgnoreTouchEnabled = [] { return false; };  // menus take several fingers, too
   static inline std::function<int64_t()> ServerTime = UnixTimeMs;
 };
 
@@ -62,7 +61,7 @@ class AppEvent {
 
 struct AppEvents {
   static inline AppEvent LoginRefused, SeasonOutdated;  // said by the server
-  static inline AppEvent AccountSwitch;                 // before the ids of the new account are stored
+  static inline AppEvent AccountSwitch;                 // what is still connected as the old account must go
   static inline AppEvent Pause, Resume, Quit;
 };
 

@@ -8,7 +8,7 @@ namespace game {
 // More than one finger counts in play rooms only, unless the configuration says otherwise.
 struct InputHelper {
   static void OpenMultiTouch() { SetMultiTouch(true); }
-  static void CloseMultiTouch() { SetMultiTouch(AppState::IgnoreTouchEnabled); }
+  static void CloseMultiTouch() { SetMultiTouch(AppState::IgnoreTouchEnabled()); }
 };
 
 // The strips of a canvas above and below the safe area.

@@ -15,6 +15,8 @@ constexpr const char* kLastReply = "Qz.ACM.ACNK";
 constexpr const char* kOldConfigs = "com.vyl.AppConfigManager.app.config.key";
 constexpr const char* kGroupSent = "DH.SH.ACM.ACHSSGCSK";
 
+const bool kTouchesGiven = (AppState::IgnoreTouchEnabled = [] { return AppConfigManager::IgnoreTouchEnabled(); }, true);
+
 void ReportUnreadable(const std::string& name) {
   ReportError(std::make_exception_ptr(JsonError("the setting \"" + name + "\" cannot be read")));
 }
@@ -75,6 +77,17 @@ Task<> AppConfigManager::TryFetch(int timeout, std::function<void()> finished) {
   if (finished) finished();
 }
 
+Json AppConfigManager::TryGetTree(const std::string& key) {
+  const Json& value = TryGetValue(key);
+  if (!value.IsString()) return value;
+  try {
+    return Json::Parse(value.String());
+  } catch (const JsonError&) {
+    ReportUnreadable(key);
+    return {};
+  }
+}
+
 std::optional<double> AppConfigManager::TryGetNumValue(const std::string& key) {
   const Json& value = TryGetValue(key);
   if (value.IsNull()) return std::nullopt;
@@ -98,12 +111,12 @@ std::string AppConfigManager::ProgressMissingIntroductionURL() {
 }
 
 std::optional<std::string> AppConfigManager::TryGetNeedUpgradeTrigger(const std::string& feature) {
-  const Json& version = TryGetValue("need_upgrade_trigger")[feature];
+  const Json version = TryGetTree("need_upgrade_trigger")[feature];
   return version.IsNull() ? std::nullopt : std::optional(version.String());
 }
 
 AppWebSocketConfig AppConfigManager::GetWebSocketConfig() {
-  const Json& config = TryGetValue("websocket");
+  const Json config = TryGetTree("websocket");
   try {
     if (!config.IsNull()) return FromJson<AppWebSocketConfig>(config);
   } catch (const JsonError&) {

@@ -92,6 +92,7 @@ class AppConfigManager : public Singleton<AppConfigManager> {
 
   // By name, for settings that one feature reads.
   static const Json& TryGetValue(const std::string& key) { return Instance().configs[key]; }  // null when absent
+  static Json TryGetTree(const std::string& key);  // an object or a list; it may come as a text
   static std::optional<double> TryGetNumValue(const std::string& key);
   static int64_t TryGetLongValue(const std::string& key, int64_t otherwise);
   static bool TryGetBooleanValue(const std::string& key, bool otherwise) { return ConfigKey<bool>{key.c_str(), otherwise}(); }

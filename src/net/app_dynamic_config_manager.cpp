@@ -4,8 +4,27 @@
 #include "net/cacheable_download.h"
 #include "net/config_fetch.h"
 #include "net/device_info.h"
+#include "platform/layout.h"
+#include "platform/widgets.h"
+#include "platform/widgets.h"
 
 namespace game {
+namespace {
+
+// In a layout:  text banner config=shop.title
+struct LocalizedDynamicConfigText : Component {
+  std::string path;
+  void Shown() override {
+    const class Text text(object);
+    text.SetText(AppDynamicConfigManager::TryGetLocalized(path));
+  }
+};
+const LayoutWord kConfig("config", [](Object o, const LayoutValue& v) {
+  o.GetOrAdd<LocalizedDynamicConfigText>()->path = v.text;
+});
+
+}  // namespace
+
 
 Task<> AppDynamicConfigManager::FetchAsync(int timeout, std::function<void()> finished) {
   return AtMostTwice([=, this] { return TryFetch(timeout, finished); });

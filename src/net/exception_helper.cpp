@@ -2,6 +2,7 @@
 
 #include <cxxabi.h>
 
+#include "foundation/collections.h"
 #include "foundation/i18n.h"
 #include "platform/http.h"
 
@@ -50,7 +51,7 @@ std::string ExceptionHelper::ToTruncatedLogString(std::exception_ptr error, size
   } catch (...) {
     text = "cancelled";
   }
-  return text.substr(0, length);
+  return FirstLetters(std::move(text), length);
 }
 
 Task<bool> ExceptionHelper::ShowErrorDialogWaitForUserChoice(std::exception_ptr error) {

@@ -91,10 +91,10 @@ std::optional<Json> UDIDManager::TryConsumeTransferInfo() { return std::exchange
 void UDIDManager::UpdateUser(const SwitchAccountInfo& to) {
   Report::UploadLog(false);
   if (to.Auid.empty() && to.TransferID.empty()) return;
-  AppEvents::AccountSwitch();
   Wipe(to.Auid, to.Auid.empty() ? "" : CookieHelper::GetCookie());
   if (to.Auid.empty()) transfer = to.TransferID;
   Store::Save();
+  AppEvents::AccountSwitch();
 }
 
 void UDIDManager::ClearAllPlayerPref() {

@@ -6,7 +6,6 @@
 #include "foundation/sounds.h"
 #include "net/ab_manager.h"
 #include "platform/scene.h"
-#include "platform/services.h"
 #include "playroom/gamepad.h"
 #include "playroom/next_scene.h"
 #include "playroom/play_load.h"
@@ -15,6 +14,8 @@
 #include "songs/play_room_center.h"
 #include "songs/song_files.h"
 #include "songs/storaged_sprites_manager.h"
+#include "telemetry/crash_report_helper.h"
+#include "telemetry/server_log_manager.h"
 
 namespace game {
 namespace {
@@ -59,7 +60,7 @@ class Loading : public View {
     PlayRoomCenter& center = PlayRoomCenter::Instance();
     const auto playing = center.CurrentPlayingStageModel();
     if (!playing) {
-      OutsideServices().LogForCrash("Loading: no stage");
+      CrashReportHelper::Log("Loading: no stage");
       throw UnexpectedException("StageModel must not null");
     }
     const StageMetaModel stage = playing->MetaModel;
@@ -93,6 +94,8 @@ class Loading : public View {
 
   void Go() {
     const PlayRoomCenter& center = PlayRoomCenter::Instance();
+    ServerLogManager::OnAppPause();  // a play is a bad time for uploads
+    CrashReportHelper::Log("Loading: done");
     if (!center.beginVideoPath.empty()) LeaveBy([] { SceneHelper::ShowVideoRoomAsync(); });
     else LeaveBy([&] { SceneHelper::ShowPlayRoomAsync(center.CurrentPlayMode); });
   }

@@ -6,7 +6,6 @@
 #include "foundation/sounds.h"
 #include "platform/pool.h"
 #include "platform/scene.h"
-#include "platform/services.h"
 #include "playroom/camera.h"
 #include "playroom/core/solo_play.h"
 #include "playroom/countdown.h"
@@ -22,6 +21,7 @@
 #include "songs/play_room_center.h"
 #include "songs/songs_manager.h"
 #include "telemetry/ad_helper.h"
+#include "telemetry/tracker.h"
 
 namespace game {
 namespace {
@@ -74,7 +74,6 @@ class PlayRoom : public View, SoloRoom {
 
   void Created() override {
     SetMultiTouch(true);
-    SoundManager::Instance().StopBGM();
     scoreNumLabel.part()->style.fixed_digits = true;
     const auto skin = center.Asset<GamePadAppearanceConfig>();
     keys->InitKeysContainer(skin ? *skin : GamePadAppearanceConfig::Default());
@@ -175,7 +174,7 @@ class PlayRoom : public View, SoloRoom {
 
   void ContinueButtonClicked() {
     SEPlayer::Instance().PlayOneShot("SE_Tap");
-    if (!std::exchange(isBegin, true)) OutsideServices().SendAttribution("game_begin_1_round_repeat", {});
+    if (!std::exchange(isBegin, true)) Tracker::SendAF(Tracker::AFEvent::gameBegin);
     play.states.Play();
   }
 
@@ -391,7 +390,7 @@ class PlayRoom : public View, SoloRoom {
     static const PlayerPrefNormalInt sent{"hasSentPlayed15sAF", 0};
     if (sent == 1) return;
     sent = 1;
-    OutsideServices().SendAttribution("game_15_second", {});
+    Tracker::SendAF(Tracker::AFEvent::game15Second);
   }
 };
 const SceneType<PlayRoom> kPlayRoom;

@@ -4,6 +4,7 @@
 #include "foundation/hooks.h"
 #include "foundation/notifications.h"
 #include "foundation/preferences.h"
+#include "net/app_dynamic_config_manager.h"
 #include "net/app_run_helper.h"
 #include "net/time_correction.h"
 #include "net/udid_manager.h"
@@ -36,6 +37,7 @@ void AppStatus::Resume() {
   const double now = MachineTime();
   if (!UDIDManager::IsReady() || (refreshed_ >= 0 && now - refreshed_ <= kRefreshInterval)) return;
   refreshed_ = now;
+  AppDynamicConfigManager::DidFinishLaunch();
   UserInfoManager::Instance().LoadFetchAsync();
   TimeCorrectionManager::Fetch();
 }

@@ -14,11 +14,7 @@
 namespace game {
 namespace {
 
-const bool kHooksInstalled = [] {
-  Report::Exception = CrashReportHelper::LogNonFatalCrash;
-  Report::Breadcrumb = CrashReportHelper::Log;
-  return true;
-}();
+const bool kErrorsComeHere = (Report::Exception = CrashReportHelper::LogNonFatalCrash, true);
 
 }  // namespace
 

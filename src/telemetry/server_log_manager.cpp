@@ -20,7 +20,8 @@ std::deque<LogEvent> waiting;  // an event leaves it when the server has it
 bool initialized = false, uploading = false;
 Task<> timer;
 
-const Scope kOnPause = AppEvents::Pause.On(30, ServerLogManager::OnAppPause);
+const Scope kOnPause = AppEvents::Pause.On(30, ServerLogManager::OnAppPause),
+            kOnQuit = AppEvents::Quit.On(30, ServerLogManager::Save);
 
 Json EventOnTheWire(const LogEvent& event) {
   Json sent = Json::Object{{"log_id", event.logID},

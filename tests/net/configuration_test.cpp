@@ -35,7 +35,7 @@ TEST_F(Configurations, AnswerWithDefaultsForWhatIsAbsentOrUnreadable) {
   EXPECT_EQ(reported, 0);
 
   KeepAppConfig(R"({"decor_enable":1,"gbjc":"False","attacker_fixed_value":"many","room_id_length":"8.9","reduce_energy":1,
-                    "delete_user_remain_ms":3600000.9,"websocket":{"gaming_interval":5},"need_upgrade_trigger":{"pass":"2.0"}})");
+                    "delete_user_remain_ms":3600000.9,"websocket":{"gaming_interval":5},"need_upgrade_trigger":"{\"pass\":\"2.0\"}"})");
   EXPECT_TRUE(AppConfigManager::DecorEnable());
   EXPECT_EQ(AppConfigManager::GetAttackerFixedValue(), 50);
   EXPECT_EQ(reported, 2);
@@ -68,7 +68,7 @@ TEST_F(Configurations, KeepTheLastOneWhenTheServerFails) {
 
 TEST_F(Configurations, AreNotSentAgainWhileTheyHold) {
   const std::string kept = TemporaryDirectory() + "/WebCache/qvwc_app_dynamic_config";
-  DeleteFile(kept + "_ne");  // of another test
+  Await(CacheableDownload::TryCleanCache("qvwc_app_dynamic_config"));
   Await(AppDynamicConfigManager::DidFinishLaunchAsync(6));
   Await(AppDynamicConfigManager::DidFinishLaunchAsync(6));
   const auto exchanges = server.Served(URLHelper::DYNAMIC_CONFIG);

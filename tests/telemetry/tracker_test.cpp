@@ -77,6 +77,10 @@ TEST_F(Telemetry, KeepsTheOrderAndLosesNothingWhenUploadsFail) {
   EXPECT_EQ(sent[size_t{0}]["label"].String(), "0");
   EXPECT_EQ(Json::Parse(Saved())[size_t{0}]["label"].String(), "100");
   EXPECT_EQ(Upload()[49]["label"].String(), "149");
+
+  log(150, 151);
+  AppEvents::Quit();
+  EXPECT_EQ(Json::Parse(Saved())[size_t{0}]["label"].String(), "150");
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include <stdexcept>
 #include <unordered_map>
 
+#include "platform/device.h"
 #include "platform/time.h"
 
 namespace platform {
@@ -86,6 +87,14 @@ Window::Window(const std::string& title, Vec2 size) : inside_(std::make_unique<I
   SDL_RendererInfo info{};
   SDL_GetRendererInfo(inside_->renderer.get(), &info);
   inside_->card = !(info.flags & SDL_RENDERER_SOFTWARE);
+
+  DeviceFacts& device = Device();
+  const int display = std::max(0, SDL_GetWindowDisplayIndex(inside_->window.get()));
+  SDL_DisplayMode mode{};
+  if (SDL_GetCurrentDisplayMode(display, &mode) == 0 && mode.refresh_rate > 0) device.refresh_rate = mode.refresh_rate;
+  SDL_GetDisplayDPI(display, &device.dpi, nullptr, nullptr);
+  if (info.name) device.graphics_type = info.name;
+  device.max_texture_size = info.max_texture_width;
 }
 
 Window::~Window() {
@@ -94,12 +103,6 @@ Window::~Window() {
 }
 
 Vec2 Window::Size() const { return inside_->Size(); }
-
-int Window::RefreshRate() const {
-  SDL_DisplayMode mode{};
-  SDL_GetCurrentDisplayMode(std::max(0, SDL_GetWindowDisplayIndex(inside_->window.get())), &mode);
-  return std::max(60, mode.refresh_rate);
-}
 
 // --- events ---
 
