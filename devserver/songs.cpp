@@ -1,6 +1,7 @@
 #include "devserver/songs.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "devserver/content.h"
 #include "models/replies.h"
@@ -82,9 +83,8 @@ const Route list("GET", "/korvandel/stage/list", [](const Request& request) {
       .Filters = {{.id = "all", .title = "All"},
                   {.id = "favorites", .title = "Favorites", .filterType = FilterModel::Type::Favorite}}};
   for (const Song& song : Songs()) reply.Items.push_back(Group(request, song));
-  // The client shows the last recommended song first.
-  for (size_t i = std::min(kOpenSongs, Songs().size()); i-- > 0;)
-    reply.Recommended.push_back(reply.Items[i].MetaModel.Sid);
+  for (const StageModel& song : reply.Items | std::views::take(kOpenSongs))
+    reply.Recommended.push_back(song.MetaModel.Sid);
   return Ok(platform::WriteJson(reply));
 });
 
@@ -165,11 +165,16 @@ const Song* SongOf(const std::string& sid) {
   return nullptr;
 }
 
-GameConfigure LookOf(const Song&) {
+GameConfigure LookOf(const Song& song) {
+  struct Home { const char *song, *rival, *place; };
+  static constexpr Home kHomes[] = {{"neon_tide", "BOSS_mira", "BG_1"}, {"paper_lanterns", "BOSS_oto", "BG_2"}};
+  Home home{"", "BOSS_selfmade", "BG_3"};
+  for (const Home& known : kHomes)
+    if (song.id == known.song) home = known;
   return {.BfList = {"BF_selfmade"},
           .GfList = {"GF_selfmade"},
-          .BossList = {"BOSS_selfmade"},
-          .BgList = {"BG_1", "BG_2", "BG_3", "BG_4"}};
+          .BossList = {home.rival},
+          .BgList = {home.place, "BG_4"}};  // for the climax all songs share a stage
 }
 
 int DifficultyOf(const std::string& sid) {

@@ -70,9 +70,9 @@ void SoundManager::SaveLatestSongFilePath(const std::string& path) {
 void SoundManager::PlayBGM() {
   needBGMPlaying = true;
   const std::string latest = PlayerPrefsSaveManager::GetString(kBgmKey);
-  if (!MusicOn() || latest.empty()) return;
+  if (!MusicOn()) return;
   loading_.Cancel();
-  loading_ = TryPlayBGM(latest);
+  loading_ = TryPlayBGM(latest.empty() ? ContentDirectory() + "/music/home.mp3" : PersistentDirectory() + '/' + latest);
 }
 
 void SoundManager::StopBGM() {
@@ -104,9 +104,9 @@ void SoundManager::PauseAdvBGM(bool just_pause) {
 }
 
 // Music that can't be loaded stays silent.
-Task<> SoundManager::TryPlayBGM(std::string file_name) {
+Task<> SoundManager::TryPlayBGM(std::string path) {
   try {
-    audioBGM.SetClip(co_await LoadAudio(PersistentDirectory() + '/' + FileName(file_name)));
+    audioBGM.SetClip(co_await LoadAudio(path));
     if (needBGMPlaying) audioBGM.Play();
     else audioBGM.Stop();
   } catch (const std::exception&) {

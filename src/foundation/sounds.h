@@ -40,7 +40,7 @@ class SoundManager : public Singleton<SoundManager> {
 
   void Play(SoundType type);
 
-  // The last played song, looped.
+  // The last played song, looped; before the first one, a music of its own.
   static void SaveLatestSongFilePath(const std::string& path);
   void PlayBGM();
   void StopBGM();                            // the adventure's too
@@ -52,7 +52,7 @@ class SoundManager : public Singleton<SoundManager> {
   std::string advBGMPath;
 
  private:
-  Task<> TryPlayBGM(std::string file_name);
+  Task<> TryPlayBGM(std::string path);
   Task<> TryPlayAdvBGM(std::string path);
   void Mute(int holders);
 

@@ -1,9 +1,14 @@
+// The hub: the player comes here after the start and after every play.
+
+#include "mainroom/navigation.h"
 #include "platform/scene.h"
 
 namespace game {
 namespace {
 
-class MainRoom : public View {};
+class MainRoom : public View {
+  void Created() override { Open<NewNavigationBarController>(object); }
+};
 const SceneType<MainRoom> kMainRoom;
 
 }  // namespace

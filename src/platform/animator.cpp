@@ -141,6 +141,7 @@ AnimatorControllerPtr AnimatorController::Parse(const std::string& name, std::st
     if (words.empty()) continue;
     try {
       if (line[0] == ' ') read_track(words);
+      else if (words.size() == 2 && words[0] == "use") made->Use(words[1]);
       else if (words.size() == 3 && words[1] == "=") made->values_[words[0]] = ToValue(words[2]);
       else read_state(words);
     } catch (const std::invalid_argument& error) {
@@ -169,6 +170,14 @@ AnimatorControllerPtr AnimatorController::Find(const std::string& name) {
   if (found != known.end()) return found->second;
   const std::string file = PackageDirectory() + "/assets/animators/" + name + ".txt";
   return known[name] = FileExists(file) ? Parse(name, ReadFile(file)) : nullptr;
+}
+
+void AnimatorController::Use(const std::string& name) {
+  const auto shared = Find(name);
+  if (!shared) throw std::invalid_argument("no animator '" + name + "'");
+  for (const auto& state : shared->states_)
+    if (std::ranges::none_of(states_, [&](const auto& own) { return own.name == state.name; })) states_.push_back(state);
+  values_.insert(shared->values_.begin(), shared->values_.end());
 }
 
 std::vector<std::string> AnimatorController::Parameters() const {

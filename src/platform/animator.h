@@ -12,6 +12,7 @@
 //   Up when Value=2                        // of an integer; "when Flying=yes" of a switch
 //     arrow y linear 0:0 0.2:100           // instead of smoothly; also "in" (starts slowly) and "out" (ends slowly)
 //   PlayWithBpm = yes                      // a parameter that begins with a value
+//   use Dance                              // what assets/animators/Dance.txt has beyond the states above
 //
 // x, y and angle are added to where the object is placed, scale multiplies its own; alpha, color, amount, sprite and
 // active replace what the object shows, which comes back with the next state.
@@ -34,6 +35,7 @@ class AnimatorController {
 
  private:
   friend class AnimatorPart;
+  void Use(const std::string& name);
   struct Property;
   struct Value { float x = 0, y = 0, z = 0, w = 0; SpritePtr sprite; };
   struct Key { float time; AnimatorController::Value value; };

@@ -74,6 +74,7 @@ class PlayRoom : public View, SoloRoom {
 
   void Created() override {
     SetMultiTouch(true);
+    SoundManager::Instance().StopBGM();
     scoreNumLabel.part()->style.fixed_digits = true;
     const auto skin = center.Asset<GamePadAppearanceConfig>();
     keys->InitKeysContainer(skin ? *skin : GamePadAppearanceConfig::Default());

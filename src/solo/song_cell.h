@@ -9,35 +9,27 @@
 
 #include <memory>
 
-#include "models/stage.h"
-#include "platform/widgets.h"
+#include "solo/cover_card.h"
 #include "solo/difficulty.h"
 
 namespace game {
 
 int StarsOf(const StageModel& stage);  // 0 to 3, for the best progress
 
-class SongCellView : public View {
+class SongCellView : public CoverCard {
  public:
   using Song = std::shared_ptr<StageModel>;
-  static constexpr float kHeight = 236;
-
   void Refresh(Song song);
   void SetSelectedHandler(std::function<void(const Song&)> action) { selected_ = std::move(action); }
 
- protected:
-  void Created() override;
-
  private:
+  void ClickedCell() override { if (selected_ && song_) selected_(Song(song_)); }
   void RefreshStars();
   void Light(Image star, bool lit);
-  void ShowCover();
 
-  Image card = ui("card"), coverIcon = ui("coverIcon");
-  Object defaultCover = ui("defaultCoverImage"), hotTag = ui("hotTag"), newTag = ui("newTag"), stars = ui("stars");
+  Object hotTag = ui("hotTag"), newTag = ui("newTag"), stars = ui("stars");
   Text songText = ui("songText"), artistText = ui("artistText"), starNumberText = ui("starNumberText");
   Image starList[3] = {ui("star0"), ui("star1"), ui("star2")};
-  Button play = ui("play"), ad = ui("ad"), surface = ui("surface");
   DifficultyBadge* badge = Object(ui("DifficultyBadge")).Add<DifficultyBadge>();
 
   Song song_;

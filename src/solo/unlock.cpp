@@ -38,7 +38,7 @@ Task<bool> Unlock(StageModel stage) {
     SongsManager::Instance().StageModelUnlocked(stage);
     StoriesManager::Instance().StageModelUnlocked(stage);
     TellAchievement("song_" + sid);
-    Tracker::SendTrackServerLogForConfigKey("dt_1", "debug_t", "unlock_3", sid);
+    Tracker::SendTrackServerLogForConfigKey("debug_t", "unlock_1", sid);
   });
 }
 

@@ -28,13 +28,13 @@ void RoleDecorBasePart::ClearContent() {
   holds_ = false;
   ContentGameObject = {};
   roleAnimator_ = nullptr;
-  object.DestroyChildren();
+  contentContainer.DestroyChildren();
 }
 
 Object RoleDecorBasePart::ReplaceContentFromPrefab(const TemplatePtr& prefab) {
   ClearContent();
   if (!prefab) return {};
-  ContentGameObject = prefab->Make(object);
+  ContentGameObject = prefab->Make(contentContainer);
   if (!ContentGameObject.node()->sorted) ContentGameObject.SetSorting(ContentSpriteOrder());
   return ContentGameObject;
 }
@@ -154,6 +154,17 @@ Task<> RoleDecorRolePart::PlayDeathSound() {
 void RoleDecorRolePart::StopDeathAnimIfNeed() {
   deathStart_.Cancel();
   deathAudio_.Stop();
+}
+
+void RoleDecorRolePart::InitRoleEntryAnim(const BaseEffectConfig& config, AnimatorControllerPtr effect, bool masks,
+                                          bool is_base) {
+  if (effect)
+    roleEntryAnim_->Init(config, std::move(effect), FindAnimationPivotTransform(), contentContainer, container_, masks, is_base);
+}
+
+void RoleDecorRolePart::HideAndResetEffect() {
+  roleEntryAnim_->ResetAll();
+  roleEntryAnim_->object.SetActive(false);
 }
 
 // --- what stands around it ---

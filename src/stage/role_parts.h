@@ -5,6 +5,7 @@
 #include "models/role.h"
 #include "platform/sound.h"
 #include "platform/template.h"
+#include "stage/role_entry_anim.h"
 
 namespace game {
 
@@ -18,6 +19,7 @@ class RoleDecorBasePart : public Component {
 
   bool IgnoreCancel = false;  // a new load lets the one before finish its download
   Object ContentGameObject;   // none while it is empty or loading
+  const Object contentContainer = Object::Make("content", object);  // nothing else lies in it
   LoadingIndicator* loadingIndicator = nullptr;
 
   void CancelLoad();
@@ -69,6 +71,11 @@ class RoleDecorRolePart : public RoleDecorBasePart {
   void LoadRole(std::optional<RoleModel> role, AniTypes type);
   void StopDeathAnimIfNeed();
 
+  // An effect that moves the character, such as its entry into a battle. The first one is a base effect.
+  void InitRoleEntryAnim(const BaseEffectConfig& config, AnimatorControllerPtr effect, bool masks, bool is_base);
+  void PlayRoleEntryAnim() { roleEntryAnim_->Play(); }
+  void HideAndResetEffect();
+
  private:
   Task<TemplatePtr> LoadContent(std::stop_token stop) override;
   void OnLoadFinish() override;
@@ -78,6 +85,7 @@ class RoleDecorRolePart : public RoleDecorBasePart {
 
   std::optional<RoleModel> role_;
   AniTypes type_ = AniTypes::BF;
+  RoleEntryAnim* const roleEntryAnim_ = Object::Make("entry", object.Parent()).Add<RoleEntryAnim>();
   AudioSource deathAudio_;
   Task<> deathStart_;
 };

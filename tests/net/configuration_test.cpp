@@ -68,7 +68,7 @@ TEST_F(Configurations, KeepTheLastOneWhenTheServerFails) {
 
 TEST_F(Configurations, AreNotSentAgainWhileTheyHold) {
   const std::string kept = TemporaryDirectory() + "/WebCache/qvwc_app_dynamic_config";
-  Await(CacheableDownload::TryCleanCache("qvwc_app_dynamic_config"));
+  DeleteFile(kept + "_ne");  // of another test
   Await(AppDynamicConfigManager::DidFinishLaunchAsync(6));
   Await(AppDynamicConfigManager::DidFinishLaunchAsync(6));
   const auto exchanges = server.Served(URLHelper::DYNAMIC_CONFIG);

@@ -96,6 +96,14 @@ TEST_F(Animators, OneThatIsOffKeepsItsPictureAndIgnoresTriggers) {
   EXPECT_EQ(animator.State(), "");
 }
 
+TEST_F(Animators, ATableSharesStatesAndKeepsItsOwn) {
+  animator.SetController(AnimatorController::Parse("Sample", "Idle loop\nuse Dance"));
+  EXPECT_TRUE(animator.Loops());
+  animator.Trigger("leftFail");
+  EXPECT_EQ(animator.State(), "leftFail");
+  EXPECT_FALSE(animator.Loops());
+}
+
 TEST_F(Animators, ATableWithAFaultNamesItsLine) {
   const std::pair<const char*, const char*> faults[] = {
       {" a x 0:0", "A.txt:1: a track without a state"},
@@ -103,6 +111,7 @@ TEST_F(Animators, ATableWithAFaultNamesItsLine) {
       {"Idle\n a x 0.5:0 0.2:1", "A.txt:2: times must rise"},
       {"Idle\n a x 5", "A.txt:2: '5' is not TIME:VALUE"},
       {"Idle lop", "A.txt:1: 'lop' is not a number"},
+      {"use Nothing", "A.txt:1: no animator 'Nothing'"},
       {"Idle then Out", "A.txt: Idle leads to no state 'Out'"},
   };
   for (const auto& [text, message] : faults) try {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "net/udid_manager.h"
+#include "platform/bundle.h"
 #include "platform/digest.h"
 #include "platform/files.h"
 #include "platform/scene.h"
@@ -91,6 +92,7 @@ TEST_F(SongOfTheServer, Loads) {
   SceneHelper::TryShowPlayRoomWithLoading(song, song.MetaModel.Sid);
   EXPECT_TRUE(Do("wait PlayRoom"));
   EXPECT_FALSE(PlayRoomCenter::Instance().Resources->beatmapModel.Actions.empty());
+  EXPECT_TRUE(PlayRoomCenter::Instance().Asset<Bundle>()->Has("BF_selfmade.txt"));
   ClearWorld();
   SingletonHelper::DestroyAllInstance();
   FreeTheDead();

@@ -79,8 +79,7 @@ void CellViewResultHeader::Show(Reporter reporter) {
   badge->Refresh(stage.CurrentDifficulty());
   badge->object.SetActive(!story);
   combos.SetActive(!story);
-  StoragedSpritesManager::LoadTextureCommon(coverIcon, story ? center.currentStoryModel->Cover : stage.Cover,
-                                            [this](bool arrived) { defaultCover.SetActive(!arrived); });
+  StoragedSpritesManager::LoadStoryCover(coverIcon, story ? center.currentStoryModel->Cover : stage.Cover, defaultCover);
 
   counted_at_ = RunningTime() + kCountSeconds;
   const std::pair<Text, int> counts[] = {{score, result.score},

@@ -1,0 +1,48 @@
+// The first tab: the song list, and above it who plays and what they own.
+
+#include "mainroom/navigation.h"
+#include "platform/tween.h"
+#include "shell/user_info_manager.h"
+#include "shell/user_name_manager.h"
+#include "solo/song_list.h"
+
+namespace game {
+namespace {
+
+class HomePageTopView : public View {
+  Text userName = ui("userName"), diamondText = ui("diamondText");
+  Image nameBorder = ui("nameBorder");
+  int shown_ = UserInfoManager::Instance().diamond;
+
+  void Created() override {
+    auto& names = UserNameManager::Instance();
+    names.userName.Subscribe(this, [this](const std::string& name) { userName = name; });
+    names.userBoxModel.Subscribe(this, [this](const std::optional<BoxModel>& box) {
+      userName.SetColor(box ? box->GetColorByText() : Color());
+      nameBorder.SetActive(box && box->BorderSprite);
+      if (box) nameBorder.SetSprite(box->BorderSprite);
+    });
+    UserInfoManager::Instance().diamond.Subscribe(this, [this](int diamonds) { Count(diamonds); });
+  }
+
+  // What was won or spent runs through the number.
+  void Count(int diamonds) {
+    KillTweens(this);
+    diamondText = std::to_string(shown_);
+    if (diamonds == shown_) return;
+    TweenTo(this, [this] { return float(shown_); },
+            [this](float count) { diamondText = std::to_string(shown_ = int(std::lround(count))); }, float(diamonds), 0.6,
+            Ease::OutCubic);
+  }
+};
+
+class HomePage : public NavigationPage {
+  void Created() override {
+    Open<MainViewController>(object);
+    Open<HomePageTopView>(object);
+  }
+};
+const MainRoomPage kHome(NavigationType::Home, [](Object parent) { return Open<HomePage>(parent); });
+
+}  // namespace
+}  // namespace game

@@ -1,0 +1,111 @@
+#include "mainroom/navigation.h"
+
+#include "foundation/screen_helpers.h"
+#include "foundation/sounds.h"
+#include "net/app_manager.h"
+#include "platform/tween.h"
+#include "songs/play_room_center.h"
+
+namespace game {
+namespace {
+
+struct Tab {
+  NavigationType type;
+  const char* button;
+  AppLocation location;
+  BusEventCode jump;
+};
+constexpr Tab kTabs[] = {
+    {NavigationType::Home, "home", AppLocation::TabMain, BusEventCode::JumpToMain},
+    {NavigationType::Shop, "shop", AppLocation::TabShop, BusEventCode::JumpToShop},
+    {NavigationType::Versus, "versus", AppLocation::TabBattle, BusEventCode::JumpToBattle},
+    {NavigationType::Custom, "custom", AppLocation::TabCustom, BusEventCode::JumpToRole},
+    {NavigationType::Adventure, "adventure", AppLocation::TabAdventure, BusEventCode::JumpToChallenge},
+};
+const Tab& TabOf(NavigationType type) { return kTabs[static_cast<int>(type)]; }
+
+using OpenPage = std::function<NavigationPage*(Object)>;
+std::map<NavigationType, OpenPage>& Pages() {
+  static std::map<NavigationType, OpenPage> pages;
+  return pages;
+}
+
+// It survives every scene change.
+NavigationType Current() { return NavigationType(PlayRoomCenter::Instance().currentNavigationType); }
+
+}  // namespace
+
+MainRoomPage::MainRoomPage(NavigationType type, OpenPage open) { Pages()[type] = std::move(open); }
+bool NewNavigationBarController::HasPage(NavigationType type) { return Pages().contains(type); }
+
+void NewNavigationBarController::Created() {
+  pages_ = object.Parent().Find("pages");
+  object.SetHeight(object.Size().y + ScreenUtils::GetCanvasOutsideBottom());
+  for (const Tab& tab : kTabs) {
+    const Button button = buttons_[tab.type] = ui(tab.button);
+    button.SetClickable(HasPage(tab.type));
+    button.OnClick([this, type = tab.type] { JumpToNavigationTypePage(type); });
+  }
+  customNewHint.SetActive(false);
+  NotificationCenter::RoleAdded.Subscribe(this, [this](int) { customNewHint.SetActive(HasPage(NavigationType::Custom)); });
+  NotificationCenter::NeedMoreDiamonds.Subscribe(this, [this] { Jump({.Code = BusEventCode::JumpToDiamondStore}); });
+  Eventbus::Instance().EventSubject.Subscribe(this, [this](const BusEvent& event) { Jump(event); });
+}
+
+// The tab that the player left; one who left from the shop begins at home.
+Task<> NewNavigationBarController::Start() {
+  const NavigationType last = Current();
+  ChangePanel(NavigationType::Home);
+  if (last != NavigationType::Shop && last != NavigationType::Home) Enter(last, {.Code = TabOf(last).jump}, true);
+  return {};
+}
+
+void NewNavigationBarController::JumpToNavigationTypePage(NavigationType type) {
+  Enter(type, {.Code = TabOf(type).jump}, false);
+}
+
+void NewNavigationBarController::Jump(BusEvent event) {
+  if (event.Code == BusEventCode::JumpToDiamondStore) Enter(NavigationType::Shop, event, true);
+  for (const Tab& tab : kTabs)
+    if (event.Code == tab.jump) Enter(tab.type, event, tab.type != NavigationType::Home);
+}
+
+// Forced, the present page hears the jump, too.
+Task<> NewNavigationBarController::Enter(NavigationType type, BusEvent event, bool force) {
+  const NavigationType before = Current();
+  const Ref<NavigationPage> page = PageOf(type);
+  if (!page || (type == before && !force)) co_return;
+  if (type != before) {
+    AppManager::ChangeAppLocation(TabOf(type).location);
+    SEPlayer::Instance().PlayOneShot("SE_Tap");
+    ChangePanel(type);
+  }
+  if (type == NavigationType::Custom) customNewHint.SetActive(false);
+  const bool shown = co_await page->Enter(std::move(event));
+  if (!shown && Current() == type && before != type) ChangePanel(before);
+}
+
+NavigationPage* NewNavigationBarController::PageOf(NavigationType type) {
+  Ref<NavigationPage>& page = panels_[type];
+  if (const auto open = Pages().find(type); !page && open != Pages().end()) page = open->second(pages_);
+  return page.Get();
+}
+
+void NewNavigationBarController::ChangePanel(NavigationType type) {
+  PlayRoomCenter::Instance().currentNavigationType = static_cast<int>(type);
+  if (type != NavigationType::Adventure) SoundManager::Instance().PauseAdvBGM(type == NavigationType::Custom);
+  NavigationPage* chosen = PageOf(type);
+  for (const auto& [other, page] : panels_)
+    if (page) page->object.SetActive(page.Get() == chosen);
+  for (const auto& [tab, button] : buttons_) {
+    const Color colour = StyleColor(tab == type ? "accent" : "quiet");
+    for (Graphic* part : button.Find("icon").AllBelow<Graphic>()) part->color = colour;
+    button.Find("caption").SetGraphicColor(colour);
+    button.Find("light").SetActive(tab == type);
+  }
+  if (!chosen) return;
+  chosen->object.SetAlpha(0);
+  FadeTo(chosen->object, 1, 0.2, Ease::OutCubic);
+}
+
+}  // namespace game

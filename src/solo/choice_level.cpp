@@ -1,0 +1,54 @@
+#include "solo/choice_level.h"
+
+#include "platform/tween.h"
+#include "solo/song_cell.h"
+#include "songs/storaged_sprites_manager.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+// One version, in a look of its own.
+class ChoiceLevelItem : public SongCellView {};
+
+}  // namespace
+
+Task<> ChoiceLevelCanvasDialog::Start() {
+  Tracker::V2_Send("home", "song_version_list", "enter");
+  return {};
+}
+
+void ChoiceLevelCanvasDialog::Refresh(const StageModel& group) {
+  songText = group.MetaModel.Title;
+  artistText = group.MetaModel.Artist;
+  StoragedSpritesManager::LoadTextureCommon(coverIcon, group.MetaModel.Cover);
+
+  std::vector<std::shared_ptr<StageModel>> versions{std::make_shared<StageModel>(group)};
+  versions[0]->MoreStageModels.clear();
+  for (const StageModel& version : group.MoreStageModels)
+    if (version.MetaModel.GetPlayType() != PlayType::None) versions.push_back(std::make_shared<StageModel>(version));
+  itemTransform.DestroyChildren();
+  for (const auto& version : versions) {
+    auto* item = Open<ChoiceLevelItem>(itemTransform);
+    item->object.SetName(std::to_string(item->object.Index()));
+    item->SetSelectedHandler([this](const SongCellView::Song& chosen) { Choose(*chosen); });
+    item->Refresh(version);
+  }
+}
+
+void ChoiceLevelCanvasDialog::Choose(const StageModel& version) {
+  const bool unlocked = version.Restriction && version.Restriction->UnlockStatus;
+  Tracker::V2_Send("home", "song_version_list", unlocked ? "click_play" : "click_unlock_play");
+  if (choiceLevelAction) choiceLevelAction(version.MetaModel.Sid);
+}
+
+// The sheet rises from the lower edge.
+void ChoiceLevelCanvasDialog::Appear() {
+  object.SetAlpha(0);
+  FadeTo(object, 1, 0.2, Ease::OutCubic).Unscaled();
+  const float place = sheet.Position().y;
+  sheet.SetPosition({sheet.Position().x, place - 400});
+  MoveYTo(sheet, place, 0.2, Ease::OutCubic).Unscaled();
+}
+
+}  // namespace game

@@ -1,0 +1,270 @@
+#include "solo/song_list.h"
+
+#include <algorithm>
+
+#include "foundation/dialog_tool.h"
+#include "foundation/i18n.h"
+#include "foundation/notifications.h"
+#include "foundation/screen_helpers.h"
+#include "foundation/sounds.h"
+#include "platform/tween.h"
+#include "shell/boot.h"
+#include "shell/scene_helper.h"
+#include "solo/banner_cell.h"
+#include "solo/choice_level.h"
+#include "solo/song_cell.h"
+#include "solo/story_cell.h"
+#include "solo/unlock.h"
+#include "songs/play_room_center.h"
+#include "songs/songs_manager.h"
+#include "songs/stories_manager.h"
+#include "songs/storaged_sprites_manager.h"
+#include "telemetry/ad_helper.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+constexpr float kTopBar = 136;       // what stays on top of the list
+constexpr float kHeader = 680;       // the room above the first row, at least
+constexpr float kHeaderMost = 1500;  // when there are few songs
+constexpr float kFoot = 40;
+constexpr float kShelfFade = 80;  // the way on which the ground of the headings appears
+constexpr size_t kFirstCovers = 6;
+
+// The first picture of the main room is complete when its songs and their covers are on the way before it opens.
+Task<> Prefetch(SongsManager& songs) {
+  if (!co_await songs.Fetch()) co_return;  // the list asks again, and tells the player
+  const auto& first = songs.CurrentStageModels();
+  for (size_t i = 0; i < std::min(kFirstCovers, first.size()); ++i)
+    StoragedSpritesManager::LoadTextureAsync(first[i]->MetaModel.Cover);
+}
+const BootStep kPrefetch(BootPhase::Player, [] {
+  Prefetch(SongsManager::Instance());
+  return Task<>();
+});
+
+// Without a record of its own, what is to be played is locked.
+bool NeedsAd(std::optional<RestrictionModel>& lock) {
+  if (!lock) lock = RestrictionModel{.UnlockType = RestrictionModel::Ad};
+  return lock->Locked();
+}
+
+// On the first visit an advertisement may not have loaded yet; then a quick one will do.
+ADPlacement PlacementForSong() {
+  if (SceneHelper::GetSceneShownCount("MainRoom") >= 2) return ADPlacement::manual;
+  Tracker::Send("fast_ad", "main", "check_ad");
+  if (ADHelper::IsReady(ADPlacement::manual)) return ADPlacement::manual;
+  Tracker::Send("fast_ad", "main", "fast_on");
+  if (!ADHelper::IsReady(ADPlacement::fast)) Tracker::Send("fast_ad", "main", "fast_not_ready");
+  return ADPlacement::fast;
+}
+
+Task<bool> UnlockSong(StageModel stage) {
+  Tracker::Send("home", "song_list", "click_unlock_play", {}, {}, Json::Object{{"sid", stage.MetaModel.Sid}});
+  Tracker::V2_Send("home", "song_list", "click_unlock_play");
+  co_return co_await ADHelper::Watch(PlacementForSong()) && co_await Unlock(std::move(stage));
+}
+Task<bool> UnlockStory(std::shared_ptr<StoryModel> story) {
+  const Json::Object extra{{"story_id", story->StoryID}};
+  Tracker::Send("home", "story_list", "click_unlock_play_week", {}, {}, extra);
+  Tracker::V2_Send("home", "story_list", "click_unlock_play_week", extra);
+  co_return co_await ADHelper::Watch(ADPlacement::manual) && co_await Unlock(std::move(story));
+}
+
+void Mark(Button mode, bool chosen) {
+  mode.SetAlpha(chosen ? 1 : 0.45f);
+  mode.Find("mark").SetActive(chosen);
+}
+
+}  // namespace
+
+void MainViewController::Created() {
+  songList.SetSource({[this] { return CountRows(); },
+                      [this](int row) { return row < Banners() ? VazavizCellView::kHeight : CoverCard::kHeight; },
+                      [this](int row) { return FillRow(row); }});
+  songList.OnScroll([this](float offset) { PlaceTopView(offset); });
+  freePlayButton.OnClick([this] {
+    Tracker::Send("home", "mode_selector", "click_free_play");
+    ShowMode(true);
+  });
+  storyModeButton.OnClick([this] {
+    Tracker::Send("home", "mode_selector", "click_story_mode");
+    ShowMode(false);
+  });
+  scrollToUpButton.OnClick([this] {
+    Tracker::V2_Send("home", "other", "click_back_top");
+    SoundManager::Instance().Play(SoundType::Next);
+    isScrollingToTop = true;
+  });
+  scrollToUpButton.SetActive(false);
+  NotificationCenter::PlayBGMIfNeeded.Subscribe(this, [] { SoundManager::Instance().PlayBGM(); });
+  NotificationCenter::StopBGMIfNeeded.Subscribe(this, [] { SoundManager::Instance().StopBGM(); });
+  NotificationCenter::FilterOrSearchStatusChanged.Subscribe(this, [this] { LoadUIData(); });
+}
+
+Task<> MainViewController::Start() {
+  const PlayRoomCenter& center = PlayRoomCenter::Instance();
+  const int remembered = center.CurrentIndex;
+  ShowMode(center.CurrentPlayMode != PlayMode::Story);
+  if (remembered > 0) songList.JumpTo(std::min(remembered, CountRows() - 1), 0.5f);
+  if (!SoundManager::Instance().audioBGM.Playing() && center.CurrentPlayMode != PlayMode::Adventure)
+    SoundManager::Instance().PlayBGM();
+  return {};
+}
+
+// --- the list ---
+
+void MainViewController::ShowMode(bool free) {
+  freeTryMode = free;
+  Mark(freePlayButton, free);
+  Mark(storyModeButton, !free);
+  songList.Clear();
+  emptyText.SetActive(false);
+  loading_.Cancel();
+  loading_ = Load();
+}
+
+Task<> MainViewController::Load() {
+  auto& songs = SongsManager::Instance();
+  auto& stories = StoriesManager::Instance();
+  const auto missing = [&] { return freeTryMode ? songs.mainStageModels.empty() : stories.mainStoryModels.empty(); };
+  while (missing()) {
+    loadingObj.SetActive(true);
+    const Task<bool> wanted = freeTryMode ? songs.Fetch() : stories.Fetch();
+    const Task<bool> other = freeTryMode ? stories.Fetch() : songs.Fetch();
+    const bool loaded = co_await wanted;
+    loadingObj.SetActive(false);
+    if (loaded) break;
+    const auto dismiss = [](BaseDialog& dialog) { dialog.DismissWithOKSE(); };
+    auto* dialog = DialogTool::CreateErrorDialog(I18N::Text("loading_fail_retry"),
+                                                 {.doneAction = dismiss, .cancelAction = dismiss});
+    dialog->Show();
+    co_await dialog->WaitForDismiss();  // whatever the player presses, without songs there is nothing to do here
+  }
+  loadingObj.SetActive(false);
+  LoadUIData();
+  for (int row = 0; Object card = songList.Row(row); ++row) {  // they come in one after another
+    card.SetAlpha(0);
+    card.SetScale(0.9f);
+    FadeTo(card, 1, 0.2, Ease::OutCubic).After(row * 0.05);
+    ScaleTo(card, 1, 0.2, Ease::OutCubic).After(row * 0.05);
+  }
+}
+
+void MainViewController::LoadUIData() {
+  const auto& filter = SongsManager::Instance().FreeFilterModel;
+  entryModel = filter ? filter->entryModel : std::nullopt;
+  if (entryModel) entryModel->id = filter->id;
+
+  const int rows = CountRows();
+  emptyText.SetActive(rows == 0);
+  auto* padding = songList.Get<LayoutGroup>();
+  // All songs count, not those that a filter leaves: nothing jumps.
+  const float all = float(SongsManager::Instance().mainStageModels.size()) * CoverCard::kHeight;
+  padding->top = std::clamp(songList.part()->ViewLength() - all - kFoot, kHeader, kHeaderMost);
+  padding->bottom = kFoot;
+  backdrop.SetHeight(padding->top);
+  songList.Reload();
+  PlaceTopView(songList.part()->Offset());
+}
+
+int MainViewController::CountRows() const {
+  const size_t count = freeTryMode ? SongsManager::Instance().CurrentStageModels().size()
+                                   : StoriesManager::Instance().mainStoryModels.size();
+  return static_cast<int>(count) + Banners();
+}
+
+View* MainViewController::FillRow(int row) {
+  if (row < Banners()) {
+    auto* banner = songList.Take<VazavizCellView>();
+    banner->Refresh(*entryModel);
+    return banner;
+  }
+  if (freeTryMode) {
+    auto* song = songList.Take<SongCellView>();
+    song->SetSelectedHandler([this](const Song& chosen) { DealCellSelected(chosen); });
+    song->Refresh(SongsManager::Instance().CurrentStageModels().at(row - Banners()));
+    return song;
+  }
+  auto* story = songList.Take<StoryCellView>();
+  story->SetSelectedHandler([this](const Story& chosen) {
+    const auto stages = chosen->ChildStages();
+    if (!stages.empty()) DealStoryCellSelected(chosen, stages.front()->MetaModel.Sid);
+  });
+  story->Refresh(StoriesManager::Instance().mainStoryModels.at(row));
+  return story;
+}
+
+// The headings move with the rows until they reach the bar on top; the stage behind follows half as fast.
+void MainViewController::PlaceTopView(float offset) {
+  const float rest = songList.Get<LayoutGroup>()->top - topView.Size().y;
+  const float bar = kTopBar + ScreenUtils::GetCanvasOutsideTop(), top = std::max(rest - offset, bar);
+  topView.SetPosition({0, -top - topView.Size().y / 2});
+  shelf.SetAlpha(std::clamp(1 - (rest - offset - bar) / kShelfFade, 0.f, 1.f));
+  backdrop.SetPosition({0, (offset - backdrop.Size().y) / 2});
+}
+
+void MainViewController::Frame() {
+  const auto& scroll = *songList.part();
+  scrollToUpButton.SetActive(scroll.Offset() > 1);
+  if (AnyPressed() || scroll.Offset() <= 1) isScrollingToTop = false;
+  if (isScrollingToTop) songList.part()->SetOffset(scroll.Offset() * std::pow(0.9f, float(UnscaledFrameTime()) * 60));
+  if (!loading_.Ended()) return;
+  PlayRoomCenter::Instance().CurrentIndex = songList.RowAt(scroll.Offset() - 85);  // where the next visit begins
+}
+
+// --- plays ---
+
+Task<> MainViewController::Select(Song song) {
+  if (!song) co_return;
+  if (!NeedsAd(song->Restriction)) {
+    if (song->MoreStageModels.empty()) ShowPlayRoom(*song, song->MetaModel.Sid);
+    else ChooseVersion(song);
+  } else if (co_await UnlockSong(*song)) {
+    ShowPlayRoom(*song, song->MetaModel.Sid);
+    songList.Refresh();
+  }
+}
+
+void MainViewController::ChooseVersion(Song song) {
+  auto* dialog = DialogManager::GetDialog<ChoiceLevelCanvasDialog>();
+  dialog->choiceLevelAction = [self = Ref(this), song, dialog = Ref<BaseDialog>(dialog)](const std::string& sid) {
+    if (self) self->PlayVersion(song, sid, dialog);
+  };
+  dialog->Refresh(*song);
+  dialog->Show();
+}
+
+Task<> MainViewController::PlayVersion(Song song, std::string sid, Ref<BaseDialog> dialog) {
+  StageModel version = song->SelectForSid(sid);
+  if (NeedsAd(version.Restriction) && !co_await UnlockSong(version)) co_return;
+  if (dialog) dialog->Dismiss();
+  ShowPlayRoom(*song, sid);
+}
+
+Task<> MainViewController::SelectStory(Story story, std::string sid) {
+  if (!story) co_return;
+  if (NeedsAd(story->Restriction) && !co_await UnlockStory(story)) co_return;
+  ShowStoryRoom(*story, sid);
+  songList.Refresh();
+}
+
+void MainViewController::ShowPlayRoom(const StageModel& group, const std::string& sid) {
+  const Json::Object extra{{"sid", sid}};
+  Tracker::Send("home", "song_list", "click_play", {}, {}, extra);
+  Tracker::V2_Send("home", "song_list", "click_play", extra);
+  Tracker::SendTrackServerLogForConfigKey("debug_t", "play_1", sid);
+  SoundManager::Instance().Play(SoundType::Play);
+  SceneHelper::TryShowPlayRoomWithLoading(group, sid, "home");
+}
+
+void MainViewController::ShowStoryRoom(const StoryModel& story, const std::string& sid) {
+  const Json::Object extra{{"story_id", story.StoryID}};
+  Tracker::Send("home", "story_list", "click_play_week", {}, {}, extra);
+  Tracker::V2_Send("home", "story_list", "click_play_week", extra);
+  SoundManager::Instance().Play(SoundType::Play);
+  SceneHelper::TryShowPlayRoomWithLoading(story, sid, "home");
+}
+
+}  // namespace game

@@ -1,0 +1,56 @@
+#pragma once
+// The home page's list of songs or stories. Every free play and every story begins here.
+
+#include <memory>
+
+#include "models/stage.h"
+#include "platform/list.h"
+
+namespace game {
+
+class BaseDialog;
+
+class MainViewController : public View {
+ public:
+  using Song = std::shared_ptr<StageModel>;
+  using Story = std::shared_ptr<StoryModel>;
+
+  void ShowMode(bool free);  // songs, or stories; loads them first when they are not there
+
+  // As if its row was tapped: what is locked asks for an advertisement first.
+  void DealCellSelected(Song song) { Select(std::move(song)); }
+  void DealStoryCellSelected(Story story, std::string sid) { SelectStory(std::move(story), std::move(sid)); }
+
+  static void ShowPlayRoom(const StageModel& group, const std::string& sid);
+  static void ShowStoryRoom(const StoryModel& story, const std::string& sid);
+
+ private:
+  void Created() override;
+  Task<> Start() override;
+  void Frame() override;
+
+  Task<> Load();
+  void LoadUIData();
+  void PlaceTopView(float offset);
+  int Banners() const { return freeTryMode && entryModel ? 1 : 0; }
+  int CountRows() const;
+  View* FillRow(int row);
+
+  Task<> Select(Song song);
+  Task<> SelectStory(Story story, std::string sid);
+  void ChooseVersion(Song song);
+  Task<> PlayVersion(Song song, std::string sid, Ref<BaseDialog> dialog);
+
+  List songList = ui("songList");
+  Object backdrop = ui("backdrop"), topView = ui("topView"), shelf = ui("shelf");
+  Object loadingObj = ui("loadingObj");
+  Text emptyText = ui("emptyText");
+  Button freePlayButton = ui("freePlayButton"), storyModeButton = ui("storyModeButton");
+  Button scrollToUpButton = ui("scrollToUpButton");
+
+  bool freeTryMode = true, isScrollingToTop = false;
+  std::optional<EntryModel> entryModel;  // the banner of the present filter
+  Task<> loading_;
+};
+
+}  // namespace game

@@ -1,0 +1,231 @@
+#include "stage/role_decor_container.h"
+
+#include <gtest/gtest.h>
+
+#include "foundation/hooks.h"
+#include "net/app_config_manager.h"
+#include "platform/digest.h"
+#include "platform/files.h"
+#include "platform/preferences.h"
+#include "stage/decor_manager.h"
+#include "tests/net/local_game.h"
+#include "tests/stage/figures.h"
+
+namespace game {
+namespace {
+
+class Container : public testing::Test {
+ protected:
+  void SetUp() override {
+    Prefs().SetText("Qz.ACM.ACNK", R"({"status": 1, "data": {"decor_enable": true}})");
+    AppConfigManager::DestroyImmediate();
+    container = Object::Make("container").Add<RoleDecorContainer>();
+    container->LoadRoleFinishEvent = [this](auto&, const RoleModel& role, Object) { log += role.Rid + ' '; };
+    container->LoadDecorFinishEvent = [this](auto&, DecorLocation at, const RoleDecorModel& decor, Object) {
+      log += decor.UniqueID() + '@' + std::to_string(int(at)) + ' ';
+    };
+  }
+  void TearDown() override {
+    ClearWorld();
+    Prefs().Delete("Qz.ACM.ACNK");
+    SingletonHelper::DestroyAllInstance();
+    FreeTheDead();
+    DeleteDirectory(folder);
+  }
+
+  const std::string folder = testing::TempDir() + "role_bundles";
+  RemoteLocationModel Served(const std::string& name, const Bundle& bundle = Figures()) const {
+    std::map<std::string, std::string> parts;
+    for (const std::string& part : bundle.Names()) parts[part] = *bundle.Take(part);
+    MakeDirectory(folder);
+    WriteFile(folder + '/' + name, PackBundle(parts));
+    return {"file://" + folder + '/' + name, Md5OfFile(folder + '/' + name)};
+  }
+
+  // A role with places above and to its left, and a decoration for the first one.
+  RoleModel Role(const std::string& rid) const {
+    RoleModel role{.Rid = rid, .AnimationAsset = Served(rid)};
+    role.RoleLocationDecorInfoDict = RoleModel::DecorDict{{DecorLocation::CenterTop, {.anchor = {0.3f, 2}}},
+                                                          {DecorLocation::LeftBottom, {.anchor = {-1, 0}}}};
+    return role;
+  }
+  RoleDecorModel Decor(const std::string& did) const {
+    DecorModel decor{.Did = did, .AnimationAsset = Served(did)};
+    decor.Locations = {{DecorLocation::LeftBottom, {9, 9}}, {DecorLocation::CenterTop, {-0.1f, 0.2f}}};
+    return {.Type = RoleDecorType::Decor, .Decor = decor};
+  }
+  Object At(DecorLocation location) const { return container->GetDecorPart(location)->ContentGameObject; }
+
+  bool Logged(const std::string& expected) {
+    FramesUntil([&] { return log.size() >= expected.size(); });
+    for (int i = 0; i < 20; ++i) StepFrame(0.016);
+    EXPECT_EQ(log, expected);
+    return std::exchange(log, "") == expected;
+  }
+
+  RoleDecorContainer* container = nullptr;
+  std::string log;
+};
+
+TEST_F(Container, LoadsARoleAndPutsDecorationsAroundIt) {
+  const RoleDecorContainer::DecorDict decors{{DecorLocation::CenterTop, Decor("hat")},
+                                             {DecorLocation::RightBottom, Decor("cat")}};  // the role has no such place
+  container->LoadRoleWithDecor(Role("a"), decors);
+  EXPECT_FALSE(container->GetRolePart()->IsContentValid());
+  ASSERT_TRUE(Logged("a hat@2 "));
+  const Vec2 hat = At(DecorLocation::CenterTop).Position();
+  EXPECT_NEAR(hat.x, 1 + 0.3 - 0.1, 1e-5);  // the figure's own place, the role's and the decoration's
+  EXPECT_NEAR(hat.y, 2 + 0.2, 1e-5);
+
+  container->LoadRoleWithDecor(Role("a"), decors);
+  EXPECT_TRUE(Logged("")) << "all of it is there";
+  container->LoadRoleWithDecor(Role("a"), {{DecorLocation::CenterTop, Decor("crown")}});
+  EXPECT_TRUE(Logged("crown@2 "));
+  container->LoadRoleWithDecor(Role("b"), {});
+  EXPECT_FALSE(container->GetRolePart()->IsContentValid());
+  EXPECT_FALSE(At(DecorLocation::CenterTop));
+  EXPECT_TRUE(Logged("b "));
+
+  // What was broken off or replaced is not there, so it is loaded again.
+  container->LoadRoleWithDecor(Role("c"), {});
+  container->CancelAll();
+  container->LoadRoleWithDecor(Role("c"), {});
+  EXPECT_TRUE(Logged("c "));
+  container->UpdateRoleFromPrefab(Template::Take(Figures(), "BF_B"), false);
+  container->LoadRoleWithDecor(Role("c"), {});
+  EXPECT_TRUE(Logged("c "));
+  container->LoadRoleWithDecor({}, {});
+  EXPECT_FALSE(container->GetRolePart()->IsContentValid());
+}
+
+TEST_F(Container, TriesAgainUntilTheRoleIsThereAndShowsTheLatest) {
+  RoleModel late = Role("late");
+  MoveFile(folder + "/late", folder + "/elsewhere");
+  container->LoadRole(late, AniTypes::BF);
+  EXPECT_TRUE(Logged(""));
+  MoveFile(folder + "/elsewhere", folder + "/late");
+  EXPECT_TRUE(Logged("late "));
+
+  container->LoadRole(Role("first"), AniTypes::BF);
+  container->LoadRole(Role("second"), AniTypes::BF);
+  EXPECT_TRUE(Logged("second "));
+}
+
+TEST_F(Container, FitsUnderALimit) {
+  container->UpdateRoleFromPrefab(Template::Take(Figures(), "BF_A"), false);  // from 0 to 3, in the middle 1
+  const auto bounds = [&] { return container->GetRolePart()->GetSpriteBounds(); };
+  container->ResizeIfNeed();
+  EXPECT_EQ(bounds(), (Rect{0, 0, 2, 3}));
+  container->maxHeightReference = Object::Make("limit");
+  container->maxHeightReference.SetPosition({0, 1.5f});
+  container->ResizeIfNeed();
+  EXPECT_EQ(bounds(), (Rect{0.5f, 0, 1, 1.5f}));
+  container->ResizeIfNeed();
+  EXPECT_EQ(bounds(), (Rect{0.5f, 0, 1, 1.5f}));
+  EXPECT_EQ(container->GetVSInfoPosition(true), (Vec2{1, 1.5f}));
+}
+
+TEST_F(Container, LiesInALayerOfItsOwnAndItsCharacters) {
+  container->UpdateRoleFromPrefab(Template::Take(Figures({{"Front.txt", "object Front layer=5"}}), "Front"), false);
+  container->UpdateSpriteGroupOrderWithOrder(10);
+  EXPECT_EQ(container->object.Order(), 15);
+  container->UpdateDisplayOrder(10);
+  EXPECT_EQ(container->object.Order(), 10);
+  container->UpdateSpriteGroupOrderByOffset(2);
+  EXPECT_EQ(container->object.Order(), 12);
+  container->UpdateRoleFromPrefab(Template::Take(Figures(), "BF_A"), false);
+  container->UpdateSpriteGroupOrderWithOrder(0);
+  EXPECT_EQ(container->object.Order(), 3);
+}
+
+TEST_F(Container, TurnsRoundWithWhatItWears) {
+  container->UpdateRoleFromPrefab(Template::Take(Figures(), "BF_A"), false);
+  container->UpdateDecorFromPrefab(DecorLocation::CenterTop, Template::Take(Figures(), "Decor"));
+  auto* bf = container->GetRoleAnimator<LeadAnimator>();
+  ASSERT_TRUE(bf);
+  EXPECT_EQ(container->GetRoleAnimator<BossAnimator>(), nullptr) << "the first who asks decides";
+  const auto state = [&] {
+    StepFrame(0.01);
+    bf->PlayAnimByKey(GameDetailKeyType::First, true);
+    return std::to_string(int(bf->object.Scale().x)) + ' ' +
+           std::to_string(int(At(DecorLocation::CenterTop).Scale().x)) + ' ' + Move(bf->object);
+  };
+  container->SetDecorMirrorWithEffect(true, true);
+  EXPECT_EQ(state(), "-1 -1 rightSuccess");
+  container->SetDecorMirrorWithEffect(true, true);
+  EXPECT_EQ(state(), "-1 -1 rightSuccess");
+  container->SetDecorMirrorByCheckSelf(false, true);
+  EXPECT_EQ(state(), "1 1 leftSuccess");
+
+  container->BfSetRoleMirrorFlip(true);  // to the other side of the stage
+  EXPECT_NEAR(bf->object.Position().x, 2.2, 1e-5);
+  EXPECT_EQ(bf->object.Scale().x, -1);
+  container->BfSetRoleMirrorFlip(true);
+  EXPECT_NEAR(bf->object.Position().x, 1, 1e-5);
+  EXPECT_EQ(bf->object.Scale().x, 1);
+}
+
+TEST_F(Container, RidesASkateboardInItsSeason) {
+  const auto seen = [&](const char* name) {
+    const Object found = container->object.FindBelow(name);
+    return found && found.ActiveInTree();
+  };
+  const auto season = std::exchange(RoleDecorContainer::SkateboardSeason, [] { return true; });
+  AppState::Mode = PlayMode::MatchOffline;
+  const auto figures = Figures({{"Rider.txt", "object Rider tag=Parkour\n  object accessory1\n  object arm"}});
+  container->RefreshSkateboard(700, false);
+  container->UpdateRoleFromPrefab(Template::Take(figures, "BF_A"), false);
+  EXPECT_TRUE(seen("700") && seen("ejector") && !seen("topEjector") && !seen("800"));
+  container->RefreshSkateboard(800, false);
+  EXPECT_TRUE(seen("800") && seen("topEjector") && !seen("ejector"));
+  container->UpdateRoleFromPrefab(Template::Take(figures, "Rider"), false);
+  EXPECT_FALSE(seen("Skateboard")) << "it brings a vehicle of its own";
+  container->SetFlying(false);
+  EXPECT_TRUE(!seen("accessory1") && seen("arm"));
+  AppState::Mode = PlayMode::Stage;
+  container->UpdateRoleFromPrefab(Template::Take(figures, "Rider"), false);
+  EXPECT_TRUE(seen("accessory1"));
+  container->RefreshSkateboard(800, true);
+  EXPECT_FALSE(seen("Skateboard"));
+  RoleDecorContainer::SkateboardSeason = season;
+}
+
+TEST_F(Container, FollowsAnEffectAndIsAsBeforeAfterIt) {
+  container->UpdateRoleFromPrefab(Template::Take(Figures(), "BF_A"), false);
+  const Object figure = container->GetRolePart()->ContentGameObject, body = figure.Child(0);
+  body.SetGraphicColor({1, 0, 0, 1});
+  const auto effect = AnimatorController::Parse("effect", R"(Idle
+ShowEffect 1
+  . x 0:2 1:2
+  . y 0:3 1:3
+  . color 0:#808080 1:#808080
+  frame scale 0:2 1:2
+  layer x 0:20 1:20
+)");
+  RoleDecorRolePart& role = *container->GetRolePart();
+  role.InitRoleEntryAnim({}, effect, true, true);
+  role.PlayRoleEntryAnim();
+  StepFrame(0.1), StepFrame(0.1);
+  EXPECT_LT((figure.Position() - Vec2{3, 3}).Length(), 1e-5);
+  EXPECT_EQ(figure.Parent().Scale(), (Vec2{2, 2}));
+  EXPECT_NEAR(body.GraphicColor().r, 0.5, 0.01);
+  EXPECT_EQ(container->object.Order(), 23);
+  role.HideAndResetEffect();
+  EXPECT_EQ(figure.Position(), (Vec2{1, 0}));
+  EXPECT_EQ(figure.Parent().Scale(), (Vec2{1, 1}));
+  EXPECT_EQ(body.GraphicColor(), (Color{1, 0, 0, 1}));
+  EXPECT_EQ(container->object.Order(), 3);
+
+  role.InitRoleEntryAnim({.disableSpriteRendererColorTransfer = true,
+                          .disableContainerTransformTransfer = true,
+                          .disabledSpriteRendererTransformTransferType = BaseEffectConfig::Position},
+                         effect, true, true);
+  role.PlayRoleEntryAnim();
+  StepFrame(0.1), StepFrame(0.1);
+  EXPECT_EQ(figure.Position(), (Vec2{1, 0}));
+  EXPECT_EQ(figure.Parent().Scale(), (Vec2{1, 1}));
+  EXPECT_EQ(body.GraphicColor(), (Color{1, 0, 0, 1}));
+}
+
+}  // namespace
+}  // namespace game
