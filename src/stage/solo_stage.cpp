@@ -135,7 +135,7 @@ void GameRoleAnimationPresenter::ShowBf(size_t index) {
   if (const auto decors = PlayRoomCenter::Instance().Asset<PlayRoomDecorAsset>())
     for (const auto& [location, decor] : decors->DecorPrefabs)
       bfContainer_->UpdateDecorFromPrefabWithAnchors(location, decor.prefab, decor.info);
-  bfContainer_->SetDecorAnimEnabled(false);  // until the play starts
+  bfContainer_->SetDecorAnimEnabled(isPlaying_ && PlayRoomCenter::Instance().PlayingTime() > 0);
 }
 
 void GameRoleAnimationPresenter::ShowGf(size_t index) {

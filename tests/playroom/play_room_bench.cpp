@@ -29,7 +29,9 @@ void FrameOfPlayRoom(benchmark::State& state) {
     for (int lane = 0; lane < kLaneCount; ++lane) chart.Actions.push_back({.ts = ts, .keyValue = lane});
   chart.PrepareNotes();
   PlayRoomCenter& center = PlayRoomCenter::Instance();
-  center.PrepareLoadingStage({}, "");
+  StageModel stage;
+  stage.MetaModel.GameConfig = GameConfigure{.GfList = {"GF_selfmade"}, .BgList = {"BG_1"}};
+  center.PrepareLoadingStage(stage, "");
   center.Hp = 100;
   center.Prepare({chart, Ramp(48000)});
   LoadScene("PlayRoom");
