@@ -29,8 +29,9 @@ std::function<std::string(const std::string&)>& TextLookup() {
 }
 
 std::string ReadLayoutFile(const std::string& name) {
-  const std::string file = PackageDirectory() + "/assets/layouts/" + name + ".txt";
-  return FileExists(file) ? ReadFile(file) : std::string();
+  for (const char* folder : {"/assets/layouts/", "/assets/bundles/stage/"})
+    if (const std::string file = PackageDirectory() + folder + name + ".txt"; FileExists(file)) return ReadFile(file);
+  return {};
 }
 
 // Names for colours and numbers, a line each.

@@ -1,0 +1,89 @@
+// Paints the characters and decorations of all bundles, without a ground:
+//
+//   NAME.png        all of it
+//   NAME_iconO.png  a character's head, for small places
+//   NAME_iconG.png  the same, dim
+//
+// NAME is the template's in the bundle of the stage, and the folder's elsewhere.
+
+#include <algorithm>
+#include <cstdio>
+
+#include "platform/files.h"
+#include "platform/path.h"
+#include "platform/scene.h"
+#include "platform/template.h"
+
+using namespace platform;
+
+namespace {
+
+constexpr float kCover = 512, kIcon = 160;  // pixels of a side
+constexpr float kRoom = 1.06f;              // around what is drawn
+
+// Lights and shadows reach beyond a figure; its paths do not.
+Rect Outline(Object figure) {
+  Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
+  for (const PathPart* path : figure.AllBelow<PathPart>()) {
+    if (!path->object.ActiveInTree()) continue;
+    const Rect place = path->WorldBounds();
+    low = {std::min(low.x, place.x), std::min(low.y, place.y)};
+    high = {std::max(high.x, place.Right()), std::max(high.y, place.Top())};
+  }
+  return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+
+TexturePtr Paint(Object figure, float side) {
+  SetScreenSize({side, side});
+  const Rect outline = Outline(figure);
+  const Object camera = Object::Make("camera");
+  camera.SetPosition(outline.Center());
+  camera.Add<Camera>()->size = std::max(outline.w, outline.h) / 2 * kRoom;
+  DrawList list;
+  DrawScene(list);
+  camera.Destroy();
+  return PaintPicture(list, {0, 0, 0, 0});
+}
+
+TexturePtr Dim(const Texture& picture) {
+  auto pixels = picture.Pixels();
+  for (size_t i = 0; i < pixels.size(); i += 4) {
+    const int grey = (pixels[i] * 2 + pixels[i + 1] * 5 + pixels[i + 2]) / 8;
+    for (size_t k = i; k < i + 3; ++k) pixels[k] = uint8_t((grey * 2 + pixels[k]) / 6);
+  }
+  return std::make_shared<Texture>(picture.Width(), picture.Height(), std::move(pixels));
+}
+
+void PaintAll(const std::string& folder, const std::string& out, bool by_folder) {
+  const auto bundle = Bundle::Read(PackDirectory(folder));
+  for (const std::string& part : bundle->Names()) {
+    const std::string name = part.substr(0, part.rfind('.'));
+    if (!part.ends_with(".txt") || name.ends_with("moves") || name.starts_with("BG_")) continue;
+    const std::string file = out + "/" + (by_folder ? folder.substr(folder.rfind('/') + 1) : name);
+    const Object figure = Template::Take(*bundle, name)->Make();
+    figure.FindBelow("glow").SetActive(false);
+    SavePicture(*Paint(figure, kCover), file + ".png");
+    if (const Object head = figure.FindBelow("head")) {
+      head.SetParent({});
+      figure.Destroy();
+      const TexturePtr icon = Paint(head, kIcon);
+      SavePicture(*icon, file + "_iconO.png");
+      SavePicture(*Dim(*icon), file + "_iconG.png");
+    }
+    ClearWorld();
+  }
+}
+
+}  // namespace
+
+int main(int argc, char** argv) try {
+  if (argc != 3) throw std::runtime_error("wanted: BUNDLES OUT");
+  const std::string bundles = argv[1], out = argv[2];
+  MakeDirectory(out);
+  PaintAll(bundles + "/stage", out, false);
+  for (const char* kind : {"/roles", "/decors"})
+    for (const std::string& folder : ListDirectories(bundles + kind)) PaintAll(folder, out, true);
+} catch (const std::exception& error) {
+  std::fprintf(stderr, "make_portraits: %s\n", error.what());
+  return 1;
+}
