@@ -1,5 +1,7 @@
 // The game's program: reads the command line, opens the window or none, and runs the frame loop.
 
+#include <sys/stat.h>
+
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -145,6 +147,7 @@ void RunInWindow(Vec2 size) {
 }  // namespace
 
 int main(int argc, char** argv) {
+  ::umask(077);  // the session is stored among the game's files
   try {
     const Options options = ReadOptions(argc, argv);
     if (!options.scenario.empty()) return game::Simulate(options.scenario, options.log);

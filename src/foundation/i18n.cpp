@@ -1,8 +1,8 @@
 #include "foundation/i18n.h"
 
+#include <algorithm>
 #include <array>
 #include <map>
-#include <regex>
 
 #include "foundation/hooks.h"
 #include "foundation/utilities.h"
@@ -21,6 +21,8 @@ constexpr std::pair<std::string_view, Lang> kPrefixes[] = {
     {"ru", Lang::RU},           {"es", Lang::ES},         {"zh_hans", Lang::ZH_Hans}, {"zh-hans", Lang::ZH_Hans},
     {"zh-cn", Lang::ZH_Hans},   {"zh_hant", Lang::ZH_Hant}, {"zh-hant", Lang::ZH_Hant}, {"zh-tw", Lang::ZH_Hant},
     {"zh-hk", Lang::ZH_Hant},   {"zh-mo", Lang::ZH_Hant}, {"zh", Lang::ZH_Hans},    {"pt", Lang::PT}};
+
+bool IsPartOfName(char letter) { return std::isalnum(static_cast<unsigned char>(letter)) || letter == '_'; }
 
 }  // namespace
 
@@ -93,7 +95,6 @@ std::string LocalizationManager::ReplacePlaceHolder(std::string text, const std:
 }
 
 std::string LocalizationManager::ReplacePlaceHolderByJObject(std::string text, const Json& reply) {
-  static const std::regex kNamed(R"(_\$(((?!\$_)\w)+)\$_)");
   const auto value_of = [&](const std::string& name) -> std::string {
     const Json& value = reply[name];
     if (name != "retry_after") return value.IsNull() ? "" : value.IsString() ? value.String() : value.Text();
@@ -101,12 +102,19 @@ std::string LocalizationManager::ReplacePlaceHolderByJObject(std::string text, c
     return TimeHelper::GetRemainingTimeString(value.Int() - AppState::ServerTime()).value_or("");
   };
   std::string filled;
-  std::smatch match;
-  while (std::regex_search(text, match, kNamed)) {
-    filled += match.prefix().str() + value_of(match[1]);
-    text = match.suffix();
+  size_t from = 0;
+  for (size_t at = 0; (at = text.find("_$", at)) != text.npos;) {
+    const size_t end = text.find("$_", at + 2);
+    if (end == text.npos) break;
+    const std::string name = text.substr(at + 2, end - at - 2);
+    if (name.empty() || !std::ranges::all_of(name, IsPartOfName)) {
+      ++at;
+      continue;
+    }
+    filled += text.substr(from, at - from) + value_of(name);
+    from = at = end + 2;
   }
-  return filled + text;
+  return filled + text.substr(from);
 }
 
 }  // namespace game
