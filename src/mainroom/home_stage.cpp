@@ -10,7 +10,7 @@ namespace {
 using namespace platform;
 
 constexpr float kMenuBpm = 100;  // of the music before any song was played
-constexpr float kHeight = 5.4f, kLeastWidth = 4.9f, kMostWidth = 9;  // of what shows of the stage, in its units
+constexpr float kHeight = 5.7f, kLeastWidth = 5.9f, kMostWidth = 9;  // of what shows of the stage, in its units
 
 class HomeStage : public Component {
   void Created() override {

@@ -61,6 +61,23 @@ Task<> Tap(std::string path) {
   Feed(event);
 }
 
+Task<> Drag(std::string path, float way) {
+  constexpr int kFrames = 12;
+  co_await WaitFor("drag " + path, kTapLimit, [&] { return static_cast<bool>(FindVisible(path)); });
+  const Object widget = FindVisible(path);
+  InputEvent event{InputEvent::Kind::Down, 100, widget.ToScreen() * widget.LocalRect().Center(), "", MachineTime()};
+  Feed(event);
+  event.kind = InputEvent::Kind::Move;
+  for (int i = 0; i < kFrames; ++i) {
+    co_await NextFrame();
+    event.point.y += way * CanvasFactor() / kFrames;
+    event.time = MachineTime();
+    Feed(event);
+  }
+  event.kind = InputEvent::Kind::Up;
+  Feed(event);
+}
+
 void Press(const Words& words) {
   const int lane = words[1].at(0) - '0';
   if (lane < 0 || lane > 3 || (words[2] != "down" && words[2] != "up"))
@@ -78,7 +95,7 @@ void Shoot(const std::string& file) {
 
 Task<> RunStep(Words words) {
   const std::string& name = words[0];
-  const size_t needed = name == "finger" || name == "type" ? 3 : name == "tree" || name == "quit" || OwnSteps().contains(name) ? 1 : 2;
+  const size_t needed = name == "finger" || name == "type" || name == "drag" ? 3 : name == "tree" || name == "quit" || OwnSteps().contains(name) ? 1 : 2;
   if (words.size() < needed) throw StepError(Joined(words, 0) + ": words are missing");
   const double limit = words.size() > 2 && (name == "wait" || name == "gone") ? std::stod(words[2]) : kWaitLimit;
 
@@ -87,6 +104,7 @@ Task<> RunStep(Words words) {
     co_await WaitFor("wait " + words[1], limit, [&] { return ActiveScene() == words[1] || FindVisible(words[1]); });
   else if (name == "gone") co_await WaitFor("gone " + words[1], limit, [&] { return !FindVisible(words[1]); });
   else if (name == "tap") co_await Tap(words[1]);
+  else if (name == "drag") co_await Drag(words[1], std::stof(words[2]));
   else if (name == "type") {
     co_await Tap(words[1]);
     Feed({InputEvent::Kind::Text, 0, {}, Joined(words, 2), MachineTime()});

@@ -4,6 +4,7 @@
 //   wait NAME [SECONDS]   until a scene is shown or a widget is visible
 //   gone NAME [SECONDS]   until no such widget is visible
 //   tap WIDGET            a name, or a path such as songList/2/play; waits until it can be touched
+//   drag WIDGET UNITS     a finger moves up from its middle, or down
 //   type WIDGET TEXT
 //   finger LANE down|up   lanes count from 0, from the left
 //   sleep SECONDS

@@ -84,6 +84,8 @@ void MainViewController::Created() {
                       [this](int row) { return row < Banners() ? VazavizCellView::kHeight : CoverCard::kHeight; },
                       [this](int row) { return FillRow(row); }});
   songList.OnScroll([this](float offset) { PlaceTopView(offset); });
+  for (const Button& mode : {freePlayButton, storyModeButton})  // as wide as its language makes it
+    mode.SetWidth(mode.GetBelow<TextPart>()->OwnSize().x + 32);
   freePlayButton.OnClick([this] {
     Tracker::Send("home", "mode_selector", "click_free_play");
     ShowMode(true);
@@ -196,11 +198,13 @@ View* MainViewController::FillRow(int row) {
   return story;
 }
 
-// The headings move with the rows until they reach the bar on top; the stage behind follows half as fast.
+// The headings move with the rows until they reach the bar on top. The stage behind follows half as fast, and goes down
+// behind the rows' ground.
 void MainViewController::PlaceTopView(float offset) {
   const float rest = songList.Get<LayoutGroup>()->top - topView.Size().y;
   const float bar = kTopBar + ScreenUtils::GetCanvasOutsideTop(), top = std::max(rest - offset, bar);
   topView.SetPosition({0, -top - topView.Size().y / 2});
+  veil.SetPosition({0, offset - rest - topView.Size().y});
   shelf.SetAlpha(std::clamp(1 - (rest - offset - bar) / kShelfFade, 0.f, 1.f));
   backdrop.SetPosition({0, (offset - backdrop.Size().y) / 2});
 }

@@ -42,7 +42,7 @@ class MainViewController : public View {
   Task<> PlayVersion(Song song, std::string sid, Ref<BaseDialog> dialog);
 
   List songList = ui("songList");
-  Object backdrop = ui("backdrop"), topView = ui("topView"), shelf = ui("shelf");
+  Object backdrop = ui("backdrop"), topView = ui("topView"), veil = ui("veil"), shelf = ui("shelf");
   Object loadingObj = ui("loadingObj");
   Text emptyText = ui("emptyText");
   Button freePlayButton = ui("freePlayButton"), storyModeButton = ui("storyModeButton");
