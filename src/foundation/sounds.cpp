@@ -78,7 +78,7 @@ void SoundManager::PlayBGM() {
 void SoundManager::StopBGM() {
   needBGMPlaying = false;
   loading_adventure_.Cancel();  // or it would play into whatever comes next
-  audioBGM.Stop();
+  audioBGM.SetClip({});  // next time it may be another song
   advAudioBGM.Stop();
 }
 

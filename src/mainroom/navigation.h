@@ -22,15 +22,20 @@ class NavigationPage : public View {
   virtual Task<bool> Enter(BusEvent /*jump*/) { co_return true; }
 };
 
-struct MainRoomPage {
+class MainRoomPage {
+ public:
   MainRoomPage(NavigationType type, std::function<NavigationPage*(Object parent)> open);
+  ~MainRoomPage();  // the tab is again as it was before
+
+ private:
+  const NavigationType type_;
+  std::function<NavigationPage*(Object)> before_;
 };
 
 class NewNavigationBarController : public View {
  public:
   void JumpToNavigationTypePage(NavigationType type);  // what its button does
   void Jump(BusEvent event);
-  static bool HasPage(NavigationType type);
 
  private:
   void Created() override;

@@ -42,13 +42,14 @@ void ChoiceLevelCanvasDialog::Choose(const StageModel& version) {
   if (choiceLevelAction) choiceLevelAction(version.MetaModel.Sid);
 }
 
-// The sheet rises from the lower edge.
+// The sheet rises from the lower edge. Until it is there, a finger would miss.
 void ChoiceLevelCanvasDialog::Appear() {
   object.SetAlpha(0);
   FadeTo(object, 1, 0.2, Ease::OutCubic).Unscaled();
   const float place = sheet.Position().y;
   sheet.SetPosition({sheet.Position().x, place - 400});
-  MoveYTo(sheet, place, 0.2, Ease::OutCubic).Unscaled();
+  sheet.SetTakesTouches(false);
+  MoveYTo(sheet, place, 0.2, Ease::OutCubic).Unscaled().OnEnd([this] { sheet.SetTakesTouches(true); });
 }
 
 }  // namespace game

@@ -110,8 +110,6 @@ Task<> MainViewController::Start() {
   const int remembered = center.CurrentIndex;
   ShowMode(center.CurrentPlayMode != PlayMode::Story);
   if (remembered > 0) songList.JumpTo(std::min(remembered, CountRows() - 1), 0.5f);
-  if (!SoundManager::Instance().audioBGM.Playing() && center.CurrentPlayMode != PlayMode::Adventure)
-    SoundManager::Instance().PlayBGM();
   return {};
 }
 

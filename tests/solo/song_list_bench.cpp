@@ -1,0 +1,76 @@
+// The main room with 5,000 songs; the drawing itself is left out.
+
+#include <benchmark/benchmark.h>
+
+#include "platform/list.h"
+#include "platform/scene.h"
+#include "platform/steps.h"
+#include "songs/songs_manager.h"
+
+namespace game {
+namespace {
+
+void FillCatalogue() {
+  SongsManager::Instance().mainStageModels.clear();
+  for (int i = 0; i < 5000; ++i) {
+    StageModel song;
+    song.MetaModel = {.Sid = std::to_string(i), .Title = "Song " + std::to_string(i * 7919), .Artist = "The " + std::to_string(i % 97)};
+    song.Restriction = RestrictionModel{.UnlockStatus = true};
+    song.MoreStageModels.assign(2, song);
+    SongsManager::Instance().AddSongInModelList(std::move(song));
+  }
+}
+
+struct Frame {
+  DrawList list;
+  void Step() {
+    StepFrame(0.016);
+    DrawScene(list);
+    benchmark::DoNotOptimize(list.Vertices().data());
+  }
+};
+
+void FirstFrameOfTheSongList(benchmark::State& state) {
+  FillCatalogue();
+  Frame frame;
+  for (auto _ : state) {
+    state.PauseTiming();
+    LoadScene("MainRoom");
+    frame.Step();
+    state.ResumeTiming();
+    frame.Step();
+  }
+  ClearWorld();
+}
+BENCHMARK(FirstFrameOfTheSongList)->Unit(benchmark::kMillisecond);
+
+void ScrollingTheSongList(benchmark::State& state) {
+  FillCatalogue();
+  Frame frame;
+  LoadScene("MainRoom");
+  for (int i = 0; i < 60; ++i) frame.Step();
+  const List songs(FindVisible("songList"));
+  float offset = 0;
+  for (auto _ : state) {
+    songs.part()->SetOffset(offset += 59);  // a new row every fourth frame
+    frame.Step();
+    if (offset > 1'000'000) offset = 0;
+  }
+  ClearWorld();
+}
+BENCHMARK(ScrollingTheSongList)->Unit(benchmark::kMicrosecond);
+
+void SearchingTheSongList(benchmark::State& state) {
+  FillCatalogue();
+  Frame frame;
+  LoadScene("MainRoom");
+  for (int i = 0; i < 60; ++i) frame.Step();
+  bool more = false;
+  for (auto _ : state) SongsManager::Instance().SetSearchKeyWords((more = !more) ? "song 7" : "song 79");
+  SongsManager::Instance().SetSearchKeyWords("");
+  ClearWorld();
+}
+BENCHMARK(SearchingTheSongList)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace game

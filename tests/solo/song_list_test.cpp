@@ -1,0 +1,128 @@
+// The home page's list: what its rows show, and the ways from a tap to a play.
+
+#include "solo/song_list.h"
+
+#include "net/api_paths.h"
+#include "net/udid_manager.h"
+#include "platform/steps.h"
+#include "solo/song_cell.h"
+#include "songs/play_room_center.h"
+#include "songs/songs_manager.h"
+#include "songs/stories_manager.h"
+#include "telemetry/ad_helper.h"
+#include "tests/net/local_game.h"
+
+namespace game {
+namespace {
+
+class SongList : public LocalGame {
+ protected:
+  void SetUp() override {
+    LocalGame::SetUp();
+    SetScreenSize({1080, 1920});
+    Await(UDIDManager::TryFetchAsync());
+  }
+  void TearDown() override {
+    ClearWorld();
+    SingletonHelper::DestroyAllInstance();
+    SingletonMonoHelper::DestroyAllInstance();
+    FreeTheDead();
+    ADHelper::Service = nullptr;
+    LocalGame::TearDown();
+  }
+  static PlayRoomCenter& center() { return PlayRoomCenter::Instance(); }
+  static void Do(std::string steps) { Await(RunSteps(std::move(steps))); }  // throws for one that can't be done
+  static void OpenMainRoom() {
+    LoadScene("MainRoom");
+    StepFrame(0.016);  // an earlier one is gone
+    Do("wait songList/0/play");
+  }
+  size_t Sent(const char* path) { return server.Served(path).size(); }
+};
+
+TEST_F(SongList, PlaysTheChosenVersion) {
+  OpenMainRoom();
+  Do("tap songList/0/play; tap itemTransform/1/play; wait Loading");
+  const StageModel& group = *SongsManager::Instance().CurrentStageModels().at(0);
+  EXPECT_EQ(center().currentStageModel->MetaModel.Sid, group.MetaModel.Sid);
+  EXPECT_EQ(center().PlayingSid, group.MoreStageModels.at(0).MetaModel.Sid);
+}
+
+TEST_F(SongList, UnlocksASongOnlyForAnAdThatTheServerAccepts) {
+  static bool seen;
+  ADHelper::Service = [](ADPlacement) -> Task<bool> { co_return seen; };
+  OpenMainRoom();
+  const auto refused = [&](const char* why, size_t requests) {
+    Do("tap songList/2/ad; sleep 0.2");
+    EXPECT_EQ(Sent(ApiPaths::STAGE_UNLOCK), requests) << why;
+    EXPECT_TRUE(FindVisible("songList/2/ad")) << why;
+  };
+  seen = false;
+  refused("closed early", 0);
+  seen = true;
+  server.Fail(ApiPaths::STAGE_UNLOCK, {.code = 50});
+  refused("refused", 1);
+  Do("gone ToastMessageParent 10; tap songList/2/ad; wait Loading");
+  EXPECT_EQ(center().PlayingSid, SongsManager::Instance().CurrentStageModels().at(2)->MetaModel.Sid);
+}
+
+TEST_F(SongList, AsksAgainUntilThereAreSongs) {
+  server.Fail("/korvandel/stage/list", {.times = 2, .status = 500});
+  LoadScene("MainRoom");
+  Do("tap ErrorDialog/cancelButton; gone ErrorDialog; tap ErrorDialog/doneButton; wait songList/0");
+}
+
+TEST_F(SongList, ReturnsToWhatThePlayerLeft) {
+  center().CurrentIndex = 400;  // of a longer list
+  OpenMainRoom();
+  center().CurrentPlayMode = PlayMode::Story;
+  OpenMainRoom();
+  EXPECT_TRUE(FindVisible("songList/storyText"));
+  StoriesManager::Instance().mainStoryModels.at(0)->ChapterModels.clear();
+  Do("tap songList/0/play; sleep 0.1");  // a story without songs
+  EXPECT_EQ(ActiveScene(), "MainRoom");
+}
+
+// --- a row ---
+
+StageModel Stage(std::optional<int> best, PlayType side = PlayType::Bf) {
+  StageModel stage;
+  stage.MetaModel.PlayTypeValue = static_cast<int>(side);
+  stage.Achievement.TopProgress = best;
+  stage.Restriction = RestrictionModel{.UnlockStatus = true};
+  return stage;
+}
+
+TEST_F(SongList, ARowSumsTheStarsOfItsVersions) {
+  const struct {
+    StageModel song;
+    std::vector<StageModel> versions;
+    const char* sum;  // "" for a song that shows its own stars
+    int lit;
+  } cases[] = {
+      {Stage({}), {}, "", 0},
+      {Stage(33), {}, "", 0},
+      {Stage(34), {}, "", 1},
+      {Stage(100), {}, "", 3},
+      {Stage(100), {Stage(67), Stage(0)}, "5/9", 1},
+      {Stage(0), {Stage(0)}, "0/6", 0},
+      {Stage(0), {Stage(34, PlayType::None)}, "1/3", 1},  // no longer played, but its star stays
+  };
+  auto* row = Open<SongCellView>(Object::Make("canvas"));
+  for (const auto& c : cases) {
+    auto song = std::make_shared<StageModel>(c.song);
+    song->MoreStageModels = c.versions;
+    row->Refresh(song);
+    const Text sum(row->object.FindBelow("starNumberText"));
+    EXPECT_EQ(sum.Active() ? sum.Get() : "", c.sum);
+    int lit = 0;
+    for (const char* star : {"star0", "star1", "star2"}) {
+      const Object shown = row->object.FindBelow(star);
+      lit += shown.Active() && shown.GraphicColor().a == 1;
+    }
+    EXPECT_EQ(lit, c.lit) << c.sum;
+  }
+}
+
+}  // namespace
+}  // namespace game
