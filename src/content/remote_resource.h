@@ -2,13 +2,10 @@
 // Screens' own content that the server changes: one thing out of a downloaded bundle, by its name. Loads are tasks that
 // throw; what surrounds them is a function each.
 //
-//   GetItem(item, AssetPathCenter::HolidayDialogDirectory)              // a template; once, and the screen fails with
-//   it DropError(GetItem(...), Prompt::LoadingMask)                        // without it the screen shows less
+//   GetItem(item, AssetPathCenter::HolidayDialogDirectory)              // a template; the screen fails with it
+//   DropError(GetItem(...), Prompt::LoadingMask)                        // without it the screen shows less
 //   WithRetry([=] { return GetItem(...); })                             // the player decides
 //   PreloadRequest<> cover([] { return Now().Cover; }, LoadTemplate);   // before anyone asks
-
-#include <algorithm>
-#include <list>
 
 #include "content/downloads.h"
 #include "foundation/dialog.h"
@@ -103,29 +100,6 @@ class PreloadRequest {
   std::function<RemoteBundleItemInfo()> wanted_;
   std::function<Task<T>(RemoteBundleItemInfo)> load_;
   LoadPtr current_;
-};
-
-// The last few things loaded, the oldest first.
-template <class Key, class T>
-class MemoryCacher {
- public:
-  explicit MemoryCacher(size_t count) : count_(count) {}
-
-  std::optional<T> CheckCacheIfHas(const Key& key) const {
-    const auto kept = std::ranges::find(kept_, key, &Entry::first);
-    return kept == kept_.end() ? std::nullopt : std::optional(kept->second);
-  }
-  void Add(const Key& key, T value) {
-    if (const auto kept = std::ranges::find(kept_, key, &Entry::first); kept != kept_.end())
-      kept->second = std::move(value);
-    else kept_.emplace_back(key, std::move(value));
-    if (kept_.size() > count_) kept_.pop_front();
-  }
-
- private:
-  using Entry = std::pair<Key, T>;
-  size_t count_;
-  std::list<Entry> kept_;
 };
 
 // Templates that a list of the server names, preloaded.

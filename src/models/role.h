@@ -174,6 +174,20 @@ struct CustomBfModel {  // a role that the player owns, of any kind
   std::optional<RoleModel> AtLevel(std::optional<int> level) const;
 };
 
+// GET /korvandel/role/own. What it lacks stays as it was.
+struct OwnRolesModel {
+  using Roles = std::optional<std::vector<std::shared_ptr<CustomBfModel>>>;
+  Roles bfs, revives, gfs;
+  std::optional<std::vector<DecorInfoModel>> decors;
+  std::optional<RoleModel> DefBf, DefGf, DefRevive;        // for who has chosen none
+  std::optional<RoleModel> BfSinglePlayer, GfSinglePlayer;  // the same where a single player's stage has none
+  void Json(platform::JsonFields& f) {
+    f("bfs", bfs), f("revives", revives), f("gfs", gfs), f("decors", decors);
+    f("default_bf", DefBf), f("default_gf", DefGf), f("default_revive", DefRevive);
+    f("default_bf_singleplayer", BfSinglePlayer), f("default_gf_singleplayer", GfSinglePlayer);
+  }
+};
+
 struct EntryEffectModel {  // shown when a player enters a battle
   enum class EffectType { Common, Append };
   std::string EFID, Title;

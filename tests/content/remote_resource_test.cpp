@@ -1,5 +1,6 @@
 #include "content/remote_resource.h"
 
+#include "content/memory_cacher.h"
 #include "devserver/content.h"
 #include "platform/http.h"
 #include "tests/net/local_game.h"
