@@ -1,14 +1,14 @@
 #include "stage/play_room_decor_asset.h"
 
+#include "meta/characters/own_roles_manager.h"
 #include "net/app_config_manager.h"
-#include "stage/role_parts.h"
 
 namespace game {
 namespace {
 
 Task<TemplatePtr> LoadChoice(RoleDecorModel choice, std::stop_token stop) {
   if (choice.Type == RoleDecorType::GF && choice.Role)
-    co_return co_await LoadGFDecorPrefabAsync(*choice.Role, std::move(stop));
+    co_return co_await OwnRolesManager::Instance().LoadGFDecorPrefabAsync(*choice.Role, std::move(stop));
   if (choice.Type == RoleDecorType::Decor && choice.Decor)
     co_return co_await DecorManager::Instance().LoadPrefabAsync(*choice.Decor, std::move(stop));
   co_return nullptr;

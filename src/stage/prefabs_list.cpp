@@ -1,5 +1,6 @@
 #include "stage/prefabs_list.h"
 
+#include "meta/characters/own_roles_manager.h"
 #include "songs/play_room_center.h"
 
 namespace game {
@@ -29,10 +30,10 @@ TemplatePtr Resolve(const std::string& name, const TemplatePtr& preview, const c
 }  // namespace
 
 void PrefabsList::SavePrefab(const std::string& name, RoleType type) {
-  const OwnFigures own = GetOwnFigures();
+  const OwnRolesManager& own = OwnRolesManager::Instance();
   switch (type) {
-    case RoleType::Lead: return BfPrefabsList.push_back(Resolve(name, own.bf_preview, "BF_selfmade"));
-    case RoleType::Partner: return GfPrefabsList.push_back(Resolve(name, own.gf_preview, "GF_selfmade"));
+    case RoleType::Lead: return BfPrefabsList.push_back(Resolve(name, own.BfPreview.Prefab, "BF_selfmade"));
+    case RoleType::Partner: return GfPrefabsList.push_back(Resolve(name, own.GfPreview.Prefab, "GF_selfmade"));
     case RoleType::Boss: return BossPrefabsList.push_back(Resolve(name, nullptr, "BOSS_selfmade"));
     case RoleType::BackGround: return BgPrefabsList.push_back(Resolve(name, nullptr, ""));
   }
@@ -92,7 +93,9 @@ void FightPrefabsList::SetBfIndex(const std::string& player, int index) {
 
 void FightPrefabsList::TryNext(const std::string& player) {
   const auto roles = players_->find(player);
-  if (roles != players_->end()) SetBfIndex(player, GetIndex(player) + 1 == int(roles->second.BFPrefabs.size()) ? 0 : GetIndex(player) + 1);
+  if (roles == players_->end()) return;
+  const int next = GetIndex(player) + 1;
+  SetBfIndex(player, next == int(roles->second.BFPrefabs.size()) ? 0 : next);
 }
 
 TemplatePtr FightPrefabsList::GetBfObjectByType(const std::string& player, int index) const {

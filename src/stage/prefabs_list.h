@@ -17,14 +17,6 @@ struct VSRoleAsset {
   std::vector<std::shared_ptr<PlayRoomDecorAsset>> DecorAssets;
 };
 
-// The player's own characters. Who keeps them installs itself.
-struct OwnFigures {
-  TemplatePtr bf, gf;
-  bool default_bf = false, default_gf = false;  // the player has chosen none
-  TemplatePtr bf_preview, gf_preview;           // stand in where a stage's own are missing
-};
-inline std::function<OwnFigures()> GetOwnFigures = [] { return OwnFigures(); };
-
 // One that the bundle of the playing stage brings, or none.
 TemplatePtr StageTemplate(const std::string& name);
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "content/downloads.h"
 #include "foundation/exceptions.h"
 #include "foundation/sounds.h"
+#include "meta/characters/own_roles_manager.h"
 #include "stage/decor_manager.h"
 #include "stage/role_animators.h"
 #include "stage/role_decor_container.h"
@@ -95,31 +95,6 @@ Rect RoleDecorBasePart::GetSpriteBounds() const {
 
 // --- the character ---
 
-namespace {
-
-struct RoleContent {
-  TemplatePtr prefab;
-  AudioClip sound;
-};
-Task<RoleContent> LoadRoleContent(RoleModel role, AniTypes type, bool as_decor, std::stop_token stop) {
-  const bool other = as_decor && role.AsDecorInfo && role.AsDecorInfo->Animation.Exists();
-  const Bundle bundle =
-      co_await AssetUtils::LoadBundleAsync(other ? role.AsDecorInfo->Animation : role.AnimationAsset,
-                                           AssetPathCenter::DefaultDownloadAssetsDirectory, stop);
-  const char* const name = type == AniTypes::BF ? "bf_play" : type == AniTypes::Gf ? "gf_play" : "bf_death";
-  RoleContent content{Template::Take(bundle, name), {}};
-  if (!content.prefab) content.prefab = Template::Take(bundle, name + std::string("_ugoku"));
-  if (const auto sound = type == AniTypes::Death ? bundle.Take("bf_death_sound.mp3") : std::nullopt)
-    content.sound = AudioClip("bf_death_sound", *sound);
-  co_return content;
-}
-
-}  // namespace
-
-Task<TemplatePtr> LoadGFDecorPrefabAsync(RoleModel gf, std::stop_token stop) {
-  co_return (co_await LoadRoleContent(std::move(gf), AniTypes::Gf, true, std::move(stop))).prefab;
-}
-
 void RoleDecorRolePart::LoadRole(std::optional<RoleModel> role, AniTypes type) {
   const auto key = [](const auto& of) { return of ? std::optional(of->CacheKey()) : std::nullopt; };
   if (Holds() && key(role) == key(role_)) return;
@@ -130,9 +105,9 @@ void RoleDecorRolePart::LoadRole(std::optional<RoleModel> role, AniTypes type) {
 }
 
 Task<TemplatePtr> RoleDecorRolePart::LoadContent(std::stop_token stop) {
-  const RoleContent content = co_await LoadRoleContent(*role_, type_, false, stop);
-  deathAudio_.SetClip(content.sound);
-  co_return content.prefab;
+  const OwnRoleAssetsModel look = co_await OwnRolesManager::Instance().LoadPrefabAsync(role_, type_, false, stop);
+  deathAudio_.SetClip(look.deathSound);
+  co_return look.prefab;
 }
 
 void RoleDecorRolePart::OnLoadFinish() {
@@ -207,7 +182,7 @@ Task<TemplatePtr> RoleDecorDecorPart::LoadContent(std::stop_token stop) {
   if (decor.Type == RoleDecorType::Decor && decor.Decor)
     prefab = co_await DecorManager::Instance().LoadPrefabAsync(*decor.Decor, stop);
   else if (decor.Type == RoleDecorType::GF && decor.Role)
-    prefab = co_await LoadGFDecorPrefabAsync(*decor.Role, stop);
+    prefab = co_await OwnRolesManager::Instance().LoadGFDecorPrefabAsync(*decor.Role, stop);
   else co_return nullptr;
   if (!prefab) throw NoResponseException("a decoration without its template");
   // Never there before the character.

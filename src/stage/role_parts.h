@@ -11,8 +11,6 @@ namespace game {
 
 class RoleDecorContainer;
 
-Task<TemplatePtr> LoadGFDecorPrefabAsync(RoleModel gf, std::stop_token stop = {});  // one that stands around another role
-
 class RoleDecorBasePart : public Component {
  public:
   explicit RoleDecorBasePart(RoleDecorContainer& container) : container_(container) {}

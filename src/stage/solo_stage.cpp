@@ -1,6 +1,7 @@
 #include "stage/solo_stage.h"
 
 #include "content/play_room_bundles.h"
+#include "meta/characters/own_roles_manager.h"
 #include "net/app_config_manager.h"
 #include "playroom/camera.h"
 #include "playroom/play_load.h"
@@ -120,18 +121,18 @@ void GameRoleAnimationPresenter::FindTemplates() {
 
 void GameRoleAnimationPresenter::ShowBf(size_t index) {
   Remove(bf_.Get());
-  const OwnFigures own = GetOwnFigures();
-  const bool usable = own.bf && assetFlag_ & StageMetaModel::SupportCustomBF &&
-                      !(own.default_bf && UserProfileManager::Instance().MatchUserTs());
+  const OwnRolesManager& own = OwnRolesManager::Instance();
+  const bool usable = own.roleObject && assetFlag_ & StageMetaModel::SupportCustomBF &&
+                      !(own.IsDefaultBfUsing() && UserProfileManager::Instance().MatchUserTs());
   const TemplatePtr& of_stage = prefabs_.BfPrefabsList[index];
   if (is_challenge_) {
     const bool special = of_stage && of_stage->Name() != "BF_selfmade" && of_stage->Name() != "BF_Default";
     const auto roles = PlayRoomCenter::Instance().Asset<ChallengeRoles>();
-    const TemplatePtr shown = usable ? own.bf : special ? of_stage : roles ? roles->player : nullptr;
+    const TemplatePtr shown = usable ? own.roleObject : special ? of_stage : roles ? roles->player : nullptr;
     if (shown) return void(bf_ = StandIn<LeadAnimator>(*bfContainer_, shown));
   }
   if (!usable) return void(bf_ = Stand<LeadAnimator>(of_stage, Singer));
-  bf_ = StandIn<LeadAnimator>(*bfContainer_, own.bf);
+  bf_ = StandIn<LeadAnimator>(*bfContainer_, own.roleObject);
   if (const auto decors = PlayRoomCenter::Instance().Asset<PlayRoomDecorAsset>())
     for (const auto& [location, decor] : decors->DecorPrefabs)
       bfContainer_->UpdateDecorFromPrefabWithAnchors(location, decor.prefab, decor.info);
@@ -140,10 +141,10 @@ void GameRoleAnimationPresenter::ShowBf(size_t index) {
 
 void GameRoleAnimationPresenter::ShowGf(size_t index) {
   Remove(gf_.Get());
-  const OwnFigures own = GetOwnFigures();
-  const bool usable = own.gf && assetFlag_ & StageMetaModel::SupportCustomGF &&
-                      !(own.default_gf && UserProfileManager::Instance().MatchUserTs());
-  gf_ = Stand<PartnerAnimator>(usable ? own.gf : prefabs_.GfPrefabsList[index], Partner);
+  const OwnRolesManager& own = OwnRolesManager::Instance();
+  const bool usable = own.gfObject && assetFlag_ & StageMetaModel::SupportCustomGF &&
+                      !(own.IsDefaultGfUsing() && UserProfileManager::Instance().MatchUserTs());
+  gf_ = Stand<PartnerAnimator>(usable ? own.gfObject : prefabs_.GfPrefabsList[index], Partner);
 }
 
 void GameRoleAnimationPresenter::ShowBoss(size_t index) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "meta/characters/own_roles_manager.h"
 #include "playroom/camera.h"
 #include "tests/stage/figures.h"
 
@@ -25,12 +26,17 @@ class SoloStage : public testing::Test {
                                                 .BossList = {"BOSS_A"},
                                                 .BgList = {"BG_A", "NoAnimation", "BG_B"},
                                                 .OtherList = {"missing", "Other_A", "Other_B"},
-                                                .GroupList = {1, 2}}) {
+                                                .GroupList = {1, 2}},
+            int flags = 0, PlayMode mode = PlayMode::Stage) {
     StageModel model;
     model.MetaModel.Sid = "song";
+    model.MetaModel.assetFlag = flags;
     model.MetaModel.GameConfig = std::move(config);
     PlayRoomCenter& center = PlayRoomCenter::Instance();
     center.PrepareLoadingStage(model, "song");
+    center.CurrentPlayMode = mode;
+    center.Asset<ChallengeRoles>() = std::make_shared<ChallengeRoles>(
+        ChallengeRoles{Template::Take(Figures(), "bf_play"), Template::Take(Figures(), "BF_B")});
     center.Asset<Bundle>() = std::make_shared<Bundle>(Figures({{"New Configuration Obj.json", R"({
         "cameraPosition": [{"x": 0.5, "y": 1}], "cameraOrthoSize": [4]})"}}));
     BeatmapModel chart;
@@ -160,6 +166,36 @@ TEST_F(SoloStage, FillsInWhereTheBundleLacksAName) {
   EXPECT_TRUE(FindObject("BOSS_selfmade"));
   EXPECT_FALSE(FindObject("GF_selfmade"));
   EXPECT_TRUE(FindObject("BG_default"));
+}
+
+TEST_F(SoloStage, ShowsThePlayersOwnWhereTheSongAllowsIt) {
+  OwnRolesManager& own = OwnRolesManager::Instance();
+  own.roleObject = Template::Take(Figures(), "bf_play");
+  own.gfObject = Template::Take(Figures(), "GF_A");
+  const struct {
+    int flags;
+    const char *shown, *missing;
+  } cases[] = {{StageMetaModel::Default, "BF_selfmade", "bf_play"},
+               {StageMetaModel::SupportCustomBF, "bf_play", "GF_A"},
+               {StageMetaModel::SupportCustomGF, "GF_A", "bf_play"}};
+  for (const auto& c : cases) {
+    Open(120, {}, c.flags);
+    EXPECT_TRUE(FindObject(c.shown)) << c.flags;
+    EXPECT_FALSE(FindObject(c.missing)) << c.flags;
+    stage.reset(), ClearWorld();
+  }
+  OwnRolesManager::DestroyImmediate();
+}
+
+TEST_F(SoloStage, HoldsAChallengeBetweenItsTwo) {
+  Open(120, {.BfList = {"BF_A"}, .BossList = {"BOSS_A"}}, 0, PlayMode::RoleChallenge);
+  EXPECT_TRUE(FindObject("BF_A") && FindObject("BOSS_A"));
+  stage.reset(), ClearWorld();
+  Open(120, {}, 0, PlayMode::RoleChallenge);
+  EXPECT_TRUE(FindObject("bf_play"));
+  const Object enemy = FindObject("BF_B");
+  EXPECT_EQ(enemy.WorldPosition().x, -1) << "on the other side, looking the other way";
+  EXPECT_LT(enemy.WorldScale().x, 0);
 }
 
 }  // namespace
