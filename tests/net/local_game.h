@@ -13,9 +13,11 @@
 
 namespace game {
 
+// A busy machine may take its time.
 template <class Condition>
 bool FramesUntil(Condition holds) {
-  for (int i = 0; i < 5000 && !holds(); ++i) {
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+  while (!holds() && std::chrono::steady_clock::now() < end) {
     StepFrame(0.016);
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }

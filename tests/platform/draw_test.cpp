@@ -6,6 +6,8 @@
 #include <fstream>
 #include <sstream>
 
+#include "platform/files.h"
+
 using namespace platform;
 
 static const Rect kWhole{0, 0, 1, 1};
@@ -116,7 +118,7 @@ TEST(Draw, ShapesAndTextsShareABatch) {
 }
 
 TEST(Draw, PictureFilesKeepTheirColours) {
-  const std::string file = testing::TempDir() + "draw_test.png";
+  const std::string file = PrivateName(testing::TempDir() + "draw");
   SavePicture(Texture(2, 1, {200, 100, 0, 255, 100, 50, 0, 128}), file);
   std::stringstream bytes;
   bytes << std::ifstream(file, std::ios::binary).rdbuf();

@@ -64,7 +64,7 @@ TEST_F(GamePads, AChoiceCountsOnceTheServerHasIt) {
 }
 
 TEST_F(GamePads, ASkinComesInABundleAndMayLackLanes) {
-  const std::string file = testing::TempDir() + "skin";
+  const std::string file = PrivateName(testing::TempDir() + "skin");
   const auto served = [&](const std::string& skin) {
     WriteFile(file, PackBundle({{"keyboard_note.txt", skin}}));
     return ArrowModel{"own", RemoteLocationModel{"file://" + file, Md5OfFile(file)}};

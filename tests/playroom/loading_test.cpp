@@ -17,7 +17,7 @@ namespace game {
 namespace {
 using namespace platform;
 
-const std::string kFolder = testing::TempDir() + "loading_test";
+const std::string kFolder = PrivateName(testing::TempDir() + "loading");
 
 // As a content host would serve it.
 RemoteLocationModel Served(const std::string& name, const std::string& bytes) {

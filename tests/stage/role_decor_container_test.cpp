@@ -33,7 +33,7 @@ class Container : public testing::Test {
     DeleteDirectory(folder);
   }
 
-  const std::string folder = testing::TempDir() + "role_bundles";
+  const std::string folder = PrivateName(testing::TempDir() + "role_bundles");
   RemoteLocationModel Served(const std::string& name, const Bundle& bundle = Figures()) const {
     std::map<std::string, std::string> parts;
     for (const std::string& part : bundle.Names()) parts[part] = *bundle.Take(part);
