@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "foundation/exceptions.h"
+#include "meta/characters/own_roles_manager.h"
 #include "platform/files.h"
+#include "playroom/play_report.h"
 #include "shell/user_profile_manager.h"
 #include "tests/net/local_game.h"
 
@@ -80,6 +82,15 @@ TEST_F(Decors, LeaveATeamWhoseRoleDoesNotTakeThem) {
   decors.RemoveDecorIfContainsForBattleBfs("h", RoleDecorType::Decor);
   EXPECT_EQ(Shown(decors.team[BFTeamMemberType::BF1].preview), ".-.");
   EXPECT_EQ(Shown(decors.team[BFTeamMemberType::BF2].preview), ".h.") << "one place at a time";
+}
+
+TEST_F(Decors, StandInTheReportOfAPlay) {
+  OwnRolesManager::Instance().selectedRole->Role = Wearing("a");
+  DecorManager::Instance().SetDecorForCommonBF(LeftBottom, &hat, nullptr, false);
+  DecorManager::Instance().SetDecorForCommonBF(CenterTop, &hat, nullptr, false);  // the role has no such place
+  const Json body = PlayReport::Body({});
+  EXPECT_EQ(body["decors"].Text(), R"({"7":"h"})");
+  EXPECT_TRUE(body["bf"].IsString() && body["gf"].IsString() && body["revive"].IsString());
 }
 
 TEST_F(Decors, TellWhyARoomHasNone) {

@@ -1,0 +1,29 @@
+// Who stood on the stage, as the reports of finished plays tell it.
+
+#include "meta/characters/own_roles_manager.h"
+#include "playroom/play_report.h"
+#include "stage/decor_manager.h"
+
+namespace game {
+namespace {
+
+void AddRoles(Json& body) {
+  body.Set("bf", OwnRolesManager::SelectedRoleRid.Get());
+  if (const int level = OwnRolesManager::SelectedEXLevel.Get(); level >= 0) body.Set("exbf_level", level);
+  body.Set("gf", OwnRolesManager::SelectedGfRid.Get());
+  body.Set("revive", OwnRolesManager::SelectedDeathRid.Get());
+
+  RoleModel::Decorations worn;
+  for (const auto& [location, choice] : DecorManager::Instance().common.saved)
+    if (choice) worn[location] = *choice;
+  if (const auto bf = OwnRolesManager::Instance().selectedRole->ConstructPreviewingBF())
+    body.Set("decors", WriteJson(bf->ConvertBFToPostIntInfo(&worn)));
+}
+
+const bool kInstalled = [] {
+  PlayReport::AddRoles = AddRoles;
+  return true;
+}();
+
+}  // namespace
+}  // namespace game
