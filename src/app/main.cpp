@@ -68,7 +68,7 @@ Options ReadOptions(int argc, char** argv) {
   for (int i = 1; i < argc; ++i) {
     const std::string option = argv[i];
     const auto value = [&]() -> std::string {
-      if (i + 1 >= argc) Fail(option + " needs a value");
+      if (i + 1 >= argc || !*argv[i + 1]) Fail(option + " needs a value");
       return argv[++i];
     };
     if (option == "--headless") options.headless = true;

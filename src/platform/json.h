@@ -139,6 +139,7 @@ void ReadJson(const Json& from, T& to) {
     int64_t number = 0;
     Read(from, number);
     to = static_cast<T>(number);
+    if (static_cast<int64_t>(to) != number) Mismatch(from, "a smaller number");
   } else if constexpr (std::is_floating_point_v<T>) {
     double number = 0;
     Read(from, number);

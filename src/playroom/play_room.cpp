@@ -106,7 +106,7 @@ class PlayRoom : public View, SoloRoom {
     PlaceLanePoints();
     if (released) return;
     const double before = std::exchange(now, std::max(now, center.PlayingTime()));
-    playRoomTime->RefreshProgress(play.Progress(now));
+    playRoomTime->RefreshProgress(float(play.Percent(now) / 100));
     play.Frame(now);
     notes->Show(play.Visible(), now, play.speed);
     if (now > kFirstSeconds) TellFirstSeconds();

@@ -68,6 +68,7 @@ TEST(SoloPlay, DeathPausesInTheMiddleOfAFrame) {
   play.states.Play();
   play.Frame(1744);  // the notes leave their lanes, and the miss that was not counted is now; the HP are refilled
   EXPECT_EQ(play.Summary(1744).miss, 2);
+  EXPECT_EQ(play.Summary(9450).progress, 105) << "a whole percent loses nothing to rounding";
   EXPECT_EQ(play.score.Blood(), 1);
   EXPECT_EQ(play.states.Current(), PlayState::Playing);
 

@@ -88,6 +88,7 @@ TEST(Simulate, RefusesWhatIsNoScenario) {
            R"({"frame_ms": 16})",
            R"({"frame_ms": 0, "beatmap": {"bpm": 120}})",
            R"({"frame_ms": 16, "beatmap": {"bpm": 0}})",
+           R"({"frame_ms": 16, "beatmap": {"bpm": 120, "actions": [{"ts": 3000000000}]}})",
            R"({"frame_ms": 16, "beatmap": {"bpm": 120}, "touches": [[5, 4, 1]]})",
            R"({"frame_ms": 16, "beatmap": {"bpm": 120}, "touches": [[5, 0, 1], [4, 0, 0]]})",
        }) {

@@ -101,7 +101,7 @@ void ScoreBoard::Increase(int amount) {
   view_.BloodChanged(blood_, max_blood_);
 }
 
-ResultSummary ScoreBoard::GetResultSummary(float progress) const {
+ResultSummary ScoreBoard::GetResultSummary(double percent) const {
   ResultSummary summary;
   for (const Note& note : timeline_.notes) {
     const bool counted = !note.IsCPUCell() && (note.counted_results > 0 || note.counted_drop);
@@ -117,7 +117,7 @@ ResultSummary ScoreBoard::GetResultSummary(float progress) const {
   summary.allCombo = summary.miss == 0;
   summary.nodeCount = timeline_.NodeCount;
   summary.maxScore = timeline_.SelfNodeCount * HitScore(InnerHitResult::Perfect);
-  summary.progress = int(std::clamp(progress, 0.0f, 1.1f) * 100);
+  summary.progress = int(std::clamp(percent, 0.0, 110.0));
   summary.clickCount = clicks_;
   return summary;
 }

@@ -38,7 +38,7 @@ class ScoreBoard {
   int Blood() const { return blood_; }
   int CurrentMaxBlood() const { return max_blood_; }
 
-  ResultSummary GetResultSummary(float progress) const;  // progress 1 is the whole song
+  ResultSummary GetResultSummary(double percent) const;  // of the song that was played
 
  private:
   void DealMissNode(const Note&, int hp_loss, double now);

@@ -30,8 +30,8 @@ void SoloPlay::Lanes(const std::array<bool, kLaneCount>& down, double now) {
   if (now != 0 && states.Current() == PlayState::Playing) lanes_.Lanes(down, now);
 }
 
-float SoloPlay::Progress(double now) const {
-  return length_ > 0 ? float(now) / float(length_) : std::min(float(now / kUnknownLength), 1.0f);
+double SoloPlay::Percent(double now) const {
+  return length_ > 0 ? 100 * now / length_ : std::min(100 * now / kUnknownLength, 100.0);
 }
 
 void SoloPlay::ViewModelNeedRecord(Note& note, double now) {

@@ -30,8 +30,8 @@ class SoloPlay : private Recorder {
   void ReleaseAll(double now) { lanes_.ReleaseAll(now); }
 
   // As the play stands now. The room keeps the one of its end: when the music has stopped, its time is 0 again.
-  ResultSummary Summary(double now) const { return score.GetResultSummary(Progress(now)); }
-  float Progress(double now) const;  // 1 is the whole song
+  ResultSummary Summary(double now) const { return score.GetResultSummary(Percent(now)); }
+  double Percent(double now) const;  // of the song; goes on past 100
   const std::vector<Note*>& Visible() const { return lanes_.Visible(); }
 
   const float speed;  // of the notes, in units per ms
