@@ -2,6 +2,7 @@
 
 #include "platform/tween.h"
 #include "solo/song_cell.h"
+#include "solo/unlock.h"
 #include "songs/storaged_sprites_manager.h"
 #include "telemetry/tracker.h"
 
@@ -16,6 +17,14 @@ class ChoiceLevelItem : public SongCellView {};
 Task<> ChoiceLevelCanvasDialog::Start() {
   Tracker::V2_Send("home", "song_version_list", "enter");
   return {};
+}
+
+void ChoiceLevelCanvasDialog::Ask(const StageModel& group, std::function<Task<bool>(StageModel)> unlock,
+                                  std::function<void(const std::string&)> play) {
+  unlock_ = std::move(unlock);
+  play_ = std::move(play);
+  Refresh(group);
+  Show();
 }
 
 void ChoiceLevelCanvasDialog::Refresh(const StageModel& group) {
@@ -36,10 +45,12 @@ void ChoiceLevelCanvasDialog::Refresh(const StageModel& group) {
   }
 }
 
-void ChoiceLevelCanvasDialog::Choose(const StageModel& version) {
-  const bool unlocked = version.Restriction && version.Restriction->UnlockStatus;
-  Tracker::V2_Send("home", "song_version_list", unlocked ? "click_play" : "click_unlock_play");
-  if (choiceLevelAction) choiceLevelAction(version.MetaModel.Sid);
+Task<> ChoiceLevelCanvasDialog::Choose(StageModel version) {
+  const bool locked = NeedsAd(version.Restriction);
+  Tracker::V2_Send("home", "song_version_list", locked ? "click_unlock_play" : "click_play");
+  if (locked && !co_await unlock_(version)) co_return;
+  Dismiss();
+  play_(version.MetaModel.Sid);
 }
 
 // The sheet rises from the lower edge. Until it is there, a finger would miss.

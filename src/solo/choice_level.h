@@ -2,9 +2,7 @@
 // Asks which version of a song to play.
 //
 //   auto* dialog = DialogManager::GetDialog<ChoiceLevelCanvasDialog>();
-//   dialog->choiceLevelAction = [=](const std::string& sid) { Play(sid); };  // it dismisses the dialog
-//   dialog->Refresh(song);
-//   dialog->Show();
+//   dialog->Ask(song, UnlockSong, [=](const std::string& sid) { Play(song, sid); });
 
 #include "foundation/dialog.h"
 #include "models/stage.h"
@@ -13,13 +11,18 @@ namespace game {
 
 class ChoiceLevelCanvasDialog : public BaseDialog {
  public:
-  void Refresh(const StageModel& group);
-  std::function<void(const std::string& sid)> choiceLevelAction;
+  // The dialog stays until a version can be played: a locked one has to be unlocked first.
+  void Ask(const StageModel& group, std::function<Task<bool>(StageModel version)> unlock,
+           std::function<void(const std::string& sid)> play);
 
  private:
+  void Refresh(const StageModel& group);
   Task<> Start() override;
   void Appear() override;
-  void Choose(const StageModel& version);
+  Task<> Choose(StageModel version);
+
+  std::function<Task<bool>(StageModel)> unlock_;
+  std::function<void(const std::string&)> play_;
 
   Text songText = ui("songText"), artistText = ui("artistText");
   Image coverIcon = ui("coverIcon");

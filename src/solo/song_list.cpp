@@ -17,8 +17,8 @@
 #include "solo/unlock.h"
 #include "songs/play_room_center.h"
 #include "songs/songs_manager.h"
-#include "songs/stories_manager.h"
 #include "songs/storaged_sprites_manager.h"
+#include "songs/stories_manager.h"
 #include "telemetry/ad_helper.h"
 #include "telemetry/tracker.h"
 
@@ -43,12 +43,6 @@ const BootStep kPrefetch(BootPhase::Player, [] {
   Prefetch(SongsManager::Instance());
   return Task<>();
 });
-
-// Without a record of its own, what is to be played is locked.
-bool NeedsAd(std::optional<RestrictionModel>& lock) {
-  if (!lock) lock = RestrictionModel{.UnlockType = RestrictionModel::Ad};
-  return lock->Locked();
-}
 
 // On the first visit an advertisement may not have loaded yet; then a quick one will do.
 ADPlacement PlacementForSong() {
@@ -220,29 +214,16 @@ void MainViewController::Frame() {
 
 Task<> MainViewController::Select(Song song) {
   if (!song) co_return;
-  if (!NeedsAd(song->Restriction)) {
-    if (song->MoreStageModels.empty()) ShowPlayRoom(*song, song->MetaModel.Sid);
-    else ChooseVersion(song);
-  } else if (co_await UnlockSong(*song)) {
+  if (NeedsAd(song->Restriction)) {
+    if (!co_await UnlockSong(*song)) co_return;
     ShowPlayRoom(*song, song->MetaModel.Sid);
     songList.Refresh();
+  } else if (song->MoreStageModels.empty()) {
+    ShowPlayRoom(*song, song->MetaModel.Sid);
+  } else {
+    DialogManager::GetDialog<ChoiceLevelCanvasDialog>()->Ask(
+        *song, UnlockSong, [=](const std::string& sid) { ShowPlayRoom(*song, sid); });
   }
-}
-
-void MainViewController::ChooseVersion(Song song) {
-  auto* dialog = DialogManager::GetDialog<ChoiceLevelCanvasDialog>();
-  dialog->choiceLevelAction = [self = Ref(this), song, dialog = Ref<BaseDialog>(dialog)](const std::string& sid) {
-    if (self) self->PlayVersion(song, sid, dialog);
-  };
-  dialog->Refresh(*song);
-  dialog->Show();
-}
-
-Task<> MainViewController::PlayVersion(Song song, std::string sid, Ref<BaseDialog> dialog) {
-  StageModel version = song->SelectForSid(sid);
-  if (NeedsAd(version.Restriction) && !co_await UnlockSong(version)) co_return;
-  if (dialog) dialog->Dismiss();
-  ShowPlayRoom(*song, sid);
 }
 
 Task<> MainViewController::SelectStory(Story story, std::string sid) {

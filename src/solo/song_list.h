@@ -8,8 +8,6 @@
 
 namespace game {
 
-class BaseDialog;
-
 class MainViewController : public View {
  public:
   using Song = std::shared_ptr<StageModel>;
@@ -38,8 +36,6 @@ class MainViewController : public View {
 
   Task<> Select(Song song);
   Task<> SelectStory(Story story, std::string sid);
-  void ChooseVersion(Song song);
-  Task<> PlayVersion(Song song, std::string sid, Ref<BaseDialog> dialog);
 
   List songList = ui("songList");
   Object backdrop = ui("backdrop"), topView = ui("topView"), veil = ui("veil"), shelf = ui("shelf");

@@ -15,4 +15,7 @@ namespace game {
 platform::Task<bool> Unlock(StageModel stage);
 platform::Task<bool> Unlock(std::shared_ptr<StoryModel> story);
 
+// Without a record of its own, what is to be played is locked.
+inline bool NeedsAd(const std::optional<RestrictionModel>& lock) { return !lock || lock->Locked(); }
+
 }  // namespace game

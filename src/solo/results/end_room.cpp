@@ -8,13 +8,16 @@
 #include "platform/scene.h"
 #include "shell/beginner_guider_helper.h"
 #include "shell/scene_helper.h"
+#include "solo/choice_level.h"
 #include "solo/results/diamonds.h"
 #include "solo/results/result_reporter.h"
 #include "solo/results/result_tracker.h"
 #include "solo/song_cell.h"
+#include "solo/story_cell.h"
 #include "solo/unlock.h"
 #include "songs/play_room_center.h"
 #include "songs/storaged_sprites_manager.h"
+#include "songs/stories_manager.h"
 #include "telemetry/ad_helper.h"
 
 namespace game {
@@ -24,6 +27,7 @@ using namespace platform;
 using Reporter = std::shared_ptr<SingleplayerResultReporter>;
 using Log = SingleplayerResultTracker;
 using Song = SongCellView::Song;
+using Story = StoryCellView::Story;
 
 constexpr double kCountSeconds = 1.1;  // of the score; the marks come after it
 constexpr int kStars = 3;
@@ -79,7 +83,8 @@ void CellViewResultHeader::Show(Reporter reporter) {
   badge->Refresh(stage.CurrentDifficulty());
   badge->object.SetActive(!story);
   combos.SetActive(!story);
-  StoragedSpritesManager::LoadStoryCover(coverIcon, story ? center.currentStoryModel->Cover : stage.Cover, defaultCover);
+  StoragedSpritesManager::LoadStoryCover(coverIcon, story ? center.currentStoryModel->Cover : stage.Cover,
+                                         defaultCover);
 
   counted_at_ = RunningTime() + kCountSeconds;
   const std::pair<Text, int> counts[] = {{score, result.score},
@@ -139,6 +144,7 @@ class EndRoom : public View {
 
   PlayRoomCenter& center = PlayRoomCenter::Instance();
   const Reporter reporter = std::make_shared<SingleplayerResultReporter>();
+  const Records<StoryModel> stories = StoriesManager::Instance().RecommendedStoryModels();
   List scroller = ui("scroller");
   Button returnHome = ui("returnHome"), replay = ui("replay"), playNext = ui("playNext"), pgUpButton = ui("pgUpButton");
   std::vector<Row> rows;  // the first is the result
@@ -154,17 +160,24 @@ class EndRoom : public View {
     scroller.part()->scrolled.Subscribe(this, [this](float offset) { pgUpButton.SetActive(offset > 1); });
     scroller.part()->drag_began.Subscribe(this, [this] { gliding.Kill(); });
 
-    AddRow<CellViewResultHeader>(1, [this](auto& header) { header.Show(reporter); });
-    if (IsStory())
+    rows.push_back({1, [this] {
+                      auto* header = scroller.Take<CellViewResultHeader>();
+                      header->Show(reporter);
+                      return header;
+                    }});
+    if (IsStory()) {
       for (const ChapterModel& chapter : center.currentStoryModel->ChapterModels)
-        AddSong(std::make_shared<StageModel>(chapter.Stage));
-    else
-      for (const Song& song : reporter->RecommendedStageModels) AddSong(song);
+        AddRow<SongCellView>(std::make_shared<StageModel>(chapter.Stage));
+      for (const Story& story : stories) AddRow<StoryCellView>(story);
+    } else {
+      for (const Song& song : reporter->RecommendedStageModels) AddRow<SongCellView>(song);
+    }
     scroller.SetSource({[this] { return static_cast<int>(rows.size()); }, [this](int row) { return rows[row].size; },
                         [this](int row) { return rows[row].view(); }});
 
-    playNext.SetActive(NextSong() != nullptr);
-    Emphasize(NextSong() && reporter->CurrentResultSummary.blood > 0 ? playNext : replay);
+    const bool more = IsStory() ? !stories.empty() : !reporter->RecommendedStageModels.empty();
+    playNext.SetActive(more);
+    Emphasize(more && reporter->CurrentResultSummary.blood > 0 ? playNext : replay);
   }
 
   Task<> Start() override {
@@ -176,19 +189,15 @@ class EndRoom : public View {
     SoundManager::Instance().PlayBGM();
   }
 
-  template <class V>
-  void AddRow(float size, std::function<void(V&)> fill) {
-    rows.push_back({size, [this, fill = std::move(fill)] {
-                      V* view = scroller.Take<V>();
-                      fill(*view);
-                      return view;
+  // To play next.
+  template <class V, class Record>
+  void AddRow(Record record) {
+    rows.push_back({CoverCard::kHeight, [=, this] {
+                      V* row = scroller.Take<V>();
+                      row->SetSelectedHandler([this](const Record& chosen) { Select(chosen); });
+                      row->Refresh(record);
+                      return row;
                     }});
-  }
-  void AddSong(Song song) {
-    AddRow<SongCellView>(SongCellView::kHeight, [this, song](SongCellView& row) {
-      row.SetSelectedHandler([this](const Song& chosen) { Select(chosen); });
-      row.Refresh(song);
-    });
   }
 
   // The result fills the screen as far as the rows below it leave room.
@@ -226,12 +235,10 @@ class EndRoom : public View {
     SceneHelper::ShowMainList();
   }
 
-  Song NextSong() const {
-    return IsStory() || reporter->RecommendedStageModels.empty() ? nullptr : reporter->RecommendedStageModels.front();
-  }
   void PlayNext() {
     Log::Clicked(Log::Button::Next);
-    Select(NextSong());
+    if (IsStory()) Select(stories.front());
+    else Select(reporter->RecommendedStageModels.front());
   }
 
   void Replay() {
@@ -247,15 +254,36 @@ class EndRoom : public View {
   }
 
   Task<> Select(Song song) {
-    const bool locked = !song->Restriction || song->Restriction->Locked();
+    const bool locked = NeedsAd(song->Restriction);
     Log::Selected(*song, locked);
-    if (locked && !(co_await ADHelper::Watch(ADPlacement::manual) && co_await Unlock(*song))) co_return;
-    Play(*song, song->MetaModel.Sid);
+    if (locked) {
+      if (co_await UnlockSong(*song)) Play(*song, song->MetaModel.Sid);
+    } else if (song->MoreStageModels.empty()) {
+      Play(*song, song->MetaModel.Sid);
+    } else {
+      DialogManager::GetDialog<ChoiceLevelCanvasDialog>()->Ask(*song, UnlockSong,
+                                                               [=](const std::string& sid) { Play(*song, sid); });
+    }
   }
-  void Play(StageModel song, std::string sid) {
+  static Task<bool> UnlockSong(StageModel song) {
+    co_return co_await ADHelper::Watch(ADPlacement::manual) && co_await Unlock(std::move(song));
+  }
+  static void Play(const StageModel& song, const std::string& sid) {
     Log::Played(sid);
     SoundManager::Instance().Play(SoundType::Play);
-    SceneHelper::TryShowPlayRoomWithLoading(std::move(song), std::move(sid), "result");
+    SceneHelper::TryShowPlayRoomWithLoading(song, sid, "result");
+  }
+
+  Task<> Select(Story story) {
+    const bool locked = NeedsAd(story->Restriction);
+    Log::Selected(*story, locked);
+    if (locked && !(co_await ADHelper::Watch(ADPlacement::manual) && co_await Unlock(story))) co_return;
+    const auto songs = story->ChildStages();
+    if (songs.empty()) co_return;
+    const std::string sid = songs.front()->MetaModel.Sid;
+    Log::Played(*story, sid);
+    SoundManager::Instance().Play(SoundType::Play);
+    SceneHelper::TryShowPlayRoomWithLoading(*story, sid, "result");
   }
 };
 const SceneType<EndRoom> kEndRoom;
