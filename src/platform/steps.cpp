@@ -51,9 +51,14 @@ Task<> WaitFor(std::string what, double seconds, std::function<bool()> holds) {
 }
 
 Task<> Tap(std::string path) {
-  co_await WaitFor("tap " + path, kTapLimit, [&] { return FindVisible(path) && CanTouch(FindVisible(path)); });
-  const Object widget = FindVisible(path);
-  InputEvent event{InputEvent::Kind::Down, 100, widget.ToScreen() * widget.LocalRect().Center(), "", MachineTime()};
+  Vec2 place{-1, -1};  // a widget on its way would be gone before the finger is up again
+  co_await WaitFor("tap " + path, kTapLimit, [&] {
+    const Object widget = FindVisible(path);
+    if (!widget || !CanTouch(widget)) return false;
+    const Vec2 before = std::exchange(place, widget.ToScreen() * widget.LocalRect().Center());
+    return (place - before).Length() < 4;
+  });
+  InputEvent event{InputEvent::Kind::Down, 100, place, "", MachineTime()};
   Feed(event);
   co_await NextFrame();
   event.kind = InputEvent::Kind::Up;

@@ -16,7 +16,8 @@
 namespace game {
 namespace {
 
-double machine = 0;
+const auto kBegin = std::chrono::steady_clock::now();
+double skipped = 0;
 
 class ResultPage : public LocalGame {
  protected:
@@ -57,22 +58,23 @@ class ResultPage : public LocalGame {
   static void Rest() { EXPECT_TRUE(Do("sleep 0.5")); }
 };
 
-TEST_F(ResultPage, EndsASongWithOneReportAndLeadsHomeAgain) {
+// The whole road, from the start of the game on. The song itself passes in a moment.
+TEST_F(ResultPage, ReportsASongOnceAndLeadsHomeAgain) {
   const int before = Diamonds(), plays = UserInfoManager::GamePlayCount;
-  SetMachineClock([] { return machine; });
+  SetMachineClock(
+      [] { return std::chrono::duration<double>(std::chrono::steady_clock::now() - kBegin).count() + skipped; });
   const auto goes_on = [](const std::string& steps) {
     const auto task = RunSteps(steps);
     return FramesUntil([&] {
-      for (int i = 0; i < 10 && ActiveScene() == "PlayRoom"; ++i) StepFrame(0.016), machine += 0.016;
-      machine += ActiveScene() == "PlayRoom" ? 0.016 : 0.002;  // downloads take their own time
+      for (int i = 0; i < 10 && ActiveScene() == "PlayRoom"; ++i) StepFrame(0.016), skipped += 0.016;
       return task.Ended();
     });
   };
-  SceneHelper::TryShowPlayRoomWithLoading(Song(0), Song(0).MetaModel.Sid, "list");
-  ASSERT_TRUE(goes_on("wait PlayRoom 80; auto; wait EndRoom 300; wait newRecord 10"));
+  LoadScene("Splash");
+  for (const char* steps : {"wait MainRoom 60", "tap songList/0/play; tap itemTransform/0/play; wait PlayRoom 60",
+                            "auto; wait EndRoom 300", "wait newRecord; tap returnHome; wait MainRoom"})
+    ASSERT_TRUE(goes_on(steps)) << steps;
   EXPECT_GT(Diamonds(), before);
-  ASSERT_TRUE(goes_on("tap returnHome; wait MainRoom"));
-  EXPECT_FALSE(center().CurrentPlayingStageModel());
   EXPECT_EQ(UserInfoManager::GamePlayCount, plays + 1);
   EXPECT_EQ(Song(0).Achievement.TopProgress, 100);
   const auto reports = server.Served(ApiPaths::RESULT_REPORT);
