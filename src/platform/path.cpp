@@ -10,7 +10,7 @@ namespace platform {
 namespace {
 
 constexpr float kTolerance = 0.2f;  // how far a curve's straight pieces may lie beside it
-constexpr int kMostPieces = 400;         // keeps the corners' numbers within 16 bits
+constexpr int kMostPieces = 400;    // keeps the corners' numbers within 16 bits
 
 float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 Vec2 Direction(Vec2 from, Vec2 to) {
@@ -180,7 +180,8 @@ void PathPart::Fill(const Outline& outline) {
   const auto first = uint16_t(corners_.size());
   const size_t count = points.size();
   for (size_t i = 0; i < count; ++i) {
-    const Vec2 in = Direction(points[(i + count - 1) % count], points[i]), on = Direction(points[i], points[(i + 1) % count]);
+    const Vec2 in = Direction(points[(i + count - 1) % count], points[i]),
+               on = Direction(points[i], points[(i + 1) % count]);
     const Vec2 middle{in.y + on.y, -in.x - on.x};
     const Vec2 out = middle * (1 / std::max(middle.Length(), 0.5f));
     Add({points[i], out * -0.5f});

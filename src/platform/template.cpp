@@ -31,8 +31,6 @@ Object Template::Make(Object parent) const {
   return made;
 }
 
-Object MovingPart(Object made) {
-  return made.Name().find("_ugoku") == std::string::npos ? made : made.Child(0);
-}
+Object MovingPart(Object made) { return made.Name().find("_ugoku") == std::string::npos ? made : made.Child(0); }
 
 }  // namespace platform

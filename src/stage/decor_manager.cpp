@@ -113,8 +113,8 @@ void DecorManager::RefreshBattleBFsDecorStatus(BFTeamMemberType member, bool for
       continue;
     }
     const auto place = role->RoleLocationDecorInfoDict->find(location);
-    const bool accepted = place != role->RoleLocationDecorInfoDict->end() && choice &&
-                          place->second.IsSupportDecor(choice->Type);
+    const bool accepted =
+        place != role->RoleLocationDecorInfoDict->end() && choice && place->second.IsSupportDecor(choice->Type);
     if (!accepted) choice.reset();
   }
 }
@@ -169,7 +169,9 @@ std::pair<BFTeamMemberType, DecorLocation> DecorManager::DecorUseLocationDuringB
 
 Task<TemplatePtr> DecorManager::LoadPrefabAsync(DecorModel decor, std::stop_token stop) {
   if (decor.Did == NO_ORNAMENTS) co_return nullptr;
-  const auto known = [this, did = decor.Did] { return std::ranges::find(loaded_, did, [](auto& one) { return one.first; }); };
+  const auto known = [this, did = decor.Did] {
+    return std::ranges::find(loaded_, did, [](auto& one) { return one.first; });
+  };
   if (const auto found = known(); found != loaded_.end()) co_return found->second;
   const Bundle bundle =
       co_await AssetUtils::LoadBundleAsync(decor.AnimationAsset, AssetPathCenter::DecorDirectory, std::move(stop));
@@ -182,7 +184,8 @@ Task<TemplatePtr> DecorManager::LoadPrefabAsync(DecorModel decor, std::stop_toke
 void DecorManager::CleanAssetIfNeed(int free_megabytes, int wanted_megabytes) {
   if (free_megabytes >= wanted_megabytes) return;
   std::vector<std::pair<int64_t, std::string>> files;
-  for (const std::string& path : ListFiles(AssetPathCenter::DecorDirectory, false)) files.emplace_back(LastAccess(path), path);
+  for (const std::string& path : ListFiles(AssetPathCenter::DecorDirectory, false))
+    files.emplace_back(LastAccess(path), path);
   std::ranges::sort(files);
   for (size_t i = 0; i + kKeptFiles < files.size(); ++i) DeleteFile(files[i].second);
 }
@@ -204,8 +207,8 @@ Task<std::vector<ShopDecorGoodsModel>> DecorManager::GetRoomConfigAsync(std::str
 Task<> DecorManager::PostRoomConfigAsync(std::string room_id, std::vector<DecorModel> decors, std::stop_token stop) {
   Json dids = Json::Array{};
   for (const DecorModel& decor : decors) dids.Add(decor.Did);
-  const Json body = Json::Object{
-      {"client_id", NetworkHelper::GetNewClientID()}, {"type", 0}, {"dids", dids}, {"room_id", room_id}};
+  const Json body =
+      Json::Object{{"client_id", NetworkHelper::GetNewClientID()}, {"type", 0}, {"dids", dids}, {"room_id", room_id}};
   co_await NetworkHelper::SimplePostGetResultRequestAsync(URLHelper::ONLINE_VS_ROOM_CONFIG, {}, body, std::move(stop));
 }
 

@@ -25,7 +25,6 @@ class RoleDecorMirrorPresenter : public Component {
   void RefreshSkateboard(int rank);  // one without a board: none
   void SetSkateboardActive(bool active) { skateboard_.SetActive(active); }
   void SetSpeedUpActive(bool active);
-  Object Skateboard() const { return skateboard_; }
 
  private:
   Object skateboard_;  // made for the first rank

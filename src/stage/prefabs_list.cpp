@@ -32,10 +32,14 @@ TemplatePtr Resolve(const std::string& name, const TemplatePtr& preview, const c
 void PrefabsList::SavePrefab(const std::string& name, RoleType type) {
   const OwnRolesManager& own = OwnRolesManager::Instance();
   switch (type) {
-    case RoleType::Lead: return BfPrefabsList.push_back(Resolve(name, own.BfPreview.Prefab, "BF_selfmade"));
-    case RoleType::Partner: return GfPrefabsList.push_back(Resolve(name, own.GfPreview.Prefab, "GF_selfmade"));
-    case RoleType::Boss: return BossPrefabsList.push_back(Resolve(name, nullptr, "BOSS_selfmade"));
-    case RoleType::BackGround: return BgPrefabsList.push_back(Resolve(name, nullptr, ""));
+    case RoleType::Lead:
+      return BfPrefabsList.push_back(Resolve(name, own.BfPreview.Prefab, "BF_selfmade"));
+    case RoleType::Partner:
+      return GfPrefabsList.push_back(Resolve(name, own.GfPreview.Prefab, "GF_selfmade"));
+    case RoleType::Boss:
+      return BossPrefabsList.push_back(Resolve(name, nullptr, "BOSS_selfmade"));
+    case RoleType::BackGround:
+      return BgPrefabsList.push_back(Resolve(name, nullptr, ""));
   }
 }
 

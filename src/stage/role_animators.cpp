@@ -16,9 +16,12 @@ void Dance(const Animator& animator, int lane, bool success) {
 
 HitType PlayedSide() {
   switch (PlayRoomCenter::Instance().GameType) {
-    case PlayType::Bf: return HitType::BF;
-    case PlayType::Boss: return HitType::BOSS;
-    default: return HitType::ALL;
+    case PlayType::Bf:
+      return HitType::BF;
+    case PlayType::Boss:
+      return HitType::BOSS;
+    default:
+      return HitType::ALL;
   }
 }
 HitType Other(HitType side) {
@@ -57,9 +60,7 @@ void IRoleAnimator::SwitchSpriteRender(bool mirror) {
   object.SetWorldAngle(mirror ? -normalAngle_ : normalAngle_);
 }
 
-bool IRoleAnimator::CheckChanged() const {
-  return animator_ && (object.Scale() - normalScale_).Length() >= 1e-5f;
-}
+bool IRoleAnimator::CheckChanged() const { return animator_ && (object.Scale() - normalScale_).Length() >= 1e-5f; }
 
 void LeadAnimator::SetAnimatorFightInfo(const Note& note) { PlayNotesOf(PlayedSide(), note, false); }
 void LeadAnimator::SetAnimatorFightInfoAsRival(const Note& note) { PlayNotesOf(Other(PlayedSide()), note, false); }

@@ -72,7 +72,9 @@ class RoleDecorContainer : public Component {
   void FlipDecors();  // each at its own place
   void BfSetRoleMirrorFlip(bool mirror);  // turns it round at its place on the stage; twice restores it
   void SetMirrorIfNeed(bool is_bf) { vehiclePresenter_->SetMirrorIfNeed(*this, is_bf); }
-  void SetDecorMirrorWithEffect(bool state, bool is_bf) { vehiclePresenter_->SetDecorMirrorWithEffect(state, *this, is_bf); }
+  void SetDecorMirrorWithEffect(bool state, bool is_bf) {
+    vehiclePresenter_->SetDecorMirrorWithEffect(state, *this, is_bf);
+  }
   void SetDecorMirrorByCheckSelf(bool state, bool is_bf);
 
   // --- what lies above it: its layer is its own order and that of the character's template ---
@@ -94,7 +96,9 @@ class RoleDecorContainer : public Component {
 
   // --- its emoticon ---
 
-  static inline std::function<void(Object bubble, const EmoticonInfoModel&, bool auto_hide)> LoadEmoticon = [](auto...) {};
+  // Who owns the emoticons fills the bubble.
+  static inline std::function<void(Object bubble, const EmoticonInfoModel&, bool auto_hide)> LoadEmoticon =
+      [](auto...) {};
   void ShowEmoji(const EmoticonInfoModel& emoticon, bool auto_hide);
   void RefreshEmojiPosition(Vec2 at, Vec2 offset = {}) const { bubble_.SetPosition(at - offset * kBubbleStep); }
   void DoEmojiMove(Vec2 offset, double seconds, Vec2 at) const { MoveTo(bubble_, at - offset * kBubbleStep, seconds); }

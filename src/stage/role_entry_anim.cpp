@@ -94,8 +94,8 @@ void RoleEntryAnim::DealTransfer() {
       const Transform frame = targetFrame_.ToParent();
       const Transform moved = Transform::From(type & Position ? position : Vec2(), type & Rotation ? object.Angle() : 0,
                                               type & Scale ? object.Scale() : Vec2{1, 1});
-      const Transform at = Transform::From(position_, 0, {1, 1}) * frame.Inverse() * moved * frame *
-                           Transform::From({}, angle_, scale_);
+      const Transform at =
+          Transform::From(position_, 0, {1, 1}) * frame.Inverse() * moved * frame * Transform::From({}, angle_, scale_);
       const float width = std::hypot(at.a, at.b);
       target_.SetPosition({at.tx, at.ty});
       target_.SetAngle(std::atan2(at.b, at.a) * 180 / std::numbers::pi_v<float>);

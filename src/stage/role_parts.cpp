@@ -58,6 +58,7 @@ Task<> RoleDecorBasePart::Load(bool something) {
       loaded = co_await LoadContent(stop);
       break;
     } catch (const std::exception&) { ++failures; }  // nobody is told: the player sees it turning
+    if (load != latest_) co_return;
   }
   if (stop.stop_requested() || load != latest_) co_return;
   loading_ = std::stop_source(std::nostopstate);
@@ -122,6 +123,7 @@ Task<> RoleDecorRolePart::PlayDeathSound() {
   SEPlayer::Instance().StopPlay();
   if (!SoundManager::IsEnableForType(SettingItem::Effect)) co_return;
   co_await Delay(700);
+  deathAudio_.SetGroup(GroupName(MixerGroupType::SFX));
   deathAudio_.SetLoop(true);
   deathAudio_.Play();
 }
@@ -134,7 +136,8 @@ void RoleDecorRolePart::StopDeathAnimIfNeed() {
 void RoleDecorRolePart::InitRoleEntryAnim(const BaseEffectConfig& config, AnimatorControllerPtr effect, bool masks,
                                           bool is_base) {
   if (effect)
-    roleEntryAnim_->Init(config, std::move(effect), FindAnimationPivotTransform(), contentContainer, container_, masks, is_base);
+    roleEntryAnim_->Init(config, std::move(effect), FindAnimationPivotTransform(), contentContainer, container_, masks,
+                         is_base);
 }
 
 void RoleDecorRolePart::HideAndResetEffect() {
@@ -152,10 +155,10 @@ bool IsSameDecor(const std::optional<RoleDecorModel>& a, const std::optional<Rol
 }
 
 Vec2 FindDecorAnchor(const RoleDecorModel& decor, DecorLocation location) {
-  const std::vector<DecorLocationInfo> none;
-  const auto& places = decor.Type == RoleDecorType::Decor && decor.Decor                               ? decor.Decor->Locations
-                       : decor.Type == RoleDecorType::GF && decor.Role && decor.Role->AsDecorInfo ? decor.Role->AsDecorInfo->locations
-                                                                                                   : none;
+  std::vector<DecorLocationInfo> places;
+  if (decor.Type == RoleDecorType::Decor && decor.Decor) places = decor.Decor->Locations;
+  if (decor.Type == RoleDecorType::GF && decor.Role && decor.Role->AsDecorInfo)
+    places = decor.Role->AsDecorInfo->locations;
   const auto found = std::ranges::find(places, location, &DecorLocationInfo::Location);
   return found == places.end() ? Vec2() : found->anchor;
 }

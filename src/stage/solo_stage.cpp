@@ -45,7 +45,8 @@ struct Names {
   std::vector<std::string> bf, gf, boss, bg;
 };
 Names TutorialNames() {
-  if (UserProfileManager::Instance().MatchUserTs()) return {{"bf_tutorial"}, {"gf_tutorial"}, {"NoAnimation"}, {"bg_stage"}};
+  if (UserProfileManager::Instance().MatchUserTs())
+    return {{"bf_tutorial"}, {"gf_tutorial"}, {"NoAnimation"}, {"bg_stage"}};
   return {{"BF_Default"}, {"NoAnimation"}, {"Boss_Tutorial"}, {"NoAnimation"}};
 }
 
@@ -187,8 +188,8 @@ void GameRoleAnimationPresenter::TryInstantiateOthers(const std::vector<int>& id
   for (const auto& other : others_) Remove(other.Get());
   others_.clear();
   for (size_t k = 0; k < ids.size(); ++k) {
-    const bool there = k < prefabs_.OtherPrefabsList.size() && ids[k] >= 0 &&
-                       size_t(ids[k]) < prefabs_.OtherPrefabsList[k].size();
+    const bool there =
+        k < prefabs_.OtherPrefabsList.size() && ids[k] >= 0 && size_t(ids[k]) < prefabs_.OtherPrefabsList[k].size();
     others_.push_back(there ? Stand<OtherAnimator>(prefabs_.OtherPrefabsList[k][size_t(ids[k])], Extra) : nullptr);
   }
 }

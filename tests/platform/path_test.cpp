@@ -19,8 +19,7 @@ std::string Seen(std::string_view d, float line, std::initializer_list<Vec2> poi
   DrawScene(list);
   const TexturePtr picture = PaintPicture(list, Color::Hex(0));
   std::string seen;
-  for (const Vec2 p : points)
-    seen += picture->Pixels()[size_t((50 - p.y) * 100 + 50 + p.x) * 4] > 128 ? '#' : '.';
+  for (const Vec2 p : points) seen += picture->Pixels()[size_t((50 - p.y) * 100 + 50 + p.x) * 4] > 128 ? '#' : '.';
   ClearWorld();
   SetScreenSize({1080, 1920});
   return seen;

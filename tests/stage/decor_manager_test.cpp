@@ -55,12 +55,16 @@ TEST_F(Decors, FollowTheProfileAndTheEditor) {
     const RoleModel* role;
     const char* shown;
     bool is_default;
-  } choices[] = {{&hat, nullptr, "ha.", false}, {nullptr, &gf, "ga.", true},      {&nothing, nullptr, "-a.", true},
-                 {nullptr, &no_gf, "-a.", true}, {nullptr, nullptr, "a.", false}};
+  } choices[] = {{&hat, nullptr, "ha.", false},
+                 {nullptr, &gf, "ga.", true},
+                 {&nothing, nullptr, "-a.", true},
+                 {nullptr, &no_gf, "-a.", true},
+                 {nullptr, nullptr, "a.", false}};
   for (const auto& c : choices) {
     decors.SetDecorForCommonBF(CenterTop, c.decor, c.role, false);
     EXPECT_EQ(Shown(decors.common.saved), c.shown);
-    EXPECT_EQ(decors.UseDefault(CenterTop, DecorPanelType::NormalDecor, BFTeamMemberType::BF1), c.is_default) << c.shown;
+    EXPECT_EQ(decors.UseDefault(CenterTop, DecorPanelType::NormalDecor, BFTeamMemberType::BF1), c.is_default)
+        << c.shown;
   }
   decors.SetDecorForCommonBF(LeftBottom, &hat, nullptr, true);
   EXPECT_EQ(decors.DecorUseLocationDuringNormalEditing("h"), LeftBottom);
@@ -77,8 +81,7 @@ TEST_F(Decors, LeaveATeamWhoseRoleDoesNotTakeThem) {
   EXPECT_EQ(Shown(decors.team[BFTeamMemberType::BF1].saved), "h");
   decors.SetDecorForBattleBF(BFTeamMemberType::BF2, LeftBottom, nullptr, &gf, true);
   EXPECT_EQ(Shown(decors.team[BFTeamMemberType::BF2].preview), ".");
-  EXPECT_EQ(decors.DecorUseLocationDuringBattleBFsEditing("h", false),
-            std::pair(BFTeamMemberType::BF1, LeftBottom));
+  EXPECT_EQ(decors.DecorUseLocationDuringBattleBFsEditing("h", false), std::pair(BFTeamMemberType::BF1, LeftBottom));
   decors.RemoveDecorIfContainsForBattleBfs("h", RoleDecorType::Decor);
   EXPECT_EQ(Shown(decors.team[BFTeamMemberType::BF1].preview), ".-.");
   EXPECT_EQ(Shown(decors.team[BFTeamMemberType::BF2].preview), ".h.") << "one place at a time";

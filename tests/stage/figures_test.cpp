@@ -18,8 +18,8 @@ TEST(Figures, KnowAllPoses) {
     const auto bundle = Bundle::Read(PackDirectory(folder));
     for (const std::string& part : bundle->Names()) {
       const std::string name = part.substr(0, part.rfind('.'));
-      const bool sings = name.starts_with("BF_") || name.starts_with("BOSS_") || name.starts_with("GF_") ||
-                         name.ends_with("_play");
+      const bool sings =
+          name.starts_with("BF_") || name.starts_with("BOSS_") || name.starts_with("GF_") || name.ends_with("_play");
       if (!sings || name.ends_with(".moves")) continue;
       const Animator animator(MovingPart(Template::Take(*bundle, name)->Make()));
       for (const char* lane : {"left", "down", "up", "right"})

@@ -45,9 +45,12 @@ TEST_F(RoleAnimators, NotesBecomeMovesOfTheirLane) {
     int key;
     InnerHitResult result;
     const char *plain, *turned;
-  } cases[] = {{0, InnerHitResult::Perfect, "leftSuccess", "rightSuccess"}, {1, InnerHitResult::Good, "downSuccess", "downSuccess"},
-               {2, InnerHitResult::None, "upSuccess", "upSuccess"},         {3, InnerHitResult::Miss, "rightFail", "leftFail"},
-               {1, InnerHitResult::Miss, "downFail", "downFail"},           {4, InnerHitResult::Perfect, "Idle", "Idle"},
+  } cases[] = {{0, InnerHitResult::Perfect, "leftSuccess", "rightSuccess"},
+               {1, InnerHitResult::Good, "downSuccess", "downSuccess"},
+               {2, InnerHitResult::None, "upSuccess", "upSuccess"},
+               {3, InnerHitResult::Miss, "rightFail", "leftFail"},
+               {1, InnerHitResult::Miss, "downFail", "downFail"},
+               {4, InnerHitResult::Perfect, "Idle", "Idle"},
                {-1, InnerHitResult::Perfect, "Idle", "Idle"}};
   for (const auto& c : cases) {
     const Played played(c.key, HitType::BF, c.result);
@@ -56,7 +59,8 @@ TEST_F(RoleAnimators, NotesBecomeMovesOfTheirLane) {
     bf.animator->SetHorizontalKeyRevers(true);
     EXPECT_EQ(bf([&](auto& a) { a.SetAnimatorInfo(played.note); }), c.turned) << c.key;
     EXPECT_EQ(other([&](auto& a) { a.SetAnimatorInfo(played.note); }),
-              c.result == InnerHitResult::None ? "Idle" : c.plain) << "only judged notes";
+              c.result == InnerHitResult::None ? "Idle" : c.plain)
+        << "only judged notes";
   }
   EXPECT_EQ(bf([](auto& a) { a.PlayAniByIndex(4); }), "downFail");
   EXPECT_EQ(bf([](auto& a) { a.PlayAniByIndex(5); }), "Idle");
@@ -76,7 +80,9 @@ TEST_F(RoleAnimators, EachSingsTheNotesOfItsSide) {
   const struct {
     PlayType side;
     std::string expected;  // a row of the ways below
-  } cases[] = {{PlayType::Bf, "yn ny yn ny ny yn yy"}, {PlayType::Boss, "yn ny ny yn yn ny yy"}, {PlayType::Normal, "yy yy nn nn nn nn yy"}};
+  } cases[] = {{PlayType::Bf, "yn ny yn ny ny yn yy"},
+               {PlayType::Boss, "yn ny ny yn yn ny yy"},
+               {PlayType::Normal, "yy yy nn nn nn nn yy"}};
   for (const auto& c : cases) {
     PlayRoomCenter::Instance().GameType = c.side;
     EXPECT_EQ(sings(bf, &LeadAnimator::SetAnimatorInfo) + ' ' + sings(boss, &BossAnimator::SetAnimatorInfo) + ' ' +

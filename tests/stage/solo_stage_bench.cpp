@@ -27,7 +27,8 @@ void FrameOfIdleStage(benchmark::State& state) {
   for (int i = 0; i < 200; ++i) frame();
   const size_t before = Allocations();
   for (auto _ : state) frame();
-  state.counters["allocations"] = benchmark::Counter(double(Allocations() - before), benchmark::Counter::kAvgIterations);
+  state.counters["allocations"] =
+      benchmark::Counter(double(Allocations() - before), benchmark::Counter::kAvgIterations);
   state.counters["triangles"] = double(list.Vertices().size() / 3);
   ClearWorld();
 }

@@ -21,12 +21,13 @@ class SoloStage : public testing::Test {
     PlayRoomCenter::isTouch = false;
   }
 
-  void Open(double bpm, GameConfigure config = {.BfList = {"BF_A", "BF_B"},
-                                                .GfList = {"GF_A"},
-                                                .BossList = {"BOSS_A"},
-                                                .BgList = {"BG_A", "NoAnimation", "BG_B"},
-                                                .OtherList = {"missing", "Other_A", "Other_B"},
-                                                .GroupList = {1, 2}},
+  void Open(double bpm,
+            GameConfigure config = {.BfList = {"BF_A", "BF_B"},
+                                    .GfList = {"GF_A"},
+                                    .BossList = {"BOSS_A"},
+                                    .BgList = {"BG_A", "NoAnimation", "BG_B"},
+                                    .OtherList = {"missing", "Other_A", "Other_B"},
+                                    .GroupList = {1, 2}},
             int flags = 0, PlayMode mode = PlayMode::Stage) {
     StageModel model;
     model.MetaModel.Sid = "song";
@@ -98,9 +99,10 @@ TEST_F(SoloStage, MovesThoseWhomTheSongNames) {
   const struct {
     Roles type;
     const char *of_bf, *of_boss;
-  } cases[] = {{Roles::Both, "F...", ".O.."},       {Roles::Left, "....", ".O.."},      {Roles::Right, "F...", "...."},
-               {Roles::None, "....", "...."},       {Roles::Middle, "..F.", "..F."},    {Roles::LeftMiddle, "..F.", ".OF."},
-               {Roles::RightMiddle, "F.F.", "..F."}, {Roles::All, "F.F.", ".OF."}, {Roles::NoAction, "....", "...."}};
+  } cases[] = {
+      {Roles::Both, "F...", ".O.."},        {Roles::Left, "....", ".O.."},   {Roles::Right, "F...", "...."},
+      {Roles::None, "....", "...."},        {Roles::Middle, "..F.", "..F."}, {Roles::LeftMiddle, "..F.", ".OF."},
+      {Roles::RightMiddle, "F.F.", "..F."}, {Roles::All, "F.F.", ".OF."},    {Roles::NoAction, "....", "...."}};
   for (const auto& c : cases)
     for (const HitType side : {HitType::BF, HitType::BOSS}) {
       BeatmapActionModel action{.keyValue = 2, .hitType = int(side)};
