@@ -3,6 +3,7 @@
 #include "content/play_room_bundles.h"
 #include "meta/characters/own_roles_manager.h"
 #include "net/app_config_manager.h"
+#include "platform/files.h"
 #include "playroom/camera.h"
 #include "playroom/play_load.h"
 #include "shell/beginner_guider_helper.h"
@@ -71,6 +72,12 @@ Task<> LoadStageBundle(StageMetaModel stage) {
 const PlayLoad kStageBundle(LoadStageBundle);
 
 Task<> LoadDecors(StageMetaModel) {
+  DecorManager::Instance().CleanLoadedPrefabCache();
+  co_await OnWorker([wanted = AssetCacheConfig::Now().CheckSpaceNum] {
+    try {
+      DecorManager::CleanAssetIfNeed(int(FreeSpaceMB()), wanted);
+    } catch (const FileError&) {}  // the next play tries again
+  });
   const UserModel* user = UserProfileManager::Instance().User();
   PlayRoomCenter::Instance().Asset<PlayRoomDecorAsset>() =
       co_await PlayRoomDecorAsset::LoadPrefabs(user ? user->BF : std::nullopt);
