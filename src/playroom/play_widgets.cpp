@@ -1,7 +1,10 @@
 #include "playroom/play_widgets.h"
 
+#include "foundation/head_icon_manager.h"
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
+#include "shell/user_profile_manager.h"
+#include "songs/play_room_center.h"
 
 namespace game {
 using namespace platform;
@@ -9,6 +12,7 @@ using namespace platform;
 namespace {
 
 constexpr double kSoonAfter = 0.1;  // seconds in which the next judgement shortens its movements
+constexpr float kHead = 60;
 constexpr float kMilestones[] = {1 / 3.f, 2 / 3.f, 0.99f};  // shares of the song
 
 struct Judgement {
@@ -61,14 +65,32 @@ void PlayRoomResultNodes::UpdateResult(InnerHitResult result, int combo) {
 void PlayRoomTime::Created() {
   for (int i = 0; i < 3; ++i) milestones[i].SetAnchors({kMilestones[i], 0.5f}, {kMilestones[i], 0.5f});
   bar.SetAmount(0);
+
+  HeadIconManager& icons = HeadIconManager::Instance();
+  startImage.SetTexture(icons.GetTextureByName("BF_selfmade_iconO"));
+
+  // Half of the players see the rival's head in place of stars.
+  const auto stage = PlayRoomCenter::Instance().CurrentPlayingStageModel();
+  if (!stage || !UserProfileManager::Instance().MatchUserTs()) return;
+  const TexturePtr dim = icons.OfStage(stage->MetaModel, "_iconG");
+  lit_ = icons.OfStage(stage->MetaModel, "_iconO");
+  if (!dim || !lit_) return void(lit_ = nullptr);
+  for (const Image& milestone : milestones) {
+    milestone.SetTexture(dim);
+    milestone.SetColor({});
+    milestone.SetSize({kHead, kHead});
+  }
 }
 
 void PlayRoomTime::RefreshProgress(float progress) {
   if (progress <= progress_) return;
   const float before = std::exchange(progress_, progress);
   bar.SetAmount(std::min(progress, 1.f));
-  for (int i = 0; i < 3; ++i)
-    if (before <= kMilestones[i] && progress > kMilestones[i]) milestones[i].SetColor(StyleColor("accent"));
+  for (int i = 0; i < 3; ++i) {
+    if (before > kMilestones[i] || progress <= kMilestones[i]) continue;
+    if (lit_) milestones[i].SetTexture(lit_);
+    else milestones[i].SetColor(StyleColor("accent"));
+  }
 }
 
 void PlayRoomHealth::RefreshHP(int hp, int maximum) {

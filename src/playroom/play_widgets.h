@@ -25,8 +25,9 @@ class PlayRoomTime : public platform::View {
 
  private:
   void Created() override;
-  platform::Image bar = ui("progress");
+  platform::Image bar = ui("progress"), startImage = ui("startImage");
   platform::Image milestones[3] = {ui("thirtyPercent"), ui("sixtyPercent"), ui("ninetyPercent")};
+  platform::TexturePtr lit_;  // of a reached milestone that shows a head
   float progress_ = 0;
 };
 
