@@ -19,6 +19,7 @@ const Route app("GET", "/app_config", [](const Request& request) {
   return Ok(Json::Object{
       {"shms", kSHMS},
       {"gbjc", true},
+      {"decor_enable", true},
       {"websocket", Json::Object{{"general_ws_url", request.server->SocketOrigin() + "/ws/home"}}},
   });
 });

@@ -1,6 +1,7 @@
 // The player's wealth, name and name boxes.
 
 #include "devserver/player.h"
+#include "devserver/roles.h"
 #include "devserver/server.h"
 #include "models/replies.h"
 
@@ -21,13 +22,11 @@ const Route profile("GET", "/korvandel/user/profile/v2", [](const Request& reque
       {"auid", request.account},
       {"player_id", number},
       {"screen_name", "Player " + number.substr(5)},
-      {"bf", Json::Object{{"rid", "__DEFAULT_BF__"}, {"type", 0}}},
-      {"gf", Json::Object{{"rid", "__DEFAULT_GF__"}, {"type", 2}}},
-      {"revive", Json::Object{{"rid", "__DEFAULT_REVIVES__"}, {"type", 1}}},
       {"arrow", Json::Object{{"arr_id", "__DEFAULT__"}}},
       {"click_effect", Json::Object{{"ceff_id", "__DEFAULT__"}}},
   };
   for (const auto& [part, choice] : player.chosen) user.Set(part, choice);
+  for (const char* part : {"bf", "gf", "revive"}) user.Set(part, ChosenRole(request, part));
   return Ok(Json::Object{
       {"user", user},
       {"user_ts", 0},

@@ -1,22 +1,140 @@
-// The player's characters and the look of the lanes: so far only those that come with the game.
+// The player's characters, their decorations and the look of the lanes. Everybody owns what lies in assets/bundles/roles/
+// and decors/; what a player has is kept as the record that role/own replies.
 
+#include "devserver/roles.h"
+
+#include <algorithm>
+
+#include "devserver/content.h"
 #include "devserver/player.h"
-#include "devserver/server.h"
+#include "models/role.h"
+#include "platform/files.h"
 
 namespace game::devserver {
 namespace {
 
-const Route own("GET", "/korvandel/role/own", [](const Request&) {
-  const Json none = Json::Array{};
-  return Ok(Json::Object{{"bfs", none}, {"revives", none}, {"gfs", none}, {"decors", none}});
+using Owned = std::vector<std::shared_ptr<CustomBfModel>>;
+
+struct Kind {
+  const char *name, *content;  // in the profile; what its bundles hold
+  RoleType type;
+  OwnRolesModel::Roles OwnRolesModel::*list;
+  const char* default_rid;
+};
+constexpr Kind kKinds[] = {
+    {"bf", "/bf_play.txt", RoleType::Bf, &OwnRolesModel::bfs, "__DEFAULT_BF__"},
+    {"gf", "/gf_play.txt", RoleType::Gf, &OwnRolesModel::gfs, "__DEFAULT_GF__"},
+    {"revive", "/bf_death.txt", RoleType::Revive, &OwnRolesModel::revives, "__DEFAULT_REVIVES__"},
+};
+
+// Around every BF, from its feet, in the units of the stage.
+const RoleModel::DecorDict kPlaces = {
+    {DecorLocation::CenterTop, {.supportDecorFlags = MFlag::Role_Decor, .anchor = {0, 2.6f}}},
+    {DecorLocation::LeftBottom, {.supportDecorFlags = MFlag::Role_Decor | MFlag::GF, .anchor = {-0.9f, 0}}},
+    {DecorLocation::RightBottom, {.supportDecorFlags = MFlag::Role_Decor | MFlag::GF, .anchor = {0.9f, 0}}},
+};
+
+std::vector<std::string> Folders(const std::string& kind) {
+  std::vector<std::string> names = platform::ListDirectories(platform::PackageDirectory() + "/assets/bundles" + kind);
+  for (std::string& name : names) name.erase(0, name.rfind('/') + 1);
+  return names;
+}
+
+// "rain_fox" is the Rain Fox.
+std::string TitleOf(std::string name) {
+  for (size_t i = 0; i < name.size(); ++i) {
+    if (name[i] == '_') name[i] = ' ';
+    else if (i == 0 || name[i - 1] == ' ') name[i] = static_cast<char>(std::toupper(name[i]));
+  }
+  return name;
+}
+
+CoverModel Portrait(const Request& request, const std::string& name) {
+  const std::string file = "characters/" + name + ".png";
+  return Picture(request, file, [&] { return platform::ReadFile(platform::ContentDirectory() + "/" + file); });
+}
+
+OwnRolesModel ForEverybody(const Request& request) {
+  OwnRolesModel own{.bfs = Owned(), .revives = Owned(), .gfs = Owned(), .decors = std::vector<DecorInfoModel>()};
+  const RestrictionModel open{.UnlockStatus = true};
+  for (const std::string& name : Folders("/roles")) {
+    const std::string folder = platform::PackageDirectory() + "/assets/bundles/roles/" + name;
+    for (const Kind& kind : kKinds) {
+      if (!platform::FileExists(folder + kind.content)) continue;
+      const auto entry = std::make_shared<CustomBfModel>();
+      entry->Restriction = open;
+      RoleModel& role = entry->Role;
+      role = {.Rid = name, .Title = TitleOf(name), .type = static_cast<int>(kind.type)};
+      role.Icon = Portrait(request, name);
+      role.HeadIcon = Portrait(request, name + "_iconO");
+      role.HeadIconDark = Portrait(request, name + "_iconG");
+      role.rarityV2 = RarityV2Type::Rare;
+      role.AnimationAsset = BundleOf(request, "roles/" + name);
+      if (kind.type == RoleType::Bf) role.RoleLocationDecorInfoDict = kPlaces;
+      if (kind.type == RoleType::Gf)
+        role.AsDecorInfo = RoleAsDecorInfo{
+            .locations = {{DecorLocation::LeftBottom}, {DecorLocation::RightBottom}}, .Animation = role.AnimationAsset};
+      (own.*kind.list)->push_back(entry);
+    }
+  }
+  for (const std::string& name : Folders("/decors")) {
+    const bool floats = name.starts_with("paper");
+    own.decors->push_back(
+        {.Decor = {.Did = name,
+                   .Title = TitleOf(name),
+                   .Locations = floats ? std::vector<DecorLocationInfo>{{DecorLocation::CenterTop}}
+                                       : std::vector<DecorLocationInfo>{{DecorLocation::LeftBottom},
+                                                                        {DecorLocation::RightBottom}},
+                   .Icon = Portrait(request, name),
+                   .AnimationAsset = BundleOf(request, "decors/" + name)},
+         .Restriction = open});
+  }
+  return own;
+}
+
+OwnRolesModel& Own(const Request& request) {
+  auto& own = request.Mine<OwnRolesModel>();
+  if (!own.bfs) own = ForEverybody(request);
+  return own;
+}
+
+CustomBfModel* Find(const Request& request, const Kind& kind, const std::string& rid) {
+  const Owned& owned = *(Own(request).*kind.list);
+  const auto found = std::ranges::find(owned, rid, [](const auto& entry) { return entry->Role.Rid; });
+  return found == owned.end() ? nullptr : found->get();
+}
+
+const Route own("GET", "/korvandel/role/own", [](const Request& request) {
+  return Ok(platform::WriteJson(Own(request)));
 });
 
-// A role comes as its id, or as an object with the id and its decorations.
+const Route info("GET", "/korvandel/role/info", [](const Request& request) {
+  const CustomBfModel* role = Find(request, kKinds[0], request.Query("rid"));
+  return role ? Ok(platform::WriteJson(*role)) : Refuse(6, "You don't have this character.");
+});
+
+const Route preview("POST", "/korvandel/role/preview", [](const Request& request) {
+  CustomBfModel* role = Find(request, kKinds[0], request.body["rid"].String());
+  const int level = static_cast<int>(request.body["ex_level"].Int());
+  if (!role || !role->Restriction || level < 1 || level > role->Restriction->UnlockedEXLevel.value_or(0))
+    return Refuse(6, "You don't have this level.");
+  RoleStatePreviewModel& shown = role->PreviewState ? *role->PreviewState : role->PreviewState.emplace();
+  (request.body["type"].Int() == 0 ? shown.BFExLevel : shown.BattleBFExLevel) = level;
+  return Ok();
+});
+
+// A role comes as its id, or as an object with the id, its EX level and its decorations.
 const Route choose("POST", "/korvandel/role/config", [](const Request& request) {
-  for (const char* part : {"bf", "gf", "revive"}) {
-    const Json& choice = request.body[part];
-    if (!choice.IsNull()) request.Mine<Player>().chosen[part].Set("rid", choice.IsObject() ? choice["rid"] : choice);
+  std::map<std::string, Json> chosen;
+  for (const Kind& kind : kKinds) {
+    const Json& choice = request.body[kind.name];
+    if (choice.IsNull()) continue;
+    const Json record = choice.IsObject() ? choice : Json::Object{{"rid", choice}};
+    const std::string rid = record["rid"].String();
+    if (rid != kind.default_rid && !Find(request, kind, rid)) return Refuse(6, "You don't have this character.");
+    chosen[kind.name] = record;
   }
+  for (const auto& [part, choice] : chosen) request.Mine<Player>().chosen[part] = choice;
   return Ok();
 });
 
@@ -39,4 +157,32 @@ const Route skin("POST", "/korvandel/gamepad/config", [](const Request& request)
 });
 
 }  // namespace
+
+Json ChosenRole(const Request& request, const std::string& part) {
+  const Kind& kind = *std::ranges::find(kKinds, part, &Kind::name);
+  const Owned& owned = *(Own(request).*kind.list);
+  Json& choice = request.Mine<Player>().chosen[part];
+  if (choice.IsNull()) {
+    choice.Set("rid", owned.empty() ? kind.default_rid : owned.front()->Role.Rid);
+    choice.Set("decors", Json::Object{{"7", Json::Object{{"did", "neon_cat"}}}});
+  }
+  const CustomBfModel* entry = Find(request, kind, choice["rid"].String());
+  if (!entry) return Json::Object{{"rid", choice["rid"]}, {"type", static_cast<int>(kind.type)}};
+
+  RoleModel role = entry->Role;
+  if (const auto level = entry->Role.TryConstructRoleModelForEXLevel(static_cast<int>(choice["ex_level"].Int())))
+    role = *level;
+  if (!role.RoleLocationDecorInfoDict) return platform::WriteJson(role);
+  for (auto& [location, place] : *role.RoleLocationDecorInfoDict) {
+    const Json& content = choice["decors"][std::to_string(static_cast<int>(location))];
+    place.RoleDecor.reset();
+    for (const DecorInfoModel& decor : *Own(request).decors)
+      if (content["did"] == Json(decor.Decor.Did))
+        place.RoleDecor = RoleDecorModel{.Type = RoleDecorType::Decor, .Decor = decor.Decor};
+    if (const CustomBfModel* gf = Find(request, kKinds[1], content["rid"].String()))
+      place.RoleDecor = RoleDecorModel{.Type = RoleDecorType::GF, .Role = std::make_shared<RoleModel>(gf->Role)};
+  }
+  return platform::WriteJson(role);
+}
+
 }  // namespace game::devserver
