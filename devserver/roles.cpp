@@ -19,12 +19,12 @@ struct Kind {
   const char *name, *content;  // in the profile; what its bundles hold
   RoleType type;
   OwnRolesModel::Roles OwnRolesModel::*list;
-  const char* default_rid;
+  const char *default_rid, *first;  // that of the game, and whom a new player has
 };
 constexpr Kind kKinds[] = {
-    {"bf", "/bf_play.txt", RoleType::Bf, &OwnRolesModel::bfs, "__DEFAULT_BF__"},
-    {"gf", "/gf_play.txt", RoleType::Gf, &OwnRolesModel::gfs, "__DEFAULT_GF__"},
-    {"revive", "/bf_death.txt", RoleType::Revive, &OwnRolesModel::revives, "__DEFAULT_REVIVES__"},
+    {"bf", "/bf_play.txt", RoleType::Bf, &OwnRolesModel::bfs, "__DEFAULT_BF__", "rain_fox"},
+    {"gf", "/gf_play.txt", RoleType::Gf, &OwnRolesModel::gfs, "__DEFAULT_GF__", "moon_keeper"},
+    {"revive", "/bf_death.txt", RoleType::Revive, &OwnRolesModel::revives, "__DEFAULT_REVIVES__", "night_moth"},
 };
 
 // Around every BF, from its feet, in the units of the stage.
@@ -160,10 +160,9 @@ const Route skin("POST", "/korvandel/gamepad/config", [](const Request& request)
 
 Json ChosenRole(const Request& request, const std::string& part) {
   const Kind& kind = *std::ranges::find(kKinds, part, &Kind::name);
-  const Owned& owned = *(Own(request).*kind.list);
   Json& choice = request.Mine<Player>().chosen[part];
   if (choice.IsNull()) {
-    choice.Set("rid", owned.empty() ? kind.default_rid : owned.front()->Role.Rid);
+    choice.Set("rid", kind.first);
     choice.Set("decors", Json::Object{{"7", Json::Object{{"did", "neon_cat"}}}});
   }
   const CustomBfModel* entry = Find(request, kind, choice["rid"].String());

@@ -381,10 +381,10 @@ class PlayRoom : public View, SoloRoom {
   // --- what the developers learn ---
 
   void Track(const char* event, const char* label) const {
-    Report::Event(
-        std::string("game_room_") + event, label,
-        Json::Object{
-            {"aid", stageMeta.Aid}, {"sid", stageMeta.Sid}, {"role", std::string(ToDescription(center.GameType))}});
+    Json extra = Json::Object{
+        {"aid", stageMeta.Aid}, {"sid", stageMeta.Sid}, {"role", std::string(ToDescription(center.GameType))}};
+    PlayReport::AddRoles(extra);
+    Report::Event(std::string("game_room_") + event, label, extra);
   }
 
   void TellFirstSeconds() {  // once on each device

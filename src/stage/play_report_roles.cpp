@@ -2,6 +2,7 @@
 
 #include "meta/characters/own_roles_manager.h"
 #include "playroom/play_report.h"
+#include "songs/play_room_center.h"
 #include "stage/decor_manager.h"
 
 namespace game {
@@ -12,6 +13,10 @@ void AddRoles(Json& body) {
   if (const int level = OwnRolesManager::SelectedEXLevel.Get(); level >= 0) body.Set("exbf_level", level);
   body.Set("gf", OwnRolesManager::SelectedGfRid.Get());
   body.Set("revive", OwnRolesManager::SelectedDeathRid.Get());
+  if (const auto stage = PlayRoomCenter::Instance().CurrentPlayingStageModel()) {
+    body.Set("actual_bf", OwnRolesHelper::GetTrackActualBF(stage));
+    body.Set("actual_gf", OwnRolesHelper::GetTrackActualGF(stage));
+  }
 
   RoleModel::Decorations worn;
   for (const auto& [location, choice] : DecorManager::Instance().common.saved)

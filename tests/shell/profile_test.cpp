@@ -1,3 +1,4 @@
+#include "foundation/exceptions.h"
 #include "net/api_paths.h"
 #include "net/udid_manager.h"
 #include "platform/http.h"
@@ -28,16 +29,16 @@ class Profile : public LocalGame {
 TEST_F(Profile, ChangesARoleOnlyWhenTheServerDoes) {
   RoleModel role;
   role.Rid = "skipper";
-  server.Fail(ApiPaths::ONLINE_ROLE_CONFIG, {.code = 3});
-  EXPECT_ANY_THROW(Await(player.UpdateGFAsync(role)));
-  EXPECT_EQ(player.User()->GF->Rid, "__DEFAULT_GF__");
+  EXPECT_THROW(Await(player.UpdateGFAsync(role)), ServerException);
+  EXPECT_EQ(player.User()->GF->Rid, "moon_keeper");
+  role.Rid = "__DEFAULT_GF__";
   Await(player.UpdateGFAsync(role));
-  EXPECT_EQ(player.User()->GF->Rid, "skipper");
+  EXPECT_EQ(player.User()->GF->Rid, "__DEFAULT_GF__");
 
   Await(player.UpdateVSBattleBFsAsync({role}));
   const Json team = Last(ApiPaths::ONLINE_ROLE_CONFIG).body["battle_bfs"];
   ASSERT_EQ(team.Items().size(), 3u);
-  EXPECT_EQ(team.Items()[0]["rid"].String(), "skipper");
+  EXPECT_EQ(team.Items()[0]["rid"].String(), role.Rid);
   EXPECT_TRUE(team.Items()[2].IsNull());
   EXPECT_EQ(Await(player.UpdateNameBoxAsync(UserNameManager::DEFAULT_BOX.boxId)), UpdateProfileResult::Success);
 }
