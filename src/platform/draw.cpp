@@ -21,7 +21,20 @@ Texture::Texture(int width, int height, std::vector<uint8_t> pixels)
   pixels_.resize(size_t(width) * height * 4);
 }
 
-void Texture::Destroy() { pixels_ = {}; }
+void Texture::Destroy() { pixels_ = {}, half_ = nullptr; }
+
+const TexturePtr& Texture::Half() const {
+  if (half_) return half_;
+  const int width = std::max(1, width_ / 2), height = std::max(1, height_ / 2);
+  const size_t right = width_ > 1 ? 4 : 0, below = height_ > 1 ? size_t(width_) * 4 : 0;
+  std::vector<uint8_t> pixels(size_t(width) * height * 4);
+  for (int y = 0; y < height; ++y)
+    for (int x = 0; x < width * 4; ++x) {
+      const uint8_t* from = &pixels_[size_t(y) * 2 * below + size_t(x / 4) * 2 * right + x % 4];
+      pixels[size_t(y) * width * 4 + x] = uint8_t((from[0] + from[right] + from[below] + from[below + right] + 2) / 4);
+    }
+  return half_ = std::make_shared<Texture>(width, height, std::move(pixels));
+}
 
 void Texture::Write(Area area, std::span<const uint8_t> pixels) {
   for (int row = 0; row < area.h; ++row)
@@ -40,6 +53,15 @@ static Rect Uv(const Sprite& sprite, float margin = 0) {
   const float x = 1.f / sprite.texture->Width(), y = 1.f / sprite.texture->Height();
   const Rect& rect = sprite.rect;
   return {(rect.x - margin) * x, (rect.y - margin) * y, (rect.w + 2 * margin) * x, (rect.h + 2 * margin) * y};
+}
+
+// A picture that is drawn far smaller than it is would flicker: a smaller copy takes its place.
+static const TexturePtr& Fitting(const Sprite& sprite, float pixels_across) {
+  const TexturePtr* texture = &sprite.texture;
+  const bool picture = sprite.rect.w <= 0 && !sprite.shape && (*texture)->Changes().empty() && !(*texture)->Destroyed();
+  while (picture && pixels_across > 0 && float((*texture)->Width()) >= 2 * pixels_across && (*texture)->Width() > 1)
+    texture = &(*texture)->Half();
+  return *texture;
 }
 
 // --- the list ---
@@ -131,7 +153,7 @@ void DrawList::Sprite(const platform::Sprite& given, const Transform& at, Rect p
   const Vec2 size = sprite.Size();
   const float x = sprite.margin * place.w / size.x, y = sprite.margin * place.h / size.y;
   const Rect wide{place.x - x, place.y - y, place.w + 2 * x, place.h + 2 * y};
-  Quad(sprite.texture, at, wide, Uv(sprite, sprite.margin), color, lower);
+  Quad(Fitting(sprite, place.w * std::hypot(at.a, at.b)), at, wide, Uv(sprite, sprite.margin), color, lower);
 }
 
 // A fan around the middle, with a rim of one pixel that fades out.
@@ -161,7 +183,7 @@ void DrawList::Rounded(const platform::Sprite& sprite, const Transform& at, Rect
     for (const Vertex& corner : {middle, inner[i], inner[i + 1], inner[i], outer[i], outer[i + 1], inner[i],
                                  outer[i + 1], inner[i + 1]})
       corners[to++] = corner;
-  Triangles(corners, sprite.texture);
+  Triangles(corners, Fitting(sprite, place.w * scale));
 }
 
 void DrawList::Sliced(const platform::Sprite& sprite, const Transform& at, Rect place, Color color, Lower lower) {

@@ -24,6 +24,7 @@ class Texture {
   const std::vector<uint8_t>& Pixels() const { return pixels_; }
   void Destroy();  // whoever still shows it shows nothing
   bool Destroyed() const { return pixels_.empty(); }
+  const std::shared_ptr<Texture>& Half() const;  // a copy of half the size, made once
   uint64_t Id() const { return id_; }  // never used twice, so that a painter can keep its own copy by it
 
   struct Area { int x = 0, y = 0, w = 0, h = 0; };  // y from the top
@@ -34,6 +35,7 @@ class Texture {
   int width_, height_;
   std::vector<uint8_t> pixels_;
   std::vector<Area> changes_;
+  mutable std::shared_ptr<Texture> half_;
   uint64_t id_;
 };
 using TexturePtr = std::shared_ptr<Texture>;

@@ -146,3 +146,15 @@ TEST(Draw, RoundedPicturesEndAtTheirEdges) {
   for (const int x : {10, 49})
     for (const int y : {10, 49}) EXPECT_EQ(ColorAt(*picture, x, y), 0u);
 }
+
+TEST(Draw, SmallPicturesShowAllOfTheirPixels) {
+  std::vector<uint8_t> pixels;
+  for (int i = 0; i < 64 * 64; ++i) pixels.insert(pixels.end(), {uint8_t((i ^ i / 64) & 1 ? 255 : 0), 0, 0, 255});
+  const Sprite chequered{.texture = std::make_shared<Texture>(64, 64, std::move(pixels))};
+  DrawList list;
+  list.Start({32, 16});
+  list.Sprite(chequered, {}, {0, 0, 16, 16}, Color());
+  list.Rounded(chequered, {}, {16, 0, 16, 16}, 4, Color());
+  const auto picture = PaintPicture(list, Color::Hex(0));
+  for (const int x : {3, 8, 21, 24}) EXPECT_EQ(ColorAt(*picture, x, 8), 0x800000u) << x;
+}
