@@ -26,7 +26,7 @@ namespace game {
 namespace {
 
 constexpr float kTopBar = 136;       // what stays on top of the list
-constexpr float kHeader = 680;       // the room above the first row, at least
+constexpr float kHeader = 720;       // the room above the first row, at least
 constexpr float kHeaderMost = 1500;  // when there are few songs
 constexpr float kFoot = 40;
 constexpr float kShelfFade = 80;  // the way on which the ground of the headings appears
@@ -74,6 +74,9 @@ void Mark(Button mode, bool chosen) {
 }  // namespace
 
 void MainViewController::Created() {
+  Node& list = *songList.node();  // above the tabs, which keep clear of the screen's lower edge
+  list.size_offset.y -= ScreenUtils::GetCanvasOutsideBottom();
+  list.position.y += ScreenUtils::GetCanvasOutsideBottom() / 2;
   songList.SetSource({[this] { return CountRows(); },
                       [this](int row) { return row < Banners() ? VazavizCellView::kHeight : CoverCard::kHeight; },
                       [this](int row) { return FillRow(row); }});
@@ -156,7 +159,8 @@ void MainViewController::LoadUIData() {
   auto* padding = songList.Get<LayoutGroup>();
   // All songs count, not those that a filter leaves: nothing jumps.
   const float all = float(SongsManager::Instance().mainStageModels.size()) * CoverCard::kHeight;
-  padding->top = std::clamp(songList.part()->ViewLength() - all - kFoot, kHeader, kHeaderMost);
+  const float least = kHeader + ScreenUtils::GetCanvasOutsideTop();
+  padding->top = std::clamp(songList.part()->ViewLength() - all - kFoot, least, kHeaderMost);
   padding->bottom = kFoot;
   backdrop.SetHeight(padding->top);
   songList.Reload();
