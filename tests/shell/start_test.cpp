@@ -23,6 +23,7 @@ double clock_by_hand = 0;
 class Start : public LocalGame {
  protected:
   void SetUp() override {
+    End();  // what other tests have left
     LocalGame::SetUp();
     PlayerPrefsSaveManager::Save();  // nothing on the disk either
     SetScreenSize({1080, 1920});
