@@ -67,7 +67,9 @@ void PlayRoomTime::Created() {
   bar.SetAmount(0);
 
   HeadIconManager& icons = HeadIconManager::Instance();
-  startImage.SetTexture(icons.GetTextureByName("BF_selfmade_iconO"));
+  const UserModel* user = UserProfileManager::Instance().User();
+  const TexturePtr own = user && user->BF ? icons.GetTextureByName(user->BF->Rid + "_iconO") : nullptr;
+  startImage.SetTexture(own ? own : icons.GetTextureByName("BF_selfmade_iconO"));
 
   // Half of the players see the rival's head in place of stars.
   const auto stage = PlayRoomCenter::Instance().CurrentPlayingStageModel();
