@@ -1,5 +1,5 @@
-// The player's characters, their decorations and the look of the lanes. Everybody owns what lies in assets/bundles/roles/
-// and decors/; what a player has is kept as the record that role/own replies.
+// The player's characters, their decorations and the look of the lanes. Everybody owns what lies in
+// assets/bundles/roles/ and decors/; what a player has is kept as the record that role/own replies.
 
 #include "devserver/roles.h"
 
@@ -7,7 +7,7 @@
 
 #include "devserver/content.h"
 #include "devserver/player.h"
-#include "models/role.h"
+#include "meta/characters/own_roles_manager.h"
 #include "platform/files.h"
 
 namespace game::devserver {
@@ -22,17 +22,19 @@ struct Kind {
   const char *default_rid, *first;  // that of the game, and whom a new player has
 };
 constexpr Kind kKinds[] = {
-    {"bf", "/bf_play.txt", RoleType::Bf, &OwnRolesModel::bfs, "__DEFAULT_BF__", "rain_fox"},
-    {"gf", "/gf_play.txt", RoleType::Gf, &OwnRolesModel::gfs, "__DEFAULT_GF__", "moon_keeper"},
-    {"revive", "/bf_death.txt", RoleType::Revive, &OwnRolesModel::revives, "__DEFAULT_REVIVES__", "night_moth"},
+    {"bf", "/bf_play.txt", RoleType::Bf, &OwnRolesModel::bfs, OwnRolesManager::DEFAULT_BF_RID, "rain_fox"},
+    {"gf", "/gf_play.txt", RoleType::Gf, &OwnRolesModel::gfs, OwnRolesManager::DEFAULT_GF_RID, "moon_keeper"},
+    {"revive", "/bf_death.txt", RoleType::Revive, &OwnRolesModel::revives, OwnRolesManager::DEFAULT_REVIVES_RID,
+     "night_moth"},
 };
 
-// Around every BF, from its feet, in the units of the stage.
-const RoleModel::DecorDict kPlaces = {
-    {DecorLocation::CenterTop, {.supportDecorFlags = MFlag::Role_Decor, .anchor = {0, 2.6f}}},
-    {DecorLocation::LeftBottom, {.supportDecorFlags = MFlag::Role_Decor | MFlag::GF, .anchor = {-0.9f, 0}}},
-    {DecorLocation::RightBottom, {.supportDecorFlags = MFlag::Role_Decor | MFlag::GF, .anchor = {0.9f, 0}}},
-};
+// Around every BF. There is no room for a partner above it.
+RoleModel::DecorDict Places() {
+  RoleModel::DecorDict places = *OwnRolesManager::DisplayBfModel().RoleLocationDecorInfoDict;
+  for (auto& [location, place] : places)
+    place.supportDecorFlags = location == DecorLocation::CenterTop ? MFlag::Role_Decor : MFlag::Role_Decor | MFlag::GF;
+  return places;
+}
 
 std::vector<std::string> Folders(const std::string& kind) {
   std::vector<std::string> names = platform::ListDirectories(platform::PackageDirectory() + "/assets/bundles" + kind);
@@ -70,24 +72,23 @@ OwnRolesModel ForEverybody(const Request& request) {
       role.HeadIconDark = Portrait(request, name + "_iconG");
       role.rarityV2 = RarityV2Type::Rare;
       role.AnimationAsset = BundleOf(request, "roles/" + name);
-      if (kind.type == RoleType::Bf) role.RoleLocationDecorInfoDict = kPlaces;
+      if (kind.type == RoleType::Bf) role.RoleLocationDecorInfoDict = Places();
       if (kind.type == RoleType::Gf)
-        role.AsDecorInfo = RoleAsDecorInfo{
-            .locations = {{DecorLocation::LeftBottom}, {DecorLocation::RightBottom}}, .Animation = role.AnimationAsset};
+        role.AsDecorInfo = RoleAsDecorInfo{.locations = {{DecorLocation::LeftBottom}, {DecorLocation::RightBottom}},
+                                           .Animation = role.AnimationAsset};
       (own.*kind.list)->push_back(entry);
     }
   }
   for (const std::string& name : Folders("/decors")) {
     const bool floats = name.starts_with("paper");
-    own.decors->push_back(
-        {.Decor = {.Did = name,
-                   .Title = TitleOf(name),
-                   .Locations = floats ? std::vector<DecorLocationInfo>{{DecorLocation::CenterTop}}
-                                       : std::vector<DecorLocationInfo>{{DecorLocation::LeftBottom},
-                                                                        {DecorLocation::RightBottom}},
-                   .Icon = Portrait(request, name),
-                   .AnimationAsset = BundleOf(request, "decors/" + name)},
-         .Restriction = open});
+    own.decors->push_back({.Decor = {.Did = name,
+                                     .Title = TitleOf(name),
+                                     .Locations = floats ? std::vector<DecorLocationInfo>{{DecorLocation::CenterTop}}
+                                                         : std::vector<DecorLocationInfo>{{DecorLocation::LeftBottom},
+                                                                                          {DecorLocation::RightBottom}},
+                                     .Icon = Portrait(request, name),
+                                     .AnimationAsset = BundleOf(request, "decors/" + name)},
+                           .Restriction = open});
   }
   return own;
 }
@@ -104,9 +105,8 @@ CustomBfModel* Find(const Request& request, const Kind& kind, const std::string&
   return found == owned.end() ? nullptr : found->get();
 }
 
-const Route own("GET", "/korvandel/role/own", [](const Request& request) {
-  return Ok(platform::WriteJson(Own(request)));
-});
+const Route own("GET", "/korvandel/role/own",
+                [](const Request& request) { return Ok(platform::WriteJson(Own(request))); });
 
 const Route info("GET", "/korvandel/role/info", [](const Request& request) {
   const CustomBfModel* role = Find(request, kKinds[0], request.Query("rid"));

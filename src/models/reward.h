@@ -71,6 +71,24 @@ struct RewardReceiveModel {
   int Status = 0;
   void Json(platform::JsonFields& f) { f("receive_id", ReceiveID), f("reward", Reward), f("status", Status); }
 };
+
+// GET /korvandel/role/collection
+struct CollectionModel {
+  enum class CollectionType { None, UnlockFromElsewhere, CollectCharacters };
+  RoleModel Role;
+  std::string Desc, OpenUrl;
+  CollectionType Type = CollectionType::None;
+  int Count = 0;
+  std::optional<RewardReceiveModel> Reward;
+  void Json(platform::JsonFields& f) {
+    f("role", Role), f("desc", Desc), f("open_url", OpenUrl), f("type", Type), f("count", Count), f("reward", Reward);
+  }
+};
+struct CollectionRolesModel {
+  std::vector<CollectionModel> collectionRoles;
+  void Json(platform::JsonFields& f) { f("roles", collectionRoles); }
+};
+
 struct RewardAdjustmentModel {
   int Amount = 0;
   game::Rewards Rewards;

@@ -190,6 +190,8 @@ struct OwnRolesModel {
 
 struct EntryEffectModel {  // shown when a player enters a battle
   enum class EffectType { Common, Append };
+  static constexpr const char *RANK_EFID = "__RANK_ENTRY__", *WORLDBOSS_EFID = "__WORLDBOSS_ENTRY__",
+                              *GOD_ENTRY_EFID = "__GOD_ENTRY__";  // they come with the game
   std::string EFID, Title;
   EffectType Type = EffectType::Common;
   RarityV2Type Rarity = RarityV2Type::None;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "content/downloads.h"
+#include "meta/characters/own_roles_manager.h"
 #include "net/network_helper.h"
 #include "shell/user_profile_manager.h"
 
@@ -35,8 +36,8 @@ void Choose(Choices& choices, DecorLocation location, const DecorModel* decor, c
     return;
   }
   RoleDecorModel choice;
-  if (decor && decor->Did != DecorManager::NO_ORNAMENTS) choice.Type = RoleDecorType::Decor, choice.Decor = *decor;
-  if (!decor && role->Rid != DecorManager::DEFAULT_GF)
+  if (decor && decor->Did != OwnRolesManager::NO_ORNAMENTS) choice.Type = RoleDecorType::Decor, choice.Decor = *decor;
+  if (!decor && role->Rid != OwnRolesManager::DEFAULT_GF_RID)
     choice.Type = RoleDecorType::GF, choice.Role = std::make_shared<RoleModel>(*role);
   choices[location] = std::move(choice);
 }
@@ -54,7 +55,7 @@ std::string IdOf(const std::optional<RoleDecorModel>& choice) {
 }
 
 DecorLocation Find(const Choices& choices, const std::string& id) {
-  if (!id.empty() && id != DecorManager::NO_ORNAMENTS)
+  if (!id.empty() && id != OwnRolesManager::NO_ORNAMENTS)
     for (const auto& [location, choice] : choices)
       if (IdOf(choice) == id) return location;
   return DecorLocation::None;
@@ -168,7 +169,7 @@ std::pair<BFTeamMemberType, DecorLocation> DecorManager::DecorUseLocationDuringB
 // --- templates ---
 
 Task<TemplatePtr> DecorManager::LoadPrefabAsync(DecorModel decor, std::stop_token stop) {
-  if (decor.Did == NO_ORNAMENTS) co_return nullptr;
+  if (decor.Did == OwnRolesManager::NO_ORNAMENTS) co_return nullptr;
   const auto known = [this, did = decor.Did] {
     return std::ranges::find(loaded_, did, [](auto& one) { return one.first; });
   };

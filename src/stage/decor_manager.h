@@ -26,8 +26,6 @@ struct ShopDecorGoodsModel {  // a decoration that can be bought
 
 class DecorManager : public Singleton<DecorManager> {
  public:
-  static constexpr const char *NO_ORNAMENTS = "__NO_ORNAMENTS__", *DEFAULT_GF = "__DEFAULT_GF__";
-
   // A place that is missing was never chosen for; an empty record there is the choice of nothing.
   using Choices = std::map<DecorLocation, std::optional<RoleDecorModel>>;
   struct Dicts {

@@ -93,8 +93,11 @@ TEST_F(OwnRoles, AreListedAsThePlayerSortsThem) {
   for (const char* rid : {"a", "b", "c", "d"}) roles().GetCustomBFModel(rid)->Restriction->UnlockTs = ++won;
   roles().GetCustomBFModel("d")->ArrangeInfo = {State::Pinned, 1};
   roles().GetCustomBFModel("c")->ArrangeInfo = {State::Hidden, 2};
-  const std::pair<int, std::vector<std::string>> cases[] = {
-      {0, {"d", "a", "b"}}, {1, {"d", "b", "a"}}, {2, {"d", "b", "a"}}, {3, {"d", "a", "b", "c"}}, {7, {"d", "a", "b"}}};
+  const std::pair<int, std::vector<std::string>> cases[] = {{0, {"d", "a", "b"}},
+                                                            {1, {"d", "b", "a"}},
+                                                            {2, {"d", "b", "a"}},
+                                                            {3, {"d", "a", "b", "c"}},
+                                                            {7, {"d", "a", "b"}}};
   for (auto [order, wanted] : cases) {
     OwnRolesHelper::RarityOrder = order;
     wanted.insert(wanted.begin(), "__DEFAULT_BF__");
@@ -123,7 +126,8 @@ TEST_F(OwnRoles, RiseInTheirEXLevels) {
 }
 
 TEST_F(OwnRoles, ShowWhatTheirBundlesHold) {
-  const RoleModel role = Publish("singer", {{"bf_play.txt", "object bf_play"}, {"bf_play_giant_ugoku.txt", "object g"}});
+  const RoleModel role =
+      Publish("singer", {{"bf_play.txt", "object bf_play"}, {"bf_play_giant_ugoku.txt", "object g"}});
   const auto transfers = [&] { return server.Served("/content/*").size(); };
   server.Fail("/content/*", {.times = 3, .spoil = true});
   const OwnRoleAssetsModel look = Await(roles().TryLoadPrefabAsync(role, AniTypes::BF));
@@ -155,8 +159,10 @@ TEST_F(OwnRoles, StandInTheReportOfAPlay) {
   stage.MetaModel = {.Sid = "song", .assetFlag = StageMetaModel::SupportCustomBF};
   PlayRoomCenter::Instance().PrepareLoadingStage(stage, "song");
   const Json body = PlayReport::Body({.sid = "song"});
-  const std::pair<const char*, const char*> wanted[] = {{"bf", "rain_fox"},        {"gf", "moon_keeper"},
-                                                        {"revive", "night_moth"},  {"actual_bf", "rain_fox"},
+  const std::pair<const char*, const char*> wanted[] = {{"bf", "rain_fox"},
+                                                        {"gf", "moon_keeper"},
+                                                        {"revive", "night_moth"},
+                                                        {"actual_bf", "rain_fox"},
                                                         {"actual_gf", "__DEFAULT_GF__"}};
   for (const auto& [name, rid] : wanted) EXPECT_EQ(body[name].String(), rid) << name;
   EXPECT_EQ(body["decors"].Text(), R"({"7":"neon_cat"})");

@@ -80,6 +80,7 @@ TEST_F(ResultPage, ReportsASongOnceAndLeadsHomeAgain) {
   const auto reports = server.Served(ApiPaths::RESULT_REPORT);
   ASSERT_EQ(reports.size(), 1u);
   EXPECT_TRUE(reports.front().accepted);
+  EXPECT_EQ(reports.front().request.body["actual_bf"], Json("rain_fox"));  // who sang
 }
 
 TEST_F(ResultPage, CountsAPlayOnceWhateverHappensToItsReport) {

@@ -37,8 +37,8 @@ class Decors : public LocalGame {
             .RoleLocationDecorInfoDict =
                 RoleModel::DecorDict{{LeftBottom, {.supportDecorFlags = accepts, .RoleDecor = decor}}}};
   }
-  const DecorModel hat{.Did = "h"}, nothing{.Did = DecorManager::NO_ORNAMENTS};
-  const RoleModel gf{.Rid = "g"}, no_gf{.Rid = DecorManager::DEFAULT_GF};
+  const DecorModel hat{.Did = "h"}, nothing{.Did = OwnRolesManager::NO_ORNAMENTS};
+  const RoleModel gf{.Rid = "g"}, no_gf{.Rid = OwnRolesManager::DEFAULT_GF_RID};
 };
 
 TEST_F(Decors, FollowTheProfileAndTheEditor) {

@@ -10,6 +10,7 @@
 #include "net/app_config_manager.h"
 #include "net/exception_helper.h"
 #include "net/network_helper.h"
+#include "platform/files.h"
 #include "shell/boot.h"
 #include "shell/user_profile_manager.h"
 
@@ -63,7 +64,7 @@ AniTypes UseOf(RoleType type) {
 
 struct OwnRolesManager::Kind {
   const char* stored;
-  const char *default_rid, *default_title;
+  const char *default_rid, *default_title, *default_portrait;
   RoleType type;
   OwnRole OwnRolesManager::*selected;
   const PlayerPrefNormalString& selected_rid;
@@ -71,12 +72,13 @@ struct OwnRolesManager::Kind {
   OwnRolesModel::Roles OwnRolesModel::*owned;
   std::optional<RoleModel> OwnRolesModel::*of_server;
 };
-const OwnRolesManager::Kind OwnRolesManager::kKinds[] = {  // by AniTypes
-    {"OwnRolesManager.OWN_BFS", DEFAULT_BF_RID, TextKey("initial_role_bf"), RoleType::Bf,
+// By AniTypes.
+const OwnRolesManager::Kind OwnRolesManager::kKinds[] = {
+    {"OwnRolesManager.OWN_BFS", DEFAULT_BF_RID, TextKey("initial_role_bf"), "BF_Default", RoleType::Bf,
      &OwnRolesManager::selectedRole, SelectedRoleRid, &UserModel::BF, &OwnRolesModel::bfs, &OwnRolesModel::DefBf},
-    {"OwnRolesManager.OWN_GFS", DEFAULT_GF_RID, TextKey("initial_role_gf"), RoleType::Gf, &OwnRolesManager::selectGf,
-     SelectedGfRid, &UserModel::GF, &OwnRolesModel::gfs, &OwnRolesModel::DefGf},
-    {"OwnRolesManager.OWN_REVIVES", DEFAULT_REVIVES_RID, TextKey("initial_revive"), RoleType::Revive,
+    {"OwnRolesManager.OWN_GFS", DEFAULT_GF_RID, TextKey("initial_role_gf"), "GF_Default", RoleType::Gf,
+     &OwnRolesManager::selectGf, SelectedGfRid, &UserModel::GF, &OwnRolesModel::gfs, &OwnRolesModel::DefGf},
+    {"OwnRolesManager.OWN_REVIVES", DEFAULT_REVIVES_RID, TextKey("initial_revive"), "Bf_Death", RoleType::Revive,
      &OwnRolesManager::selectedRevive, SelectedDeathRid, &UserModel::Revive, &OwnRolesModel::revives,
      &OwnRolesModel::DefRevive},
 };
@@ -118,9 +120,11 @@ OwnRole OwnRolesManager::DefaultModel(AniTypes type) const {
   if (sent && !sent->Rid.empty()) return Unlocked(*sent);
   const Kind& kind = kKinds[size_t(type)];
   const bool plain = type == AniTypes::BF && AppConfigManager::SHMS();
+  const std::string portrait = plain ? "BF_selfmade" : kind.default_portrait;
   return Unlocked({.Rid = kind.default_rid,
                    .Title = plain ? "Default" : I18N::Text(kind.default_title),
-                   .type = int(kind.type)});
+                   .type = int(kind.type),
+                   .Icon = {.Urls = {ContentDirectory() + "/characters/" + portrait + ".png"}}});
 }
 
 std::vector<OwnRole> OwnRolesManager::GetAniListByType(AniTypes type) const {
@@ -149,18 +153,18 @@ std::vector<DecorInfoModel> OwnRolesManager::GetOwnDecors(DecorLocation location
   std::vector<DecorInfoModel> decors = decors_;
   if (OwnRolesHelper::SortUseDecor == 1) std::ranges::reverse(decors);
   std::ranges::stable_partition(decors, [&](const auto& entry) { return entry.Decor.HasLocation(location); });
-  decors.insert(decors.begin(), {.Decor = {.Did = NO_ORNAMENTS,
-                                           .Title = I18N::Text("vs_room_decor_no_select"),
-                                           .Depth = DecorDepth(-1)},
-                                 .Restriction = RestrictionModel{.UnlockStatus = true}});
+  decors.insert(
+      decors.begin(),
+      {.Decor = {.Did = NO_ORNAMENTS, .Title = I18N::Text("vs_room_decor_no_select"), .Depth = DecorDepth(-1)},
+       .Restriction = RestrictionModel{.UnlockStatus = true}});
   return decors;
 }
 
 RoleModel OwnRolesManager::DisplayBfModel() {
   return {.Rid = DESPLAY_BF,
-          .RoleLocationDecorInfoDict = {{{DecorLocation::CenterTop, {.anchor = {0, 0.98f}}},
-                                         {DecorLocation::LeftBottom, {.anchor = {-0.834f, 0.076f}}},
-                                         {DecorLocation::RightBottom, {.anchor = {0.62f, -0.51f}}}}}};
+          .RoleLocationDecorInfoDict = {{{DecorLocation::CenterTop, {.anchor = {0, 2.6f}}},
+                                         {DecorLocation::LeftBottom, {.anchor = {-0.9f, 0}}},
+                                         {DecorLocation::RightBottom, {.anchor = {0.9f, 0}}}}}};
 }
 
 OwnRole OwnRolesManager::GetCustomBFModel(const std::string& rid) const {
@@ -169,7 +173,8 @@ OwnRole OwnRolesManager::GetCustomBFModel(const std::string& rid) const {
 
 std::pair<int, int> OwnRolesManager::GetOwnedAndMaxCount(const RoleCollectionDescriptorModel& collection) const {
   if (collection.rids.empty() || owned_[size_t(AniTypes::BF)].empty()) return {-1, -1};
-  const auto owned = std::ranges::count_if(collection.rids, [&](const auto& rid) { return GetCustomBFModel(rid) != nullptr; });
+  const auto owned =
+      std::ranges::count_if(collection.rids, [&](const auto& rid) { return GetCustomBFModel(rid) != nullptr; });
   return {int(owned), int(collection.rids.size())};
 }
 
@@ -184,6 +189,13 @@ RoleModel OwnRolesManager::BuildDisplayedRole(const RoleModel& role, int levels_
   if (GetUnlockType(role) == EXUnlockType::None) return role;
   const int level = *GetCustomBFModel(role.Rid)->Restriction->UnlockedEXLevel + levels_ahead;
   return role.TryConstructRoleModelForEXLevel(std::min(level, role.MaxEXLevelForFullModel())).value_or(role);
+}
+
+std::optional<RoleModel> OwnRolesManager::ConstructRewardedRoleForDisplay(const RewardModel& reward) const {
+  if (reward.Type != RewardType::Role || !reward.Role) return std::nullopt;
+  const auto won =
+      reward.UnlockedEXLevel ? reward.Role->TryConstructRoleModelForEXLevel(*reward.UnlockedEXLevel) : std::nullopt;
+  return won ? won : BuildDisplayedPreviewingRole(*reward.Role);
 }
 
 // --- what the player wins ---

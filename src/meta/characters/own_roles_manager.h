@@ -81,6 +81,7 @@ class OwnRolesManager : public Singleton<OwnRolesManager> {
   RoleModel BuildDisplayedPreviewingRole(const RoleModel& role) const { return BuildDisplayedRole(role, 1); }
   RoleModel BuildDisplayedObtainedRole(const RoleModel& role) const { return BuildDisplayedRole(role, 0); }
   EXUnlockType GetUnlockType(const RoleModel& role) const;
+  std::optional<RoleModel> ConstructRewardedRoleForDisplay(const RewardModel& reward) const;  // none without a role
 
   // --- what the player wins ---
 
@@ -90,12 +91,12 @@ class OwnRolesManager : public Singleton<OwnRolesManager> {
 
   // --- the server ---
 
-  Task<> InitOwnRoles();  // never fails
-  Task<> RefreshOwnRolesFromServer();  // throws
+  Task<> InitOwnRoles();                                        // never fails
+  Task<> RefreshOwnRolesFromServer();                           // throws
   Task<> PostCacheSelectRoleIfNeed(std::stop_token stop = {});  // what the profile lacks; throws
 
   static Task<CustomBfModel> GetBFInfoAsync(std::string rid, std::stop_token stop = {});  // with all EX levels; throws
-  bool FillBFInfo(const CustomBfModel& info);  // false when not owned
+  bool FillBFInfo(const CustomBfModel& info);                                             // false when not owned
   // Shows another EX level. Throws; false when not owned.
   Task<bool> UpdateBFPreviewStateAsync(std::string rid, int ex_level, BFEditType place, std::stop_token stop = {});
 
@@ -107,7 +108,7 @@ class OwnRolesManager : public Singleton<OwnRolesManager> {
                                            std::stop_token stop = {}, int timeout = 30);
   Task<OwnRoleAssetsModel> TryLoadPrefabAsync(std::optional<RoleModel> role, AniTypes use, std::stop_token stop = {});
   Task<TemplatePtr> LoadGFDecorPrefabAsync(RoleModel gf, std::stop_token stop = {});  // throws
-  void CleanLoadedPrefabCache() { loaded_.Clear(), loadedAsDecor_.Clear(); }  // the chosen ones stay
+  void CleanLoadedPrefabCache() { loaded_.Clear(), loadedAsDecor_.Clear(); }          // the chosen ones stay
 
  private:
   friend class Singleton<OwnRolesManager>;
@@ -119,7 +120,7 @@ class OwnRolesManager : public Singleton<OwnRolesManager> {
   void Save() const;
   RoleModel BuildDisplayedRole(const RoleModel& role, int levels_ahead) const;
 
-  std::array<std::vector<OwnRole>, 3> owned_;             // by AniTypes; ids are unique
+  std::array<std::vector<OwnRole>, 3> owned_;        // by AniTypes; ids are unique
   std::array<std::optional<RoleModel>, 3> default_;  // the server's, by AniTypes
   std::vector<DecorInfoModel> decors_;
 

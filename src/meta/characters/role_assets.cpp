@@ -53,7 +53,8 @@ OwnRoleAssetsModel BuiltInLook(const std::string& rid) {
 Task<OwnRoleAssetsModel> OwnRolesManager::LoadPrefabAsync(std::optional<RoleModel> role, AniTypes use, bool as_decor,
                                                           std::stop_token stop, int timeout) {
   if (!role) co_return OwnRoleAssetsModel();
-  const RemoteLocationModel decor = as_decor && role->AsDecorInfo ? role->AsDecorInfo->Animation : RemoteLocationModel();
+  const RemoteLocationModel decor =
+      as_decor && role->AsDecorInfo ? role->AsDecorInfo->Animation : RemoteLocationModel();
   const bool other = decor.Exists() && decor != role->AnimationAsset;
   const RemoteLocationModel& file = other ? decor : role->AnimationAsset;
   if (!file.Exists()) co_return BuiltInLook(role->Rid);
@@ -62,9 +63,9 @@ Task<OwnRoleAssetsModel> OwnRolesManager::LoadPrefabAsync(std::optional<RoleMode
   if (const auto known = cache.CheckCacheIfHas(role->CacheKey()); known && known->prefab) co_return *known;
   OwnRoleAssetsModel look;
   try {
-    look = TakeLook(co_await AssetUtils::LoadBundleAsync(file, AssetPathCenter::DefaultDownloadAssetsDirectory, stop, {},
-                                                         timeout),
-                    use);
+    look = TakeLook(
+        co_await AssetUtils::LoadBundleAsync(file, AssetPathCenter::DefaultDownloadAssetsDirectory, stop, {}, timeout),
+        use);
   } catch (const BundleNotFoundException&) { co_return OwnRoleAssetsModel(); }  // another attempt would bring the same
   cache.Add(role->CacheKey(), look);
   co_return look;
