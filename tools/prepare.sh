@@ -12,9 +12,9 @@ install_missing() {
     [ "$(dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null)" = installed ] || missing+=("$package")
   done
   [ ${#missing[@]} = 0 ] && return
-  say "Installing ${missing[*]}"
   local as_root=()
   [ "$(id -u)" = 0 ] || { command -v sudo >/dev/null || fail "install these packages first: ${missing[*]}"; as_root=(sudo); }
+  say "Installing ${missing[*]}"
   local log=$(mktemp)
   { "${as_root[@]}" apt-get update -q &&
     "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -qy --no-install-recommends "${missing[@]}"
@@ -31,7 +31,7 @@ build() {
     { tail -n 20 "$log" >&2; fail "the build could not be set up; see $log"; }
   local todo
   todo=$(ninja -C "$root/build/$preset" -n "$@" 2>/dev/null | grep -c '^\[') || true
-  [ "$todo" -gt 2 ] && say "Building ($preset)"
+  [ "$todo" -gt 2 ] && say "Building ($preset), $todo steps"
   ninja -C "$root/build/$preset" "$@" >"$log" 2>&1 ||
     { grep -m 20 -E 'error|FAILED' "$log" >&2; fail "the build failed; see $log"; }
 }

@@ -128,6 +128,7 @@ void RunHeadless(Vec2 size) {
 void RunInWindow(Vec2 size) {
   Window window("Korvandel", size);
   DrawList list;
+  OpenSoundDevice();
   SetPresent([&] {
     DrawScene(list);
     window.Present(list, StyleColor("ground"));
@@ -136,11 +137,10 @@ void RunInWindow(Vec2 size) {
   while (!AppQuitting()) {
     const WindowEvents events = window.Wait(pace.Next());
     if (!(window.Size() == ScreenSize())) SetScreenSize(window.Size());
-    for (const InputEvent& event : events.input) Feed(event);
+    StepFrame(pace.Begin(), events.input);
     if (events.paused) PauseApp(true);
     if (events.resumed) PauseApp(false);
     if (events.quit) QuitApp();
-    StepFrame(pace.Begin());
   }
   SetPresent(nullptr);
 }
@@ -155,17 +155,17 @@ int main(int argc, char** argv) {
     SetErrorSink(game::ExceptionHelper::Handle);
     LoadFonts();
     if (!options.sound_file.empty()) RecordSound(options.sound_file);
-    else if (!options.headless) OpenSoundDevice();
     const auto server = options.song.empty() ? game::Connect(options.server) : nullptr;
     if (!options.song.empty()) game::PrepareSong(options.song, options.difficulty);
     LoadScene(options.scene);
     if (!options.steps.empty()) Drive(options.steps);
     options.headless ? RunHeadless(options.size) : RunInWindow(options.size);
+    const int status = ExitStatus();
     Prefs().Flush();
     ClearWorld();
     CloseSoundDevice();
     RecordSound("");
-    return ExitStatus();
+    return status;
   } catch (const std::exception& error) {
     Fail(error.what());
   }

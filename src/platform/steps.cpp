@@ -13,12 +13,12 @@ constexpr double kWaitLimit = 240;  // seconds: a song is played to its end in o
 constexpr double kTapLimit = 20;
 
 using Words = std::vector<std::string>;
-using Run = std::function<void(const Words&)>;
 
-std::map<std::string, Run>& OwnSteps() {
-  static std::map<std::string, Run> steps;
-  return steps;
-}
+struct Known {
+  size_t words = 0;  // that must follow the name
+  std::function<Task<>(Words)> run;
+};
+std::map<std::string, Known>& Steps();
 
 std::vector<Words> Split(const std::string& text) {
   std::vector<Words> steps;
@@ -44,15 +44,16 @@ bool CanTouch(Object widget) {
   return false;
 }
 
-Task<> WaitFor(std::string what, double seconds, std::function<bool()> holds) {
+Task<> WaitFor(double seconds, std::function<bool()> holds) {
   const double limit = MachineTime() + seconds;
   co_await Until([&] { return holds() || MachineTime() > limit; });
-  if (!holds()) throw StepError(what + ": not within " + std::to_string(static_cast<int>(seconds)) + " s");
+  if (!holds()) throw StepError("not in time");
 }
+double Limit(const Words& words) { return words.size() > 2 ? std::stod(words[2]) : kWaitLimit; }
 
 Task<> Tap(std::string path) {
   Vec2 place{-1, -1};  // a widget on its way would be gone before the finger is up again
-  co_await WaitFor("tap " + path, kTapLimit, [&] {
+  co_await WaitFor(kTapLimit, [&] {
     const Object widget = FindVisible(path);
     if (!widget || !CanTouch(widget)) return false;
     const Vec2 before = std::exchange(place, widget.ToScreen() * widget.LocalRect().Center());
@@ -68,7 +69,7 @@ Task<> Tap(std::string path) {
 
 Task<> Drag(std::string path, float way) {
   constexpr int kFrames = 12;
-  co_await WaitFor("drag " + path, kTapLimit, [&] { return static_cast<bool>(FindVisible(path)); });
+  co_await WaitFor(kTapLimit, [&] { return static_cast<bool>(FindVisible(path)); });
   const Object widget = FindVisible(path);
   InputEvent event{InputEvent::Kind::Down, 100, widget.ToScreen() * widget.LocalRect().Center(), "", MachineTime()};
   Feed(event);
@@ -85,9 +86,8 @@ Task<> Drag(std::string path, float way) {
 
 void Press(const Words& words) {
   const int lane = words[1].at(0) - '0';
-  if (lane < 0 || lane > 3 || (words[2] != "down" && words[2] != "up"))
-    throw StepError(Joined(words, 0) + ": finger LANE down|up, lanes 0 to 3");
-  if (!LanePoint(lane)) throw StepError(Joined(words, 0) + ": nothing is being played");
+  if (lane < 0 || lane > 3 || (words[2] != "down" && words[2] != "up")) throw StepError("lanes 0 to 3, down or up");
+  if (!LanePoint(lane)) throw StepError("nothing is being played");
   Feed({words[2] == "down" ? InputEvent::Kind::Down : InputEvent::Kind::Up, lane, *LanePoint(lane), "", MachineTime()});
 }
 
@@ -98,27 +98,29 @@ void Shoot(const std::string& file) {
   SavePicture(*PaintPicture(list, StyleColor("ground")), file);
 }
 
-Task<> RunStep(Words words) {
-  const std::string& name = words[0];
-  const size_t needed = name == "finger" || name == "type" || name == "drag" ? 3 : name == "tree" || name == "quit" || OwnSteps().contains(name) ? 1 : 2;
-  if (words.size() < needed) throw StepError(Joined(words, 0) + ": words are missing");
-  const double limit = words.size() > 2 && (name == "wait" || name == "gone") ? std::stod(words[2]) : kWaitLimit;
+Task<> Type(Words words) {
+  co_await Tap(words[1]);
+  Feed({InputEvent::Kind::Text, 0, {}, Joined(words, 2), MachineTime()});
+}
 
-  if (OwnSteps().contains(name)) OwnSteps()[name](words);
-  else if (name == "wait")
-    co_await WaitFor("wait " + words[1], limit, [&] { return ActiveScene() == words[1] || FindVisible(words[1]); });
-  else if (name == "gone") co_await WaitFor("gone " + words[1], limit, [&] { return !FindVisible(words[1]); });
-  else if (name == "tap") co_await Tap(words[1]);
-  else if (name == "drag") co_await Drag(words[1], std::stof(words[2]));
-  else if (name == "type") {
-    co_await Tap(words[1]);
-    Feed({InputEvent::Kind::Text, 0, {}, Joined(words, 2), MachineTime()});
-  } else if (name == "finger") Press(words);
-  else if (name == "sleep") co_await UnscaledDelay(std::stod(words[1]) * 1000);
-  else if (name == "shot") Shoot(words[1]);
-  else if (name == "tree") std::fputs(VisibleTree().c_str(), stdout);
-  else if (name == "quit") QuitApp();
-  else throw StepError("unknown step: " + name);
+std::function<Task<>(Words)> AtOnce(std::function<void(const Words&)> run) {
+  return [run = std::move(run)](const Words& words) { return run(words), Task<>(); };
+}
+
+std::map<std::string, Known>& Steps() {
+  static std::map<std::string, Known> steps = {
+      {"wait", {1, [](Words w) { return WaitFor(Limit(w), [=] { return ActiveScene() == w[1] || FindVisible(w[1]); }); }}},
+      {"gone", {1, [](Words w) { return WaitFor(Limit(w), [=] { return !FindVisible(w[1]); }); }}},
+      {"tap", {1, [](Words w) { return Tap(w[1]); }}},
+      {"drag", {2, [](Words w) { return Drag(w[1], std::stof(w[2])); }}},
+      {"type", {2, Type}},
+      {"finger", {2, AtOnce(Press)}},
+      {"sleep", {1, [](Words w) -> Task<> { co_await UnscaledDelay(std::stod(w[1]) * 1000); }}},
+      {"shot", {1, AtOnce([](const Words& w) { Shoot(w[1]); })}},
+      {"tree", {0, AtOnce([](const Words&) { std::fputs(VisibleTree().c_str(), stdout); })}},
+      {"quit", {0, AtOnce([](const Words&) { QuitApp(); })}},
+  };
+  return steps;
 }
 
 template <class Visit>
@@ -130,16 +132,23 @@ void VisitVisible(Node* node, int depth, Visit visit) {
 
 }  // namespace
 
-Step::Step(const char* name, Run run) { OwnSteps()[name] = std::move(run); }
+Step::Step(const char* name, std::function<void(const Words&)> run) { Steps()[name] = {0, AtOnce(std::move(run))}; }
 
 Task<> RunSteps(std::string text) {
-  for (Words& words : Split(text)) {
+  for (const Words& words : Split(text)) {
     if (AppQuitting()) co_return;
+    std::string fault;
     try {
-      co_await RunStep(words);
-    } catch (const std::logic_error& error) {  // a number that is none
-      throw StepError(Joined(words, 0) + ": " + error.what());
+      const auto step = Steps().find(words[0]);
+      if (step == Steps().end()) throw StepError("there is no such step");
+      if (words.size() <= step->second.words) throw StepError("words are missing");
+      co_await step->second.run(words);
+    } catch (const std::invalid_argument&) {
+      fault = "not a number";
+    } catch (const std::exception& error) {
+      fault = error.what();
     }
+    if (!fault.empty()) throw StepError(Joined(words, 0) + ": " + fault);
   }
 }
 

@@ -12,7 +12,8 @@
 //   tree                  prints the visible widgets with their texts
 //   quit
 //
-// Steps are separated by ";". One that can't be done within its time throws StepError with a line that says which.
+// Steps are separated by ";". One that can't be done, or not within its time, throws StepError with a line that says which
+// and why.
 
 #include <functional>
 #include <string>

@@ -71,7 +71,7 @@ class AutoPlayer : public Component {
 };
 
 const Step kAuto("auto", [](const auto&) {
-  if (!LanePoint(0) || !PlayRoomCenter::Instance().Resources) throw StepError("auto: nothing is being played");
+  if (!LanePoint(0) || !PlayRoomCenter::Instance().Resources) throw StepError("nothing is being played");
   Object::Make("auto").Add<AutoPlayer>();
 });
 

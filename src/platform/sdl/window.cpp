@@ -72,6 +72,9 @@ Window::Window(const std::string& title, Vec2 size) : inside_(std::make_unique<I
   SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "0");
   const auto fail = [] { throw std::runtime_error(std::string("No window can be opened: ") + SDL_GetError()); };
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) fail();
+  // Without a display the library would draw into memory, unseen, and the game would seem to hang.
+  if (SDL_GetCurrentVideoDriver() == std::string_view("offscreen") && !SDL_getenv("SDL_VIDEODRIVER"))
+    throw std::runtime_error("No window can be opened: there is no display. --headless runs without one");
   if (size == Vec2()) {
     SDL_Rect room{0, 0, 1080, 1920};
     SDL_GetDisplayUsableBounds(0, &room);
