@@ -57,6 +57,7 @@ AtlasPlace AddToAtlas(int width, int height, std::span<const uint8_t> alpha) {
   Texture::Area area{0, 0, width, height};
   auto& pages = Pages();
   if (!pages.back().Place(area)) {
+    if (width > kSize || height > kSize - 4 - kGap) return {};
     pages.emplace_back();
     pages.back().Place(area);
   }

@@ -10,7 +10,8 @@ struct AtlasPlace {
   Texture::Area area;
   Rect Uv() const;  // from the lower left corner
 };
-AtlasPlace AddToAtlas(int width, int height, std::span<const uint8_t> alpha);  // white, with this alpha
+// White, with this alpha. No texture when it is larger than a page.
+AtlasPlace AddToAtlas(int width, int height, std::span<const uint8_t> alpha);
 
 // After many changes of size most letters are out of use: true once in a while, and a new atlas begins.
 bool RenewAtlas();

@@ -133,9 +133,9 @@ std::vector<int16_t> Resample(const std::vector<int16_t>& in, int rate) {
 
 AudioClip::AudioClip(std::string name, std::string_view bytes) {
   Decoded decoded = bytes.starts_with("RIFF") ? DecodeWav(bytes) : DecodeMp3(bytes);
-  if (decoded.samples.empty() || decoded.rate < 8000 || decoded.rate > 192000)
-    throw AudioError(name + " is not a sound that can be played");
-  if (decoded.rate != kSampleRate) decoded.samples = Resample(decoded.samples, static_cast<int>(decoded.rate));
+  if (decoded.rate < 8000 || decoded.rate > 192000) decoded.samples.clear();
+  else if (decoded.rate != kSampleRate) decoded.samples = Resample(decoded.samples, static_cast<int>(decoded.rate));
+  if (decoded.samples.empty()) throw AudioError(name + " is not a sound that can be played");
   data_ = std::make_shared<const Data>(std::move(name), std::move(decoded.samples));
 }
 

@@ -66,11 +66,6 @@ static const TexturePtr& Fitting(const Sprite& sprite, float pixels_across) {
 
 // --- the list ---
 
-static Rect Common(const Rect& a, const Rect& b) {
-  const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
-  return {x, y, std::max(0.f, std::min(a.Right(), b.Right()) - x), std::max(0.f, std::min(a.Top(), b.Top()) - y)};
-}
-
 void DrawList::Start(Vec2 screen) {
   screen_ = screen;
   vertices_.clear();
@@ -224,13 +219,14 @@ void DrawList::Tiled(const platform::Sprite& sprite, const Transform& at, Rect p
 }
 
 // Letters are painted as they were drawn, pixel by pixel, while the text stands upright at its own size. A text that
-// grows or shrinks for a moment keeps its pictures; a much larger or smaller one gets its own.
+// grows or shrinks for a moment keeps its pictures; a much larger or smaller one gets its own, up to a limit.
 void DrawList::Text(const TextBlock& text, const Transform& at, Vec2 upper_left, Color tint) {
   if (tint.a <= 0 || text.glyphs.empty()) return;
   const float usual = screen_.x / 1080, scale = std::hypot(at.a, at.b);
   if (scale <= 0 || usual <= 0) return;
   const float steps = std::round(std::log2(scale / usual) * 0.8f);
-  const float drawn = usual * std::exp2(steps);
+  constexpr float kLargestLetter = 500;  // pixels; a page of the atlas holds the widest letters of this size
+  const float drawn = std::min(usual * std::exp2(steps), kLargestLetter / text.largest);
   const auto& pictures = text.Pictures(drawn);
 
   Transform place = at * Transform{1 / drawn, 0, 0, 1 / drawn, upper_left.x, upper_left.y};

@@ -93,6 +93,7 @@ struct TextBlock {
     bool tagged = false;  // keeps its colour when the text is tinted
   };
   std::vector<Glyph> glyphs;
+  float largest = 1;  // size among them
   Vec2 size;
   TextStyle style;
 

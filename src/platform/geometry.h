@@ -1,6 +1,7 @@
 #pragma once
 // Points, rectangles, colours and 2D transforms. y points up; angles are in degrees, counter-clockwise.
 
+#include <algorithm>
 #include <cmath>
 #include <cstdint>
 #include <numbers>
@@ -32,6 +33,11 @@ struct Rect {
   constexpr bool Overlaps(const Rect& o) const { return x < o.Right() && o.x < Right() && y < o.Top() && o.y < Top(); }
   constexpr bool operator==(const Rect&) const = default;
 };
+
+constexpr Rect Common(const Rect& a, const Rect& b) {
+  const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
+  return {x, y, std::max(0.f, std::min(a.Right(), b.Right()) - x), std::max(0.f, std::min(a.Top(), b.Top()) - y)};
+}
 
 struct Color {
   float r = 1, g = 1, b = 1, a = 1;

@@ -60,7 +60,8 @@ const std::string& Named(const std::string& text) {
 std::optional<float> ToNumber(std::string_view text) {
   float number = 0;
   const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (text.empty() || error != std::errc() || end != text.data() + text.size()) return std::nullopt;
+  if (text.empty() || error != std::errc() || end != text.data() + text.size() || !std::isfinite(number))
+    return std::nullopt;
   return number;
 }
 
@@ -255,6 +256,7 @@ Object Layout::Build(Object parent) const {
       if (line.kind == "use") {
         const auto used = Find(line.name);
         if (!used) throw std::invalid_argument("no layout '" + line.name + "'");
+        if (used.get() == this) throw std::invalid_argument("a layout can't use itself");
         made = used->Build(to);
         placement.width = made.Size().x;
         placement.height = made.Size().y;

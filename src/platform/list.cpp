@@ -14,27 +14,31 @@ List::List(Object object) : Scroll(object) {
   list_ = object.GetOrAdd<ListPart>();
 }
 
-void ListPart::Reload(float position) {
-  const int count = source.count ? source.count() : 0;
+// While rows are filled or hidden, the list can't be changed by what they do.
+struct ListPart::Pass {
+  explicit Pass(ListPart& list) : busy(list.busy_) {
+    if (std::exchange(busy, true)) throw std::logic_error("a list's row changes the list while it is filled or hidden");
+  }
+  ~Pass() { busy = false; }
+  bool& busy;
+};
+
+void ListPart::Build(int count, float position) {
   const auto& group = *object.Get<LayoutGroup>();
   const bool across = Scroller()->horizontal;
-  spacing_ = group.spacing;
-  starts_.assign(1, across ? group.left : group.top);
-  for (int row = 0; row < count; ++row) starts_.push_back(starts_.back() + source.size(row) + spacing_);
-  if (count > 0) starts_.back() -= spacing_;
-
-  for (const Seen& seen : std::exchange(seen_, {})) Drop(seen.object);
+  {
+    const Pass pass(*this);
+    spacing_ = group.spacing;
+    starts_.assign(1, across ? group.left : group.top);
+    for (int row = 0; row < count; ++row) starts_.push_back(starts_.back() + source.size(row) + spacing_);
+    if (count > 0) starts_.back() -= spacing_;
+    for (const Seen& seen : std::exchange(seen_, {})) Drop(seen.object);
+  }
   const Object content = Scroller()->Content();
   const float length = starts_.back() + (across ? group.right : group.bottom);
   across ? content.SetWidth(length) : content.SetHeight(length);
   Scroller()->SetOffset(position * Scroller()->Room());
   Update();
-}
-
-void ListPart::Clear() {
-  const auto source_again = std::exchange(source, {});
-  Reload();
-  source = source_again;
 }
 
 int ListPart::RowAt(float offset) const {
@@ -57,9 +61,11 @@ Object ListPart::Row(int row) const {
 }
 
 void ListPart::Refresh() {
+  const Pass pass(*this);
   for (Seen& seen : seen_) Fill(seen);
 }
 void ListPart::Refresh(int row) {
+  const Pass pass(*this);
   for (Seen& seen : seen_)
     if (seen.row == row) Fill(seen);
 }
@@ -71,9 +77,11 @@ void ListPart::Drop(Object row) {
 }
 
 void ListPart::Fill(Seen& seen) {
+  if (!Alive()) return;
   taking_ = seen.object;
   View* view = nullptr;
   Guarded([&] { view = source.view(seen.row); });
+  if (!Alive()) return;
   const Object before = std::exchange(taking_, {}), now = view ? view->object : Object();
   if (before && !(before == now)) Drop(before);
   seen.object = now;
@@ -95,6 +103,8 @@ void ListPart::Fill(Seen& seen) {
 }
 
 void ListPart::Update() {
+  if (!Alive()) return;
+  const Pass pass(*this);
   view_ = Scroller()->ViewLength();
   const float top = Scroller()->Offset();
   const int count = static_cast<int>(starts_.size()) - 1;

@@ -5,8 +5,9 @@
 //   songs.Rows<SongRow>(176, [this] { return models.size(); }, [this](SongRow& row, int i) { row.Show(models[i]); });
 //   songs.Reload();
 //
-// A row that was seen before keeps what it showed, so whoever fills it sets everything (SetClick, not OnClick). Rows of
-// several kinds and sizes come from a ListSource. A row's object is named by its number: songs/12/play.
+// A row that was seen before keeps what it showed, so whoever fills it sets everything (SetClick, not OnClick), and
+// doesn't change the list meanwhile. Rows of several kinds and sizes come from a ListSource. A row's object is named by
+// its number: songs/12/play.
 
 #include "platform/scroll.h"
 
@@ -22,8 +23,8 @@ class ListPart : public Component {
  public:
   ListSource source;
 
-  void Reload(float position = 0);  // asks for everything anew; 0 top, 1 bottom
-  void Clear();
+  void Reload(float position = 0) { Build(source.count ? source.count() : 0, position); }  // 0 top, 1 bottom
+  void Clear() { Build(0, 0); }
   void Refresh();  // fills the rows that are seen
   void Refresh(int row);
   void JumpTo(int row, float point_of_row, float point_of_view);
@@ -46,6 +47,8 @@ class ListPart : public Component {
 
  private:
   struct Seen { int row; Object object; };
+  struct Pass;
+  void Build(int count, float position);
   void Update();
   void Fill(Seen& seen);
   void Drop(Object row);
@@ -54,6 +57,7 @@ class ListPart : public Component {
   std::vector<Object> idle_;
   Object taking_;                 // the row's own view, when it is filled again
   float spacing_ = 0, view_ = 0;
+  bool busy_ = false;
 };
 
 class List : public Scroll {

@@ -194,12 +194,14 @@ Transform Node::ToParent() const {
     const Vec2 anchor = anchor_min + (anchor_max - anchor_min) * pivot;
     at += Vec2{around.x, around.y} + anchor * around.Size();
   }
-  return Transform::From(at, angle, scale);
+  return Transform::From(at, angle, scale * pressed);
 }
 
 void Node::Attach(Component* component, bool has_frame, bool has_late) {
   component->frame_hook_ = has_frame;
   component->late_hook_ = has_late;
+  if (!component->Alive()) return;  // its own constructor has ended it,
+  if (destroyed) return Bury(std::unique_ptr<Owner>(component));  // or this object
   components.push_back(component);
   if (active_in_tree) Hooks::Switch(*component, component->enabled_);
 }

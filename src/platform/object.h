@@ -163,6 +163,7 @@ class Node : public Owner {
   Vec2 position, size_offset;
   float angle = 0;
   Vec2 scale{1, 1};
+  float pressed = 1;  // by how much a finger shrinks it, whatever scale the game gives it
 
   enum class Canvas : uint8_t { None, Stage, Screen } canvas = Canvas::None;
   bool sorted = false, clips = false, takes_touches = true;

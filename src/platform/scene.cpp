@@ -32,10 +32,14 @@ namespace {
 
 std::shared_ptr<SceneLoad::State> next_scene;
 
+void EndScene() {
+  while (!SceneRoot().children.empty()) Object(&SceneRoot()).DestroyChildren();  // what makes more as it ends, too
+}
+
 void ChangeScene() {
   if (!next_scene || next_scene->held) return;
   const auto load = std::exchange(next_scene, nullptr);
-  Object(&SceneRoot()).DestroyChildren();
+  EndScene();
   FreeTheDead();
   active_scene = load->name;
   Guarded(Scenes().at(load->name));
@@ -49,9 +53,10 @@ void RegisterScene(const std::string& name, std::function<void()> open) { Scenes
 
 SceneLoad LoadScene(const std::string& name, bool hold) {
   if (!Scenes().contains(name)) throw std::invalid_argument("no scene '" + name + "'");
-  if (next_scene) next_scene->done.Cancel();  // the last call wins
-  next_scene = std::make_shared<SceneLoad::State>(name, hold);
-  return SceneLoad(next_scene);
+  const auto load = std::make_shared<SceneLoad::State>(name, hold);
+  const auto before = std::exchange(next_scene, load);
+  if (before) before->done.Cancel();  // the last call wins
+  return SceneLoad(load);
 }
 
 float SceneLoad::Progress() const { return state_->done.Ended() ? 1 : 0.9f; }
@@ -65,9 +70,11 @@ const std::string& ActiveScene() { return active_scene; }
 
 void SetPresent(std::function<void()> draw) { present = std::move(draw); }
 
-void StepFrame(double seconds) {
+void StepFrame(double seconds, std::span<const InputEvent> input) {
+  if (paused) PassTime(seconds);
+  else AdvanceTime(seconds);
+  for (const InputEvent& event : input) Feed(event);
   if (paused) return;
-  AdvanceTime(seconds);
   RunPosted();
   RunStartHooks();
   RunFrameHooks();
@@ -101,7 +108,8 @@ bool AppQuitting() { return quitting; }
 int ExitStatus() { return exit_status; }
 
 void ClearWorld() {
-  for (Node* root : {&SceneRoot(), &PersistentRoot()}) Object(root).DestroyChildren();
+  Object(&PersistentRoot()).DestroyChildren();
+  EndScene();
   next_scene = nullptr;
   active_scene.clear();
   paused = quitting = false;

@@ -4,6 +4,7 @@
 // A scene is a view of its own canvas, registered where it is written:  const SceneType<MainRoom> kMainRoom;
 
 #include <functional>
+#include <span>
 #include <string>
 
 #include "platform/value.h"
@@ -41,9 +42,9 @@ SceneLoad LoadScene(const std::string& name, bool hold = false);  // throws std:
 const std::string& ActiveScene();  // the new one from its created hooks on
 extern Signal<std::string> SceneShown;
 
-// One frame: worker results, start and frame hooks, waits, tweens, animators, late hooks, layout, drawing, waits for
-// the frame's end, a scene change, and the memory of what was destroyed. Input is fed before it.
-void StepFrame(double seconds);
+// One frame: input, worker results, start and frame hooks, waits, tweens, animators, late hooks, layout, drawing, waits
+// for the frame's end, a scene change, and the memory of what was destroyed.
+void StepFrame(double seconds, std::span<const InputEvent> input = {});
 void SetPresent(std::function<void()> draw);  // how a frame gets to the player; none: nothing is drawn
 
 void PauseApp(bool paused);  // while paused no frame runs and no scaled time passes

@@ -20,11 +20,6 @@ struct Item {
   bool touchable;
 };
 
-Rect Intersect(const Rect& a, const Rect& b) {
-  const float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
-  return {x, y, std::max(0.f, std::min(a.Right(), b.Right()) - x), std::max(0.f, std::min(a.Top(), b.Top()) - y)};
-}
-
 Rect Around(const Transform& at, const Rect& place) {
   const Vec2 corners[] = {at * Vec2{place.x, place.y}, at * Vec2{place.Right(), place.y},
                           at * Vec2{place.x, place.Top()}, at * Vec2{place.Right(), place.Top()}};
@@ -97,7 +92,7 @@ class Gatherer {
   void VisitBelow(Node* node, State state) {
     state.alpha *= node->alpha;
     state.touchable = state.touchable && node->takes_touches;
-    if (node->clips) state.clip = Intersect(state.clip, Around(state.to_screen, node->LocalRect()));
+    if (node->clips) state.clip = Common(state.clip, Around(state.to_screen, node->LocalRect()));
     if (node->graphic && node->graphic->Enabled())
       items.push_back({node->graphic->order, 0, node->graphic, state.to_screen, state.clip, state.alpha, state.touchable});
     for (Node* child : node->children) Visit(child, state, node);

@@ -22,7 +22,6 @@ class ScrollPart : public Component, public Touchable {
   float Offset() const { return offset_; }  // from the top or left; beyond 0 to Room() while it is pulled past its edge
   void SetOffset(float offset);       // at once, as far as there is room
   void Move(float offset);            // the same without a limit
-  bool Dragged() const { return dragged_; }
 
   void Press(const Finger& finger) override;
   bool Drag(const Finger& finger) override;

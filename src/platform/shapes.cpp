@@ -130,7 +130,8 @@ SpritePtr Draw(const Shape& shape, float size) {
 
 }  // namespace
 
-SpritePtr ShapeSprite(const Shape& shape, float size) {
+SpritePtr ShapeSprite(const Shape& wanted, float size) {
+  const Shape shape{wanted.kind, std::clamp(wanted.corner, 0.f, kLargest), std::clamp(wanted.line, 0.f, kLargest / 4)};
   static std::map<std::tuple<Shape::Kind, float, float, float>, SpritePtr> sprites;
   const bool sliced = shape.kind == Shape::Kind::Box || shape.kind == Shape::Kind::Shadow;
   size = sliced ? 0 : std::min(size, kLargest);

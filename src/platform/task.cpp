@@ -151,7 +151,8 @@ void RunWaits() {
 static Task<> Tick(double seconds, std::function<void()> tick, int times, std::function<void()> end) {
   double next = UnscaledRunningTime();
   for (; times != 0; times -= times > 0) {
-    next += seconds;
+    const double now = UnscaledRunningTime();
+    next = (now - next < seconds ? next : now) + seconds;  // what fell into a long gap is not made up for
     co_await Until([&] { return UnscaledRunningTime() >= next - 1e-9; });
     Guarded(tick);
   }

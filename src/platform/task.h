@@ -56,7 +56,6 @@ class Pending {
  public:
   enum class End { None, Done, Failed, Cancelled };
   bool Ended() const { return end_ != End::None; }
-  End How() const { return end_; }
   void AddWaiter(WaitNode& node) { waiters_.Append(node); }
   void Check();  // throws the error or Cancelled
 

@@ -324,6 +324,7 @@ class Layout {
     while (!shaped.empty() && letters[shaped.back().letter].code == ' ') shaped = shaped.first(shaped.size() - 1);
     if (!shaped.empty()) size = 0;
     for (const Shaped& s : shaped) size = std::max(size, letters[s.letter].size);
+    block_->largest = std::max(block_->largest, size);
     lines_.push_back({block_->glyphs.size(), 0});
     float x = 0;
     const float base = -block_->size.y - size * kAscent;

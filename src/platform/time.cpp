@@ -42,6 +42,6 @@ void AdvanceTime(double seconds) {
   ++now.count;
 }
 
-void ResetTime() { now = {}; }
+void PassTime(double seconds) { now.unscaled_running += seconds; }
 
 }  // namespace platform

@@ -9,7 +9,8 @@ double MachineTime();                      // seconds, never falls; from any thr
 void SetMachineClock(double (*clock)());   // null: the machine's own
 int64_t UnixTimeMs();                      // the device's date, in ms since 1970
 
-// Seconds, as the present frame sees them. Scaled time stands still while the time scale is 0.
+// Seconds, as the present frame sees them. Scaled time stands still while the time scale is 0 or the application is
+// paused.
 double FrameTime();
 double UnscaledFrameTime();
 double RunningTime();
@@ -20,6 +21,6 @@ double TimeScale();
 void SetTimeScale(double scale);  // 0: paused, 1: runs
 
 void AdvanceTime(double seconds);  // one frame on; called by the frame loop
-void ResetTime();                  // a new run begins
+void PassTime(double seconds);     // without a frame
 
 }  // namespace platform

@@ -37,11 +37,6 @@ class Signal {
       if (--entry->running == 0 && entry->ended) entry->call = nullptr;
     }
   }
-  bool Observed() const {
-    for (const auto& entry : *list_)
-      if (entry->Active()) return true;
-    return false;
-  }
 
  private:
   struct Entry {
@@ -90,20 +85,27 @@ class Value {
     Set(std::move(value));
     return *this;
   }
-  void Notify() { changed_(T(value_)); }  // although nothing changed
+  void Notify() { changed_(T(value_), int(++*changes_)); }  // although nothing changed
 
   [[nodiscard]] Scope Subscribe(std::function<void(const T&)> observer) {
     Guarded([&] { observer(value_); });
-    return changed_.Subscribe(std::move(observer));
+    return changed_.Subscribe(OnlyTheNewest(std::move(observer)));
   }
   void Subscribe(Owner* owner, std::function<void(const T&)> observer) {
     Guarded([&] { observer(value_); });
-    changed_.Subscribe(owner, std::move(observer));
+    changed_.Subscribe(owner, OnlyTheNewest(std::move(observer)));
   }
 
  private:
+  // When an observer sets the next value, those after it must not hear of the old one last.
+  auto OnlyTheNewest(std::function<void(const T&)> observer) const {
+    return [observer = std::move(observer), changes = changes_](const T& value, int change) {
+      if (change == *changes) observer(value);
+    };
+  }
   T value_{};
-  Signal<T> changed_;
+  std::shared_ptr<int> changes_ = std::make_shared<int>(0);
+  Signal<T, int> changed_;
 };
 
 }  // namespace platform

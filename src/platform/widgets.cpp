@@ -167,15 +167,13 @@ void ButtonPart::Click() {
   clicked();
 }
 
-// A pressed button shrinks to 0.94 in 60 ms. It multiplies whatever scale others have given the object.
+// A pressed button shrinks to 0.94 in 60 ms.
 void ButtonPart::Frame() {
   const float target = down_ ? 1.f : 0.f;
   if (shrink_ == target) return;
   const auto step = static_cast<float>(UnscaledFrameTime() / 0.06);
   shrink_ = down_ ? std::min(1.f, shrink_ + step) : std::max(0.f, shrink_ - step);
-  const float factor = 1 - 0.06f * shrink_;
-  object.SetScale(object.Scale() * (factor / applied_));
-  applied_ = factor;
+  object.node()->pressed = 1 - 0.06f * shrink_;
 }
 
 Button::Button(Object object) : Widget(object) {

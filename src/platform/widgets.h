@@ -102,7 +102,7 @@ class ButtonPart : public Component, public Touchable {
   void Frame() override;
 
  private:
-  float shrink_ = 0, applied_ = 1;
+  float shrink_ = 0;
   bool down_ = false;
 };
 extern Signal<Object> AnyClicked;  // before the button's own actions; sounds hang on it

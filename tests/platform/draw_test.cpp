@@ -117,6 +117,16 @@ TEST(Draw, ShapesAndTextsShareABatch) {
   EXPECT_EQ(list.Batches().size(), 3u);
 }
 
+TEST(Draw, NothingIsTooLargeToBeDrawn) {
+  DrawList list;
+  list.Start({2160, 3840});
+  const Transform close{60, 0, 0, 60, 0, 0};
+  list.Text(*LayOutText("<size=1000>WW</size>", {}), close, {0, 0}, {});
+  list.Sliced(*ShapeSprite({.corner = 3000}), {}, {0, 0, 2000, 2000}, {});
+  list.Sliced(*ShapeSprite({Shape::Kind::Shadow, 3000, 3000}), {}, {0, 0, 2000, 2000}, {});
+  EXPECT_FALSE(list.Vertices().empty());
+}
+
 TEST(Draw, PictureFilesKeepTheirColours) {
   const std::string file = PrivateName(testing::TempDir() + "draw");
   SavePicture(Texture(2, 1, {200, 100, 0, 255, 100, 50, 0, 128}), file);

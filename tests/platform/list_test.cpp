@@ -86,4 +86,28 @@ TEST_F(Lists, MixTemplatesAndSizes) {
   EXPECT_TRUE(list.Row(0).Get<SongRow>() && list.Row(1).Get<Headline>());
 }
 
+TEST_F(Lists, MayChangeInTheirScrolledEventButNotWhileARowIsFilled) {
+  int count = 100, errors = 0;
+  SetErrorSink([&](std::exception_ptr) { ++errors; });
+  std::function<void()> while_filling;
+  list.Rows<SongRow>(190, [&] { return count; }, [&](SongRow& row, int i) {
+    row.title = "s" + std::to_string(i);
+    if (const auto action = std::exchange(while_filling, nullptr)) action();
+  });
+  list.OnScroll([&](float) { if (count == 100) count = 3, list.Reload(); });
+  list.Reload();
+  list.JumpTo(50);
+  EXPECT_EQ(Seen(), "0:s0 1:s1 2:s2 ");
+
+  while_filling = [&] { list.Clear(); };
+  list.Reload();
+  EXPECT_EQ(errors, 1);
+  list.Reload();
+  EXPECT_EQ(list.Row(2).Name(), "2");
+  while_filling = [&] { list.Destroy(); };
+  list.Refresh();
+  SetErrorSink(nullptr);
+  EXPECT_FALSE(list);
+}
+
 }  // namespace

@@ -70,6 +70,18 @@ TEST_F(Objects, DestroyedIsNoneAtOnceForAll) {
   EXPECT_EQ(row.ChildCount(), 0);
 }
 
+TEST_F(Objects, AConstructorMayEndItsComponentOrItsObject) {
+  struct Unwanted : Component { Unwanted() { Destroy(); } };
+  struct Last : Component { Last() { object.Destroy(); } };
+  const Object object = Object::Make("o");
+  EXPECT_EQ(object.Add<Unwanted>(), nullptr);
+  StepFrame(0.016);
+  EXPECT_EQ(object.Get<Component>(), nullptr);
+  EXPECT_EQ(object.Add<Last>(), nullptr);
+  EXPECT_FALSE(object);
+  StepFrame(0.016);
+}
+
 struct SelfEnding : Component {
   void Frame() override { object.Destroy(); value = 1; }  // its memory stays for the rest of the call
   int value = 0;
@@ -123,9 +135,27 @@ TEST_F(Objects, AFrameHasAFixedOrder) {
   Sequence().Call([] { trace += "tween "; });
   Post([] { trace += "posted "; });
   SetPresent([] { trace += "drawn "; });
-  StepFrame(0.015);
+  const Scope touched = FingerDown.Subscribe([&](const Finger&) { trace += "touch ", wait(); });
+  const InputEvent events[] = {{.kind = InputEvent::Kind::Down}, {.kind = InputEvent::Kind::Up}};
+  StepFrame(0.015, events);
   SetPresent(nullptr);
-  EXPECT_EQ(Taken(), "posted o.frame wait tween animator o.late drawn end ");
+  EXPECT_EQ(Taken(), "touch posted o.frame wait tween animator o.late drawn end ");  // its own wait is not over yet
+}
+
+TEST_F(Objects, OnlyUnscaledTimePassesWhileTheApplicationIsPaused) {
+  Object::Make("o").Add<Tracer>("o");
+  int ticks = 0;
+  const Scope timer = Every(1, [&] { ++ticks; });
+  const double scaled = RunningTime(), unscaled = UnscaledRunningTime();
+  Taken();
+  PauseApp(true);
+  StepFrame(60);
+  EXPECT_EQ(Taken(), "");
+  PauseApp(false);
+  for (int i = 0; i < 10; ++i) StepFrame(0.01);
+  EXPECT_NEAR(RunningTime() - scaled, 0.1, 1e-6);
+  EXPECT_NEAR(UnscaledRunningTime() - unscaled, 60.1, 1e-6);
+  EXPECT_EQ(ticks, 1);  // not sixty in a row
 }
 
 TEST_F(Objects, MirroredOnesKeepTheirWorldPlaceToo) {

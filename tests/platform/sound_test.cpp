@@ -185,6 +185,7 @@ TEST_F(Sound, ReadsMp3WithoutTheEncodersSilence) {
   WriteFile(file + ".mp3", "no music at all");
   EXPECT_THROW(ReadAudio(file + ".mp3"), AudioError);
   EXPECT_THROW(AudioClip("cut", std::string("RIFF\0\0\0\0WAVEfmt ", 16)), AudioError);
+  EXPECT_THROW(Ramp(1, 0, 192000), AudioError);  // less than one sample is left of it
   for (const char* ending : {".wav", ".mp3"}) DeleteFile(file + ending);
 }
 

@@ -228,4 +228,14 @@ TEST(Values, TellThePresentValueThenChangesToWhoIsStillThere) {
   EXPECT_EQ(seen, "a1b1a2b2b3");
 }
 
+TEST(Values, EndWithTheNewestAlthoughAnObserverSetsAnother) {
+  Value<int> value(0);
+  std::string seen;
+  const Scope limit = value.Subscribe([&](int now) { if (now > 5) value = 5; });
+  const Scope show = value.Subscribe([&](int now) { seen += std::to_string(now) + " "; });
+  value = 9;
+  value = 3;
+  EXPECT_EQ(seen, "0 5 3 ");
+}
+
 }  // namespace

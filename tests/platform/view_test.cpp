@@ -158,21 +158,63 @@ TEST_F(Views, TouchesReachTheTopmostCatcherOnly) {
   EXPECT_EQ(clicked, "high low ");
 }
 
-TEST_F(Views, AStepThatCantBeDoneSaysWhich) {
-  std::string said;
-  const auto run = [](std::string& to) -> Task<> {
+TEST_F(Views, APressedButtonShrinksWhateverScaleTheGameGivesIt) {
+  const Object canvas = Object::Make("canvas");
+  canvas.MakeCanvas(0);
+  const Button button(Layout::Parse("b", "button b size=400x400").Make(canvas));
+  Feed({InputEvent::Kind::Down, 1, ScreenSize() * 0.5f, "", 0});
+  StepFrame(0.1);
+  button.SetScale(2);
+  EXPECT_FLOAT_EQ(button.ToWorld().a, 1.88f);
+  Feed({InputEvent::Kind::Up, 1, ScreenSize() * 0.5f, "", 0});
+  StepFrame(0.1);
+  EXPECT_EQ(button.ToWorld().a, 2);
+}
+
+struct Restless : View {
+  void Destroyed() override { Object::Make("left behind"); }
+};
+const SceneType<Restless> kRestless;
+
+TEST_F(Views, TheSceneThatWasAskedForLastComesAndNothingStaysOfTheOld) {
+  LoadScene("Restless");
+  StepFrame(0.016);
+  const auto ask_again = [](SceneLoad load) -> Task<> {
     try {
-      co_await RunSteps("sleep 0.01; wait nowhere 0.05");
+      co_await load.Done();
+    } catch (const Cancelled&) {
+    }
+    co_await LoadScene("Second").Done();
+    LoadScene("Restless");
+  };
+  ask_again(LoadScene("First", true));
+  LoadScene("First");  // cancels the held one, whose waiter asks for another
+  StepFrame(0.016);
+  EXPECT_EQ(ActiveScene(), "Second");
+  EXPECT_FALSE(FindObject("left behind"));
+  StepFrame(0.016);
+  EXPECT_EQ(ActiveScene(), "Restless");
+}
+
+TEST_F(Views, AStepThatCantBeDoneSaysWhich) {
+  const auto run = [](std::string steps, std::string& to) -> Task<> {
+    try {
+      co_await RunSteps(steps);
     } catch (const StepError& error) {
       to = error.what();
     }
   };
-  run(said);
-  for (int i = 0; i < 1000 && said.empty(); ++i) {
-    StepFrame(0.016);
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  for (const std::string fault :
+       {"wait nowhere 0.05: not in time", "dance: there is no such step", "tap: words are missing", "sleep long: not a number",
+        "shot /nowhere/x.png: The picture /nowhere/x.png can't be written", "finger 0 down: nothing is being played"}) {
+    std::string said;
+    run("sleep 0.01; " + fault.substr(0, fault.find(':')), said);
+    for (int i = 0; i < 1000 && said.empty(); ++i) {
+      StepFrame(0.016);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_EQ(said.substr(0, fault.size()), fault);
   }
-  EXPECT_EQ(said, "wait nowhere: not within 0 s");
 }
 
 }  // namespace
