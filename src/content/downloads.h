@@ -22,7 +22,7 @@ namespace game {
 using Progress = std::function<void(float)>;  // 0 to 1, once a frame while a download runs
 
 struct MD5Exception : std::runtime_error {  // what came is not what was published
-  explicit MD5Exception(std::string url) : runtime_error("data md5 is not valid: " + url), URL(std::move(url)) {}
+  explicit MD5Exception(std::string url) : runtime_error("data md5 is not valid"), URL(std::move(url)) {}
   std::string URL;
 };
 struct BundleNotFoundException : std::runtime_error {

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cerrno>
+#include <chrono>
 #include <climits>
 #include <cstdlib>
 #include <filesystem>
@@ -127,16 +128,27 @@ std::string ReadFile(const std::string& path) {
   return bytes;
 }
 
+constexpr const char* kUnfinished = ".new-";
+
 std::string PrivateName(const std::string& path) {
   static std::atomic<int> last = 0;
-  return path + ".new-" + std::to_string(::getpid()) + "-" + std::to_string(++last);
+  return path + kUnfinished + std::to_string(::getpid()) + "-" + std::to_string(++last);
+}
+
+void DeleteAbandoned(const std::string& directory) {
+  const auto yesterday = fs::file_time_type::clock::now() - std::chrono::hours(24);
+  for (const std::string& path : ListFiles(directory, true)) {
+    std::error_code gone;
+    if (path.find(kUnfinished, path.rfind('/')) != path.npos && fs::last_write_time(path, gone) < yesterday)
+      DeleteFile(path);
+  }
 }
 
 void WriteFile(const std::string& path, std::string_view bytes) {
   const std::string parent = Parent(path), beside = PrivateName(path);
   MakeDirectory(parent);
   try {
-    Descriptor file("write", beside, O_WRONLY | O_CREAT | O_EXCL);
+    Descriptor file("write", beside, O_WRONLY | O_CREAT | O_TRUNC);
     file.Write(bytes);
     file.Sync();
     file.Close();

@@ -188,7 +188,6 @@ class PlayRoom : public View, SoloRoom {
   void Paused(bool paused) override {
     if (released) return;
     if (!paused) return reviveCountdown.ContinueCountdown();
-    startCountdown.CancelCountdown();
     if (reviveCountdown.IsCounting()) reviveCountdown.CancelCountdownRecordCountdown();
     play.ReleaseAll(now);
     PauseIfNeeded();
@@ -204,6 +203,7 @@ class PlayRoom : public View, SoloRoom {
   void ChangePlaying(bool playing) override { stage->ChangePlaying(playing); }
 
   void ShowPauseNode() override {
+    startCountdown.CancelCountdown();
     startButton.SetCaption(I18N::Text("play_continue"));
     restart.SetActive(CanRestart());
     pauseNode.SetActive(true);
@@ -218,14 +218,8 @@ class PlayRoom : public View, SoloRoom {
     startCountdown.SetActionAfterCountdown(
         center.CountdownPeriod, center.CountdownMax,
         [this](int left) {
-          if (play.states.Current() != PlayState::Playing) {
-            startCountdown.CancelCountdown();
-            TryDismissCountDownNode();
-          } else if (left > 0) {
-            ShowCount(center.CountdownMax - left);
-          } else {
-            TryDismissCountDownNode();
-          }
+          if (left > 0) ShowCount(center.CountdownMax - left);
+          else TryDismissCountDownNode();
         },
         std::move(finish));
     startCountdown.PlayCountdown();

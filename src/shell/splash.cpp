@@ -37,7 +37,7 @@ namespace {
 constexpr int kConfigurationTimeout = 6;  // s; the last one received will do
 constexpr double kVariantsWait = 10000, kTitleTime = 750;  // ms
 constexpr float kFall = 1040, kPace = 1.15f;                // units; shares per second
-constexpr int64_t kDay = 86400000;                         // ms
+constexpr int64_t kOneDayLater = 86401000;                 // ms
 
 std::multimap<BootPhase, std::function<Task<>()>>& Steps() {
   static std::multimap<BootPhase, std::function<Task<>()>> steps;
@@ -48,6 +48,13 @@ Task<> RunPhase(BootPhase phase) {
   std::vector<Task<>> running;
   for (auto [step, end] = Steps().equal_range(phase); step != end; ++step) running.push_back(step->second());
   return All(std::move(running));
+}
+
+// Once in each run of the program, however often the game starts anew.
+bool BeginRun() {
+  AppRunHelper::Init();
+  OnWorker([directory = PersistentDirectory()] { DeleteAbandoned(directory); });
+  return true;
 }
 
 // The experiments decide what requests carry. Those of an earlier run will do.
@@ -73,7 +80,7 @@ Task<> FetchConsentFlag() {
 void TellDayOne() {
   const int64_t now = BaseUtilities::GetTimeStamp();
   if (AppRunHelper::FirstLaunchTime() < 0) AppRunHelper::SetFirstLaunchTime(now);
-  if (now - AppRunHelper::FirstLaunchTime() > kDay) Tracker::SendAFOnce(Tracker::AFEvent::dayOneRetention);
+  if (now - AppRunHelper::FirstLaunchTime() >= kOneDayLater) Tracker::SendAFOnce(Tracker::AFEvent::dayOneRetention);
 }
 
 void SetUpSound() {
@@ -115,7 +122,7 @@ class Splash : public View {
     InputHelper::CloseMultiTouch();
     PlayerPrefsSaveManager::ReadData();
     BaseUtilities::TrySaveLastVersionValue();
-    [[maybe_unused]] static const bool counted = (AppRunHelper::Init(), true);
+    [[maybe_unused]] static const bool begun = BeginRun();
     KeepScreenAwake(true);
     SceneHelper::WatchScenes();
     AppStatus::Instance();

@@ -5,6 +5,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <filesystem>
 #include <random>
 
 #include "platform/preferences.h"
@@ -53,6 +54,15 @@ TEST_F(Files, ReadingCountsAsAnAccess) {
   EXPECT_EQ(LastAccess(file), 1'600'000'000'123);
   ReadFile(file);
   EXPECT_GT(LastAccess(file), 1'600'000'000'123);
+}
+
+TEST_F(Files, OfKilledRunsGoTheNextDay) {
+  const std::string whole = directory + "/one", abandoned = whole + ".new-9-1", growing = whole + ".new-9-2";
+  for (const std::string& file : {whole, abandoned, growing}) WriteFile(file, "x");
+  const auto yesterday = std::filesystem::file_time_type::clock::now() - std::chrono::hours(25);
+  for (const std::string& file : {whole, abandoned}) std::filesystem::last_write_time(file, yesterday);
+  DeleteAbandoned(directory);
+  EXPECT_EQ(ListFiles(directory), (std::vector{whole, growing}));
 }
 
 TEST(SafeNames, AreNoPaths) {

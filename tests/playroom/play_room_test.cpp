@@ -123,6 +123,7 @@ TEST_F(Room, PausesAndGoesOnAfterFourBeats) {
     Run(c.wait);
     EXPECT_NEAR(center().PlayingTime(), c.time, 80) << c.steps;
     EXPECT_EQ(TimeScale(), c.scale) << c.steps;
+    if (FindVisible("startButton")) EXPECT_TRUE(FindVisible("maskSprite")) << c.steps;  // or nobody can read the title
   }
   PauseApp(true);  // a phone call
   PauseApp(false);
