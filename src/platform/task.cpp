@@ -301,7 +301,8 @@ class Workers {
       std::function<void()> action;
       {
         std::unique_lock hold(lock_);
-        if (!wake_.wait(hold, stop, [&] { return !actions_.empty(); })) return;
+        wake_.wait(hold, stop, [&] { return !actions_.empty(); });
+        if (stop.stop_requested()) return;  // the program ends: nobody takes the results any more
         action = std::move(actions_.front());
         actions_.pop_front();
       }
@@ -314,7 +315,7 @@ class Workers {
   }
   std::mutex lock_;
   std::condition_variable_any wake_;
-  std::deque<std::function<void()>> actions_;
+  std::deque<std::function<void()>>& actions_ = *new std::deque<std::function<void()>>;  // tasks may still await the last
   std::vector<std::jthread> threads_;  // last: they use all of the above
 };
 
