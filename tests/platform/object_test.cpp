@@ -1,5 +1,6 @@
 #include "platform/object.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "platform/animator.h"
@@ -139,7 +140,9 @@ TEST_F(Objects, AFrameHasAFixedOrder) {
   const InputEvent events[] = {{.kind = InputEvent::Kind::Down}, {.kind = InputEvent::Kind::Up}};
   StepFrame(0.015, events);
   SetPresent(nullptr);
-  EXPECT_EQ(Taken(), "touch posted o.frame wait tween animator o.late drawn end ");  // its own wait is not over yet
+  EXPECT_EQ(Taken(), "touch posted o.frame wait tween animator o.late drawn end ");  // its own wait is not over yet,
+  StepFrame(0.015);
+  EXPECT_THAT(Taken(), testing::HasSubstr("wait"));  // but in the next frame
 }
 
 TEST_F(Objects, OnlyUnscaledTimePassesWhileTheApplicationIsPaused) {
