@@ -16,6 +16,15 @@ constexpr int kPlaysForFreeSong = 3;
 constexpr int kHp = 100;
 constexpr int64_t kDay = 24 * 60 * 60 * 1000;
 
+// The songs in the order of the list; others come after them.
+struct Home { const char *song, *rival, *place; };
+constexpr Home kHomes[] = {{"hello_harbour", "BOSS_oto", "BG_1"},  // the opener
+                           {"neon_tide", "BOSS_mira", "BG_1"},
+                           {"paper_lanterns", "BOSS_oto", "BG_2"},
+                           {"rooftop_sprint", "BOSS_selfmade", "BG_3"}};
+
+const Home* HomeOf(const Song& song) { return std::ranges::find(kHomes, song.id, &Home::song); }
+
 std::vector<Song> ReadSongs() {
   std::vector<Song> songs;
   for (const std::string& folder : platform::ListDirectories(platform::ContentDirectory() + "/songs")) {
@@ -24,6 +33,7 @@ std::vector<Song> ReadSongs() {
     for (Song::Version& version : song.versions) version.sid = song.id + "-" + std::to_string(version.difficulty);
     if (!song.versions.empty()) songs.push_back(std::move(song));
   }
+  std::ranges::stable_sort(songs, {}, HomeOf);
   return songs;
 }
 
@@ -166,11 +176,8 @@ const Song* SongOf(const std::string& sid) {
 }
 
 GameConfigure LookOf(const Song& song) {
-  struct Home { const char *song, *rival, *place; };
-  static constexpr Home kHomes[] = {{"neon_tide", "BOSS_mira", "BG_1"}, {"paper_lanterns", "BOSS_oto", "BG_2"}};
-  Home home{"", "BOSS_selfmade", "BG_3"};
-  for (const Home& known : kHomes)
-    if (song.id == known.song) home = known;
+  const Home* known = HomeOf(song);
+  const Home& home = known == std::end(kHomes) ? kHomes[0] : *known;
   return {.BfList = {"BF_selfmade"},
           .GfList = {"GF_selfmade"},
           .BossList = {home.rival},

@@ -42,8 +42,8 @@ class SongList : public LocalGame {
 
 TEST_F(SongList, PlaysTheChosenVersion) {
   OpenMainRoom();
-  Do("tap songList/0/play; tap itemTransform/1/play; wait Loading");
-  const StageModel& group = *SongsManager::Instance().CurrentStageModels().at(0);
+  Do("tap songList/1/play; tap itemTransform/1/play; wait Loading");
+  const StageModel& group = *SongsManager::Instance().CurrentStageModels().at(1);
   EXPECT_EQ(center().currentStageModel->MetaModel.Sid, group.MetaModel.Sid);
   EXPECT_EQ(center().PlayingSid, group.MoreStageModels.at(0).MetaModel.Sid);
 }

@@ -122,7 +122,56 @@ Color Skyline(Vec2 p, const Palette& c) {
   return (p - runner).Length() < 0.028f ? kWhite : color;
 }
 
-const std::map<std::string, Painter> kMotifs = {{"wave", Wave}, {"lantern", Lanterns}, {"skyline", Skyline}};
+// A lighthouse that greets the boats on their way in.
+Color Harbour(Vec2 p, const Palette& c) {
+  constexpr float kSea = 0.36f;
+  const Vec2 lamp{0.7f, 0.77f};
+  Color color = Blend(Blend(c.second, c.main, 0.55f), Blend(c.second, c.ground, 0.55f), Ease(kSea - 0.05f, 0.95f, p.y));
+  // Its beams turn over the bay.
+  const Vec2 ray = p - lamp;
+  const float away = ray.Length(), angle = std::atan2(ray.y, ray.x);
+  for (const float beam : {2.86f, -0.28f})
+    if (p.y > kSea) color = Light(color, c.main, 0.75f * Ease(0.16f, 0.1f, std::abs(angle - beam)) * std::exp(-away));
+  const float hill = kSea + 0.05f + 0.05f * std::sin(kTurn * (0.8f * p.x + 0.05f)) + 0.015f * std::sin(kTurn * 2.3f * p.x);
+  if (p.y < hill) color = Blend(Blend(c.second, c.ground, 0.6f), c.ground, 4 * (hill - p.y));
+
+  if (p.y < kSea) {
+    const float depth = (kSea - p.y) / kSea, row = std::floor(std::sqrt(depth) * 15);
+    color = Blend(c.second, c.ground, 0.15f + 0.75f * depth);
+    const float wave = std::sin(kTurn * (p.x * (7 - 4 * depth) + Chance(row)));
+    color = Light(color, c.second, 0.16f * Ease(0.2f, 0.9f, wave));
+    for (const float light : {0.3f, lamp.x})  // under the sail and the lamp
+      color = Light(color, c.main, Ease(0.1f, 0.8f, wave) * std::exp(-std::pow((p.x - light) / (0.05f + 0.07f * depth), 2.f)));
+  }
+
+  // The rock, the striped tower and its lamp.
+  const float rock = 0.4f - 0.9f * std::pow(std::abs(p.x - lamp.x - 0.03f), 1.5f) * 2.4f;
+  if (p.y < rock && p.y > kSea - 0.05f) color = Blend(c.ground, {0, 0, 0}, 0.25f);
+  const float side = std::abs(p.x - lamp.x), tower = 0.042f + 0.06f * (lamp.y - p.y);
+  if (p.y > 0.385f && p.y < lamp.y - 0.045f && side < tower) {
+    color = Share((p.y - 0.385f) * 8.8f) < 0.5f ? Color{0.95f, 0.36f, 0.36f} : Color{1, 0.96f, 0.88f};
+    color = Blend(color, c.ground, 0.5f * Ease(-0.4f, 1, (p.x - lamp.x) / tower));
+  }
+  if (std::abs(p.y - lamp.y + 0.04f) < 0.009f && side < 0.062f) color = c.ground;
+  if (std::abs(p.y - lamp.y) < 0.032f && side < 0.034f) color = Blend(c.main, kWhite, 0.7f);
+  if (p.y > lamp.y + 0.032f && side < 0.05f - 0.9f * (p.y - lamp.y - 0.032f)) color = {0.95f, 0.36f, 0.36f};
+  color = Light(color, c.main, 0.8f * std::exp(-13 * away));
+
+  // A boat comes home.
+  const Vec2 boat = (p - Vec2{0.3f, 0.3f}) * (1 / 0.2f);
+  if (boat.y > 0.16f && boat.y < 1.5f && std::abs(boat.x) > 0.03f) {
+    const float sail = boat.x < 0 ? 0.62f : 0.88f, edge = sail * (1 - (boat.y - 0.16f) / (boat.x < 0 ? 1.1f : 1.34f));
+    if (std::abs(boat.x) < edge)
+      color = Blend(boat.x < 0 ? c.main : Blend(c.main, kWhite, 0.75f), c.main, 0.7f * std::abs(boat.x) / sail);
+  }
+  if (std::abs(boat.x) < 0.02f && boat.y > 0 && boat.y < 1.55f) color = c.ground;
+  if (boat.y < 0.08f && boat.y > -0.24f && std::abs(boat.x) < 0.92f + 0.8f * boat.y)
+    color = boat.y > 0 ? kWhite : Blend({0.95f, 0.36f, 0.36f}, c.ground, -2 * boat.y);
+  return color;
+}
+
+const std::map<std::string, Painter> kMotifs = {
+    {"wave", Wave}, {"lantern", Lanterns}, {"skyline", Skyline}, {"harbour", Harbour}};
 
 Color Parse(const std::string& colour) {
   return Color::Hex(static_cast<uint32_t>(std::stoul(colour.substr(colour.starts_with('#')), nullptr, 16)));

@@ -11,6 +11,7 @@ namespace {
 
 constexpr int kLanes = 4;
 constexpr double kPhraseRest = 2;  // beats of silence that end a phrase
+constexpr double kForgotten = 1;   // seconds after which nobody compares a note with the one before
 
 struct Tap {
   const Sung* sung;
@@ -68,6 +69,7 @@ std::vector<Tap> Choose(const Score& score, const Level& level) {
 double Step(const Tap& from, int lane, const Tap& to, int next) {
   const double gap = to.at - from.at;
   if (lane == next && gap < 0.19) return 1000;
+  if (gap > kForgotten) return 0;
   const int up = to.sung->pitch - from.sung->pitch, right = next - lane;
   if (up == 0) return right == 0 ? 0 : 1 + 0.2 * std::abs(right);
   if (right == 0) return 2.5;

@@ -50,10 +50,12 @@ void MakeSong(const std::string& file, const std::string& folder) {
         << R"(, "length": )" << length << R"(, "motif": ")" << score.motif << R"(", "colours": [)";
   for (size_t i = 0; i < score.colours.size(); ++i) about << (i ? ", \"" : "\"") << score.colours[i] << '"';
   about << "],\n \"charts\": [";
-  for (const Level& level : kLevels) {
-    WriteText(folder + "/" + level.name + ".json", WriteChart(score, level, length));
-    about << (&level == kLevels ? "" : ", ") << R"({"file": ")" << level.name << R"(.json", "difficulty": )"
-          << level.difficulty << "}";
+  for (size_t i = 0; i < score.charts.size(); ++i) {
+    const auto level = std::ranges::find(kLevels, score.charts[i], [](const Level& l) { return std::string(l.name); });
+    if (level == std::end(kLevels)) throw std::runtime_error(file + ": no chart is called " + score.charts[i]);
+    WriteText(folder + "/" + level->name + ".json", WriteChart(score, *level, length));
+    about << (i ? ", " : "") << R"({"file": ")" << level->name << R"(.json", "difficulty": )" << level->difficulty
+          << "}";
   }
   about << "]}\n";
   WriteText(folder + "/song.json", about.str());

@@ -215,6 +215,7 @@ class Reader {
     else if (key == "artist") score.artist = rest;
     else if (key == "motif") score.motif = rest;
     else if (key == "colours") score.colours = Words(rest);
+    else if (key == "charts") score.charts = Words(rest);
     else if (key == "bpm") score.bpm = Number(rest);
     else if (key == "swing") score.swing = Number(rest);
     else if (key == "form") form.insert(form.end(), words.begin() + 1, words.end());

@@ -25,6 +25,7 @@ struct Section {
 struct Score {
   std::string title, artist, motif;
   std::vector<std::string> colours;
+  std::vector<std::string> charts = {"easy", "normal", "hard"};
   double bpm = 120;
   double swing = 50;  // % of an eighth at which its second sixteenth falls
   double beats = 0;
