@@ -95,6 +95,8 @@ const Route list("GET", "/korvandel/stage/list", [](const Request& request) {
   for (const Song& song : Songs()) reply.Items.push_back(Group(request, song));
   for (const StageModel& song : reply.Items | std::views::take(kOpenSongs))
     reply.Recommended.push_back(song.MetaModel.Sid);
+  // The game shows the recommended songs first, and of these the last one.
+  std::ranges::reverse(reply.Items | std::views::take(kOpenSongs));
   return Ok(platform::WriteJson(reply));
 });
 

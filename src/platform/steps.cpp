@@ -11,6 +11,7 @@ namespace {
 
 constexpr double kWaitLimit = 240;  // seconds: a song is played to its end in one wait
 constexpr double kTapLimit = 20;
+constexpr double kEntrance = 3;  // until what a new scene loads, moves in and counts up has come to rest
 
 using Words = std::vector<std::string>;
 
@@ -98,6 +99,12 @@ void Shoot(const std::string& file) {
   SavePicture(*PaintPicture(list, StyleColor("ground")), file);
 }
 
+// A picture right after the wait for a scene shows it complete; after any other step it is taken at once.
+Task<> ShootScene(Words words) {
+  co_await UnscaledDelay(kEntrance * 1000);
+  Shoot(words[1]);
+}
+
 Task<> Type(Words words) {
   co_await Tap(words[1]);
   Feed({InputEvent::Kind::Text, 0, {}, Joined(words, 2), MachineTime()});
@@ -135,6 +142,7 @@ void VisitVisible(Node* node, int depth, Visit visit) {
 Step::Step(const char* name, std::function<void(const Words&)> run) { Steps()[name] = {0, AtOnce(std::move(run))}; }
 
 Task<> RunSteps(std::string text) {
+  bool entered = false;
   for (const Words& words : Split(text)) {
     if (AppQuitting()) co_return;
     std::string fault;
@@ -142,7 +150,9 @@ Task<> RunSteps(std::string text) {
       const auto step = Steps().find(words[0]);
       if (step == Steps().end()) throw StepError("there is no such step");
       if (words.size() <= step->second.words) throw StepError("words are missing");
-      co_await step->second.run(words);
+      if (entered && words[0] == "shot") co_await ShootScene(words);
+      else co_await step->second.run(words);
+      entered = words[0] == "wait" && ActiveScene() == words[1];
     } catch (const std::invalid_argument&) {
       fault = "not a number";
     } catch (const std::exception& error) {

@@ -8,7 +8,7 @@
 //   type WIDGET TEXT
 //   finger LANE down|up   lanes count from 0, from the left
 //   sleep SECONDS
-//   shot FILE.png
+//   shot FILE.png         right after the wait for a scene: once everything in it has come in
 //   tree                  prints the visible widgets with their texts
 //   quit
 //

@@ -69,10 +69,8 @@ TEST(LocalSongs, AreServedAsTheListDescribesThem) {
   const StageModel& first = list.Items.front();
   ASSERT_TRUE(first.Restriction);
   EXPECT_FALSE(first.Restriction->Locked());
-  EXPECT_TRUE(first.MoreStageModels.empty());  // one press on play leads into it
-  const StageModel& second = list.Items.at(1);
-  EXPECT_EQ(second.MoreStageModels.size(), 2u);
-  for (const StageModel* stage : {&first, &second, &second.MoreStageModels.back()}) {
+  EXPECT_EQ(first.MoreStageModels.size(), 2u);
+  for (const StageModel* stage : {&first, &first.MoreStageModels.back()}) {
     const StageMetaModel& meta = stage->MetaModel;
     for (const RemoteLocationModel& file : {meta.Beatmap, meta.BeatmapData, meta.GameConfig->CurrentAsset()})
       EXPECT_EQ(platform::Md5(Ask(file.URLStr).body), file.MD5) << file.URLStr;

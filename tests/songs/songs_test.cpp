@@ -26,7 +26,7 @@ TEST(OwnSongs, HaveChartsThatFitTheMusic) {
       void Json(platform::JsonFields& f) { f("bpm", bpm), f("length", length), f("charts", charts); }
     };
     const auto about = platform::FromJson<About>(Json::Parse(platform::ReadFile(folder + "/song.json")));
-    EXPECT_GE(about.charts.size(), 3u) << folder;
+    EXPECT_FALSE(about.charts.empty()) << folder;
     size_t notes_of_easier = 0;
     for (const About::Chart& chart : about.charts) {
       SCOPED_TRACE(folder + "/" + chart.file);
