@@ -36,7 +36,7 @@ constexpr const char* kHelp = R"(./play [OPTIONS]
                        finger LANE down|up   lanes count from 0, from the left
                        auto                  a perfect player takes over the lanes
                        sleep SECONDS
-                       shot FILE.png
+                       shot FILE.png         right after the wait for a scene: once everything in it has come in
                        tree                  prints the visible widgets with their texts
                        quit
   --size WxH         of the window or the pictures, in pixels

@@ -99,12 +99,6 @@ void Shoot(const std::string& file) {
   SavePicture(*PaintPicture(list, StyleColor("ground")), file);
 }
 
-// A picture right after the wait for a scene shows it complete; after any other step it is taken at once.
-Task<> ShootScene(Words words) {
-  co_await UnscaledDelay(kEntrance * 1000);
-  Shoot(words[1]);
-}
-
 Task<> Type(Words words) {
   co_await Tap(words[1]);
   Feed({InputEvent::Kind::Text, 0, {}, Joined(words, 2), MachineTime()});
@@ -150,8 +144,8 @@ Task<> RunSteps(std::string text) {
       const auto step = Steps().find(words[0]);
       if (step == Steps().end()) throw StepError("there is no such step");
       if (words.size() <= step->second.words) throw StepError("words are missing");
-      if (entered && words[0] == "shot") co_await ShootScene(words);
-      else co_await step->second.run(words);
+      if (entered && words[0] == "shot") co_await UnscaledDelay(kEntrance * 1000);
+      co_await step->second.run(words);
       entered = words[0] == "wait" && ActiveScene() == words[1];
     } catch (const std::invalid_argument&) {
       fault = "not a number";

@@ -132,7 +132,8 @@ Color Harbour(Vec2 p, const Palette& c) {
   const float away = ray.Length(), angle = std::atan2(ray.y, ray.x);
   for (const float beam : {2.86f, -0.28f})
     if (p.y > kSea) color = Light(color, c.main, 0.75f * Ease(0.16f, 0.1f, std::abs(angle - beam)) * std::exp(-away));
-  const float hill = kSea + 0.05f + 0.05f * std::sin(kTurn * (0.8f * p.x + 0.05f)) + 0.015f * std::sin(kTurn * 2.3f * p.x);
+  const float hill =
+      kSea + 0.05f + 0.05f * std::sin(kTurn * (0.8f * p.x + 0.05f)) + 0.015f * std::sin(kTurn * 2.3f * p.x);
   if (p.y < hill) color = Blend(Blend(c.second, c.ground, 0.6f), c.ground, 4 * (hill - p.y));
 
   if (p.y < kSea) {
@@ -140,8 +141,10 @@ Color Harbour(Vec2 p, const Palette& c) {
     color = Blend(c.second, c.ground, 0.15f + 0.75f * depth);
     const float wave = std::sin(kTurn * (p.x * (7 - 4 * depth) + Chance(row)));
     color = Light(color, c.second, 0.16f * Ease(0.2f, 0.9f, wave));
-    for (const float light : {0.3f, lamp.x})  // under the sail and the lamp
-      color = Light(color, c.main, Ease(0.1f, 0.8f, wave) * std::exp(-std::pow((p.x - light) / (0.05f + 0.07f * depth), 2.f)));
+    for (const float light : {0.3f, lamp.x}) {  // under the sail and the lamp
+      const float off = (p.x - light) / (0.05f + 0.07f * depth);
+      color = Light(color, c.main, Ease(0.1f, 0.8f, wave) * std::exp(-off * off));
+    }
   }
 
   // The rock, the striped tower and its lamp.
