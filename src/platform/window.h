@@ -20,7 +20,7 @@ class Window {
   explicit Window(const std::string& title, Vec2 size = {});  // no size: as a phone, as large as fits. Throws
   ~Window();
 
-  Vec2 Size() const;  // in pixels; players may change it
+  Vec2 Size() const;  // of the game in it, in pixels; players may change it
   // All that happened, and what happens until then on the machine's clock: events are stamped as they arrive, so that
   // the wait for the next frame doesn't blur them.
   WindowEvents Wait(double until = 0);

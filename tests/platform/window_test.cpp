@@ -50,4 +50,10 @@ TEST(Window, TurnsKeysMouseAndTouchesIntoFingers) {
   Touch(SDL_FINGERDOWN, 77, 0.5f, 0.25f), Touch(SDL_FINGERDOWN, 78, 0, 1);
   Touch(SDL_FINGERUP, 77, 0.5f, 0.5f), Touch(SDL_FINGERDOWN, 79, 0.25f, 0);
   EXPECT_EQ(Told(window), "down 5 at 200, 600; down 6 at 0, 0; up 5 at 200, 400; down 5 at 100, 800; ");
+
+  Window wide("Wide", {1000, 400});  // the game stands upright in its middle
+  Told(wide);
+  EXPECT_EQ(wide.Size(), Vec2(225, 400));
+  Touch(SDL_FINGERDOWN, 80, 0.5f, 0.5f), Touch(SDL_FINGERDOWN, 81, 0.3f, 0.5f);
+  EXPECT_EQ(Told(wide), "down 5 at 112, 200; down 6 at -87, 200; ");
 }

@@ -14,6 +14,7 @@ namespace platform {
 
 namespace {
 
+constexpr float kWidest = 9.f / 16;  // the width of the game by its height
 constexpr int kMouse = 0, kFirstLane = 1, kFirstTouch = 5;  // numbers of fingers
 constexpr SDL_Keycode kLaneKeys[] = {SDLK_d, SDLK_f, SDLK_j, SDLK_k};
 
@@ -44,13 +45,18 @@ struct Window::Inside {
   std::vector<SDL_FingerID> touches;              // the index is the finger's number; 0: free
   std::array<std::optional<Vec2>, 4> lanes_down;  // where the fingers of held keys are
 
-  Vec2 Size() const {
+  // The game stands upright in the middle of a wide window.
+  SDL_Rect Area() const {
     int width = 0, height = 0;
     SDL_GetRendererOutputSize(renderer.get(), &width, &height);
-    return {float(width), float(height)};
+    const int used = std::min(width, int(std::lround(float(height) * kWidest)));
+    return {(width - used) / 2, 0, used, height};
   }
   // Of a point in shares of the window, from the upper left.
-  Vec2 Point(float x, float y) const { return {x * Size().x, (1 - y) * Size().y}; }
+  Vec2 Point(float x, float y) const {
+    const SDL_Rect area = Area();
+    return {x * float(area.w + 2 * area.x) - float(area.x), (1 - y) * float(area.h)};
+  }
   Vec2 MousePoint(int x, int y) const {
     int width = 1, height = 1;
     SDL_GetWindowSize(window.get(), &width, &height);
@@ -105,7 +111,10 @@ Window::~Window() {
   SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
-Vec2 Window::Size() const { return inside_->Size(); }
+Vec2 Window::Size() const {
+  const SDL_Rect area = inside_->Area();
+  return {float(area.w), float(area.h)};
+}
 
 // --- events ---
 
@@ -266,6 +275,8 @@ void Window::Present(const DrawList& list, Color background) {
   SDL_Renderer* renderer = inside_->renderer.get();
   SDL_SetRenderDrawColor(renderer, Byte(background.r), Byte(background.g), Byte(background.b), 255);
   SDL_RenderClear(renderer);
+  const SDL_Rect area = inside_->Area();
+  SDL_RenderSetViewport(renderer, &area);
   if (inside_->card) {
     inside_->Paint(list);
   } else {
