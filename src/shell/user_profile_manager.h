@@ -37,6 +37,10 @@ class UserProfileManager : public Singleton<UserProfileManager> {
   std::optional<std::string> GetCurrentPlayerID();          // "" without a profile, none when it has no user
   bool MatchUserTs() const { return Profile && Profile->UserTs % 2 != 0; }
 
+  // What the player has put around the role, or around a member of the battle team (0 to 2); who keeps it says so here.
+  static constexpr int kRole = -1;
+  static inline std::function<RoleModel::Decorations(int member)> Worn = [](int) { return RoleModel::Decorations(); };
+
   // The player's choice of roles. Each posts it, and changes the profile when the server has taken it. They throw.
   Task<> UpdateBFAsync(CustomBfModel role, std::stop_token stop = {});
   Task<> UpdateGFAsync(RoleModel role, std::stop_token stop = {});

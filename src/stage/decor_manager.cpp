@@ -61,6 +61,15 @@ DecorLocation Find(const Choices& choices, const std::string& id) {
   return DecorLocation::None;
 }
 
+const bool kWornKnown = [] {
+  UserProfileManager::Worn = [](int member) {
+    DecorManager& decors = DecorManager::Instance();
+    return DecorManager::Chosen(member == UserProfileManager::kRole ? decors.common.saved
+                                                                    : decors.team[BFTeamMemberType(member)].saved);
+  };
+  return true;
+}();
+
 }  // namespace
 
 DecorManager::DecorManager() {
@@ -83,6 +92,13 @@ void DecorManager::RefreshProfileModel() {
     CopyPlaces(role, own.saved);
     CopyPlaces(role, own.preview);
   }
+}
+
+RoleModel::Decorations DecorManager::Chosen(const Choices& choices) {
+  RoleModel::Decorations chosen;
+  for (const auto& [location, choice] : choices)
+    if (choice) chosen[location] = *choice;
+  return chosen;
 }
 
 void DecorManager::ReSetTeamPreviewDict() {

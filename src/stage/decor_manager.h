@@ -36,6 +36,7 @@ class DecorManager : public Singleton<DecorManager> {
 
   DecorManager();  // follows the player's profile from here on
   void RefreshProfileModel();
+  static RoleModel::Decorations Chosen(const Choices& choices);  // without the places that were never chosen for
   void ResetNormalPreviewDict() { common.preview = common.saved; }
   void ReSetTeamPreviewDict();
 

@@ -2,8 +2,8 @@
 
 #include "meta/characters/own_roles_manager.h"
 #include "playroom/play_report.h"
+#include "shell/user_profile_manager.h"
 #include "songs/play_room_center.h"
-#include "stage/decor_manager.h"
 
 namespace game {
 namespace {
@@ -18,9 +18,7 @@ void AddRoles(Json& body) {
     body.Set("actual_gf", OwnRolesHelper::GetTrackActualGF(stage));
   }
 
-  RoleModel::Decorations worn;
-  for (const auto& [location, choice] : DecorManager::Instance().common.saved)
-    if (choice) worn[location] = *choice;
+  const RoleModel::Decorations worn = UserProfileManager::Worn(UserProfileManager::kRole);
   if (const auto bf = OwnRolesManager::Instance().selectedRole->ConstructPreviewingBF())
     body.Set("decors", WriteJson(bf->ConvertBFToPostIntInfo(&worn)));
 }

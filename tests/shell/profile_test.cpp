@@ -43,6 +43,15 @@ TEST_F(Profile, ChangesARoleOnlyWhenTheServerDoes) {
   EXPECT_EQ(Await(player.UpdateNameBoxAsync(UserNameManager::DEFAULT_BOX.boxId)), UpdateProfileResult::Success);
 }
 
+TEST_F(Profile, KeepsTheDecorationsAroundANewRole) {
+  CustomBfModel chosen{.Role = *player.User()->BF};
+  const auto place = chosen.Role.RoleLocationDecorInfoDict->find(DecorLocation::LeftBottom);
+  place->second.RoleDecor.reset();  // lists of roles do not say what stands there
+  Await(player.UpdateBFAsync(chosen));
+  EXPECT_EQ(Last(ApiPaths::ONLINE_ROLE_CONFIG).body["bf"]["decors"]["7"]["did"], Json("neon_cat"));
+  EXPECT_EQ(player.User()->BF->RoleLocationDecorInfoDict->at(place->first).RoleDecor->UniqueID(), "neon_cat");
+}
+
 TEST_F(Profile, KeepsWhatAnIncompleteOneLacks) {
   EXPECT_TRUE(Await(name.GetProfileModel(false)));
   const std::string screen_name = name.userName;
