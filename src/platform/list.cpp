@@ -73,6 +73,7 @@ void ListPart::Refresh(int row) {
 void ListPart::Drop(Object row) {
   if (!row) return;
   row.SetActive(false);
+  row.SetName("idle");
   idle_.push_back(row);
 }
 
