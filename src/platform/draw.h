@@ -77,6 +77,7 @@ struct TextStyle {
   Color shadow{0, 0, 0, 0};
   Vec2 shadow_offset;
   bool fixed_digits = false;  // all digits equally wide: a running number does not tremble
+  float longest = 0;          // a line that is wider ends early, in "…"; 0: no limit
   bool operator==(const TextStyle&) const = default;
 };
 

@@ -282,24 +282,9 @@ class Layout {
 
   void Paragraph(std::span<const Letter> letters, float size) {
     const auto shaped = ShapeLetters(letters, block_->style);
-    size_t first = 0, can_break = 0;
-    float x = 0, x_at_break = 0;
-    bool torn = false;
-    for (size_t i = 0; i < shaped.size(); ++i) {
-      const char32_t code = letters[shaped[i].letter].code;
-      if (i > first && CanBreakBetween(letters[shaped[i - 1].letter].code, code)) can_break = i, x_at_break = x, torn = false;
-      x += shaped[i].advance;
-      if (width_ <= 0 || code == ' ' || x <= width_ + 0.01f) continue;
-      if (can_break <= first) {
-        torn = torn || IsNoWord(std::span(shaped).subspan(first), letters);
-        if (!torn || i == first) continue;
-        can_break = i, x_at_break = x - shaped[i].advance;
-      }
-      Line(std::span(shaped).subspan(first, can_break - first), letters, size);
-      first = can_break;
-      x -= x_at_break;
-    }
-    Line(std::span(shaped).subspan(first), letters, size);
+    const auto shortened = Shorten(shaped, letters);
+    if (shortened.empty()) Break(shaped, letters, size);
+    else Break(ShapeLetters(shortened, block_->style), shortened, size);
   }
 
   std::shared_ptr<const TextBlock> Finish() {
@@ -313,6 +298,43 @@ class Layout {
   }
 
  private:
+  // What fits of a line that is too long, with "…" in place of the rest. Empty when all of it fits.
+  std::vector<Letter> Shorten(std::span<const Shaped> shaped, std::span<const Letter> letters) const {
+    const float longest = block_->style.longest;
+    float width = 0;
+    for (const Shaped& s : shaped) width += s.advance;
+    if (longest <= 0 || width <= longest + 1 || shaped.size() < 2) return {};
+    size_t count = shaped.size();
+    while (count > 1 && width > longest - letters[0].size) width -= shaped[--count].advance;  // the dots need room
+    size_t end = shaped[count].letter;
+    while (end > 1 && letters[end - 1].code == ' ') --end;
+    std::vector<Letter> kept(letters.begin(), letters.begin() + long(end));
+    kept.push_back(letters[0]);
+    kept.back().code = U'…';
+    return kept;
+  }
+
+  void Break(std::span<const Shaped> shaped, std::span<const Letter> letters, float size) {
+    size_t first = 0, can_break = 0;
+    float x = 0, x_at_break = 0;
+    bool torn = false;
+    for (size_t i = 0; i < shaped.size(); ++i) {
+      const char32_t code = letters[shaped[i].letter].code;
+      if (i > first && CanBreakBetween(letters[shaped[i - 1].letter].code, code)) can_break = i, x_at_break = x, torn = false;
+      x += shaped[i].advance;
+      if (width_ <= 0 || code == ' ' || x <= width_ + 0.01f) continue;
+      if (can_break <= first) {
+        torn = torn || IsNoWord(shaped.subspan(first), letters);
+        if (!torn || i == first) continue;
+        can_break = i, x_at_break = x - shaped[i].advance;
+      }
+      Line(shaped.subspan(first, can_break - first), letters, size);
+      first = can_break;
+      x -= x_at_break;
+    }
+    Line(shaped.subspan(first), letters, size);
+  }
+
   // A word that is wider than the line stands over, but an address or a file's name is torn apart.
   static bool IsNoWord(std::span<const Shaped> rest, std::span<const Letter> letters) {
     size_t length = 0;

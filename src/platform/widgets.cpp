@@ -6,6 +6,9 @@ namespace platform {
 
 // --- text ---
 
+constexpr float kSmallest = 0.6f;   // share of its size at which a line can still be read beside its neighbours
+constexpr float kShortened = 0.8f;  // that of a line that would have to be even smaller, and ends early instead
+
 std::shared_ptr<const TextBlock> TextPart::Block(float width) const {
   if (!block_ || block_width_ != width || block_text_ != text || !(block_style_ == style)) {
     block_text_ = text;
@@ -16,7 +19,9 @@ std::shared_ptr<const TextBlock> TextPart::Block(float width) const {
     // What is wider than its place must not run over its neighbours.
     if (shrink && width > 0 && block_->size.x > width + 1) {
       TextStyle smaller = style;
-      smaller.size = std::max(20.f, std::floor(style.size * width / block_->size.x));
+      const float fitting = width / block_->size.x;
+      smaller.size = std::max(20.f, std::floor(style.size * (wrap || fitting >= kSmallest ? fitting : kShortened)));
+      smaller.longest = line > 0 ? 0 : width;
       block_ = LayOutText(text, smaller, line);
     }
   }

@@ -42,6 +42,9 @@ TEST(Draw, TextsBreakWhereTheirScriptAllows) {
   EXPECT_LT(width("AVAVAV"), width("AAA") + width("VVV") - 3);  // kerning
   EXPECT_EQ(width("<color=red>ab</color>"), width("ab"));
   EXPECT_GT(width("a < b"), width("a  b"));  // no tag
+  const TextStyle short_line{.size = 40, .longest = 200};
+  for (const char* text : {"A title that is far too long for its row", "完美的节奏完美的节奏", "W W W W W W W W"})
+    EXPECT_NEAR(LayOutText(text, short_line)->size.x, 180, 21) << text;
   EXPECT_EQ(LayOutText("same", style, 100), LayOutText("same", style, 100));
 }
 
