@@ -1,9 +1,13 @@
-// The characters that dance above the song list, in time with the menu music. In a layout:  object stage +HomeStage
+// The player's characters, who dance above the song list in time with the menu music, and a rival. In a layout:
+//   object stage +HomeStage
 // It is as large as its parent allows.
 
 #include "foundation/sounds.h"
-#include "platform/template.h"
+#include "meta/characters/own_roles_manager.h"
+#include "platform/tween.h"
+#include "shell/user_profile_manager.h"
 #include "songs/play_room_center.h"
+#include "stage/role_decor_container.h"
 
 namespace game {
 namespace {
@@ -14,9 +18,27 @@ constexpr float kHeight = 5.7f, kLeastWidth = 5.9f, kMostWidth = 9;  // of what 
 
 class HomeStage : public Component {
   void Created() override {
-    for (const char* name : {"BG_1", "GF_selfmade", "BOSS_selfmade", "BF_selfmade"})
-      if (const TemplatePtr figure = Template::Find(name)) figures_.emplace_back(MovingPart(figure->Make(object)));
+    Stand("BG_1");
+    partner_ = Object::Make("partner", object).Add<RoleDecorContainer>();
+    rival_ = MovingPart(Stand("BOSS_selfmade")).Add<BossAnimator>();
+    singer_ = Object::Make("singer", object).Add<RoleDecorContainer>();
+    for (RoleDecorContainer* role : {partner_, singer_})
+      role->LoadRoleFinishEvent = [](RoleDecorContainer& loaded, auto&&...) {
+        loaded.object.SetAlpha(0);
+        FadeTo(loaded.object, 1, 0.2);
+      };
   }
+  Object Stand(const char* name) { return Template::Find(name)->Make(object); }
+
+  void Shown() override {  // they may have changed
+    const OwnRolesManager& own = OwnRolesManager::Instance();
+    const UserModel* user = UserProfileManager::Instance().User();
+    partner_->LoadRole(own.selectGf->Role, AniTypes::Gf);
+    auto singer = own.selectedRole->ConstructPreviewingBF();
+    if (singer && user && user->BF) singer->RoleLocationDecorInfoDict = user->BF->RoleLocationDecorInfoDict;
+    singer_->LoadRoleWithDecor(std::move(singer));
+  }
+
   void Frame() override {
     const Vec2 room = object.Parent().Size();
     object.SetScale(std::clamp(room.y / kHeight, room.x / kMostWidth, room.x / kLeastWidth));
@@ -25,10 +47,14 @@ class HomeStage : public Component {
     const double seconds = music.Playing() ? music.Position() : RunningTime();
     const int beat = static_cast<int>(seconds * (bpm > 0 ? bpm : kMenuBpm) / 60);
     if (std::exchange(beat_, beat) == beat) return;
-    for (const Animator& figure : figures_)
-      if (!figure.Loops()) figure.Trigger("Idle");
+    if (auto* partner = partner_->GetRoleAnimator<PartnerAnimator>()) partner->PlayIdleIfNeed();
+    if (auto* singer = singer_->GetRoleAnimator<LeadAnimator>()) singer->PlayIdleIfNeed();
+    singer_->PlayDecorsIdleIfNeed();
+    rival_->PlayIdleIfNeed();
   }
-  std::vector<Animator> figures_;
+
+  RoleDecorContainer *partner_ = nullptr, *singer_ = nullptr;
+  BossAnimator* rival_ = nullptr;
   int beat_ = 0;
 };
 const LayoutComponent<HomeStage> kHomeStage("HomeStage");
