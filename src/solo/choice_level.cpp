@@ -42,13 +42,14 @@ void ChoiceLevelCanvasDialog::Refresh(const StageModel& group) {
     item->object.SetName(std::to_string(item->object.Index()));
     item->SetSelectedHandler([this](const SongCellView::Song& chosen) { Choose(*chosen); });
     item->Refresh(version);
+    item->object.FindBelow("songText").SetActive(version->MetaModel.Title != group.MetaModel.Title);
   }
 }
 
 Task<> ChoiceLevelCanvasDialog::Choose(StageModel version) {
-  const bool locked = NeedsAd(version.Restriction);
-  Tracker::V2_Send("home", "song_version_list", locked ? "click_unlock_play" : "click_play");
-  if (locked && !co_await unlock_(version)) co_return;
+  const bool unlocked = version.Restriction && version.Restriction->UnlockStatus;
+  Tracker::V2_Send("home", "song_version_list", unlocked ? "click_play" : "click_unlock_play");
+  if (NeedsAd(version.Restriction) && !co_await unlock_(version)) co_return;
   Dismiss();
   play_(version.MetaModel.Sid);
 }

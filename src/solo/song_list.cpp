@@ -7,6 +7,7 @@
 #include "foundation/notifications.h"
 #include "foundation/screen_helpers.h"
 #include "foundation/sounds.h"
+#include "net/app_config_manager.h"
 #include "platform/tween.h"
 #include "shell/boot.h"
 #include "shell/scene_helper.h"
@@ -29,6 +30,7 @@ constexpr float kTopBar = 136;       // what stays on top of the list
 constexpr float kHeader = 720;       // the room above the first row, at least
 constexpr float kHeaderMost = 1500;  // when there are few songs
 constexpr float kFoot = 40;
+constexpr float kSeenBelow = 85;  // a row that has left the view by less is still the first one
 constexpr float kShelfFade = 80;  // the way on which the ground of the headings appears
 constexpr size_t kFirstCovers = 6;
 
@@ -81,16 +83,16 @@ void MainViewController::Created() {
                       [this](int row) { return row < Banners() ? VazavizCellView::kHeight : CoverCard::kHeight; },
                       [this](int row) { return FillRow(row); }});
   songList.OnScroll([this](float offset) { PlaceTopView(offset); });
-  for (const Button& mode : {freePlayButton, storyModeButton})  // as wide as its language makes it
-    mode.SetWidth(mode.GetBelow<TextPart>()->OwnSize().x + 32);
-  freePlayButton.OnClick([this] {
-    Tracker::Send("home", "mode_selector", "click_free_play");
-    ShowMode(true);
-  });
-  storyModeButton.OnClick([this] {
-    Tracker::Send("home", "mode_selector", "click_story_mode");
-    ShowMode(false);
-  });
+  for (const Button& mode : {freePlayButton, storyModeButton}) {
+    mode.SetWidth(mode.GetBelow<TextPart>()->OwnSize().x + 32);  // as wide as its language makes it
+    const bool free = mode == freePlayButton;
+    mode.OnClick([=, this] {
+      Tracker::Send("home", "mode_selector", free ? "click_free_play" : "click_story_mode");
+      SoundManager::Instance().Play(SoundType::Next);
+      ShowMode(free);
+    });
+  }
+  storyModeButton.SetActive(!AppConfigManager::CloseStoryMode());
   scrollToUpButton.OnClick([this] {
     Tracker::V2_Send("home", "other", "click_back_top");
     SoundManager::Instance().Play(SoundType::Next);
@@ -106,7 +108,7 @@ Task<> MainViewController::Start() {
   const PlayRoomCenter& center = PlayRoomCenter::Instance();
   const int remembered = center.CurrentIndex;
   ShowMode(center.CurrentPlayMode != PlayMode::Story);
-  if (remembered > 0) songList.JumpTo(std::min(remembered, CountRows() - 1), 0.5f);
+  if (remembered > 0) songList.JumpTo(std::min(remembered, CountRows()) - 1, 0.5f);
   return {};
 }
 
@@ -211,7 +213,8 @@ void MainViewController::Frame() {
   if (AnyPressed() || scroll.Offset() <= 1) isScrollingToTop = false;
   if (isScrollingToTop) songList.part()->SetOffset(scroll.Offset() * std::pow(0.9f, float(UnscaledFrameTime()) * 60));
   if (!loading_.Ended()) return;
-  PlayRoomCenter::Instance().CurrentIndex = songList.RowAt(scroll.Offset() - 85);  // where the next visit begins
+  const float seen = scroll.Offset() - kSeenBelow;  // where the next visit begins: 0 on top, then the rows
+  PlayRoomCenter::Instance().CurrentIndex = seen < songList.Get<LayoutGroup>()->top ? 0 : songList.RowAt(seen) + 1;
 }
 
 // --- plays ---

@@ -84,7 +84,7 @@ class PlayRoomCenter : public Singleton<PlayRoomCenter> {
   int GetStoryProgress() const;  // whole percent
 
   // The main room's memory.
-  int CurrentIndex = 0;           // row of the song list
+  int CurrentIndex = 0;           // of the song list: 0 its top, then its rows
   int currentNavigationType = 0;  // tab
 
  private:
