@@ -2,9 +2,11 @@
 
 #include "foundation/screen_helpers.h"
 #include "foundation/sounds.h"
+#include "mainroom/screen_wipe.h"
 #include "net/app_manager.h"
 #include "platform/tween.h"
 #include "songs/play_room_center.h"
+#include "telemetry/tracker.h"
 
 namespace game {
 namespace {
@@ -57,6 +59,7 @@ void NewNavigationBarController::Created() {
 Task<> NewNavigationBarController::Start() {
   const NavigationType last = Current();
   ChangePanel(NavigationType::Home);
+  if (last == NavigationType::Adventure) ScreenWipeManager::Instance().ReadyToIn();  // a chapter may have left it closed
   if (last != NavigationType::Shop && last != NavigationType::Home) Enter(last, {.Code = TabOf(last).jump}, true);
   return {};
 }
@@ -78,7 +81,9 @@ Task<> NewNavigationBarController::Enter(NavigationType type, BusEvent event, bo
   if (!page || (type == before && !force)) co_return;
   if (type != before) {
     AppManager::ChangeAppLocation(TabOf(type).location);
-    SEPlayer::Instance().PlayOneShot("SE_Tap");
+    if (const bool called = type == NavigationType::Versus && force; !called && type != NavigationType::Custom)
+      SEPlayer::Instance().PlayOneShot("SE_Tap");
+    if (type == NavigationType::Shop) Tracker::Send("market", "animation_list", "enter");
     ChangePanel(type);
   }
   if (type == NavigationType::Custom) customNewHint.SetActive(false);

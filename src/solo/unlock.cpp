@@ -32,13 +32,13 @@ void TellAchievement(const std::string& id) {
 
 }  // namespace
 
-Task<bool> Unlock(StageModel stage) {
+Task<bool> Unlock(StageModel stage, std::string trace) {
   const std::string sid = stage.MetaModel.Sid;
   return Ask(SongsManager::Instance(), URLHelper::STAGE_UNLOCK, "sid", sid, [=] {
     SongsManager::Instance().StageModelUnlocked(stage);
     StoriesManager::Instance().StageModelUnlocked(stage);
     TellAchievement("song_" + sid);
-    Tracker::SendTrackServerLogForConfigKey("debug_t", "unlock_1", sid);
+    Tracker::SendTrackServerLogForConfigKey("debug_t", trace, sid);
   });
 }
 

@@ -12,7 +12,8 @@ namespace game {
 //   if (co_await ADHelper::Watch(ADPlacement::manual) && co_await Unlock(song)) Play(song);
 //
 // True once the server has confirmed it; the catalogues then know it, too. Otherwise the player is told.
-platform::Task<bool> Unlock(StageModel stage);
+// A song's trace names the screen where it happened.
+platform::Task<bool> Unlock(StageModel stage, std::string trace = "unlock_1");
 platform::Task<bool> Unlock(std::shared_ptr<StoryModel> story);
 
 // Without a record of its own, what is to be played is locked.

@@ -2,12 +2,14 @@
 
 #include <span>
 
+#include "foundation/head_icon_manager.h"
 #include "foundation/notifications.h"
 #include "foundation/sounds.h"
 #include "platform/list.h"
 #include "platform/scene.h"
 #include "shell/beginner_guider_helper.h"
 #include "shell/scene_helper.h"
+#include "shell/user_profile_manager.h"
 #include "solo/choice_level.h"
 #include "solo/results/diamonds.h"
 #include "solo/results/result_reporter.h"
@@ -31,7 +33,8 @@ using Story = StoryCellView::Story;
 
 constexpr double kCountSeconds = 1.1;  // of the score; the marks come after it
 constexpr int kStars = 3;
-constexpr float kSpacing = 8;
+constexpr float kSpacing = 8, kLeastArt = 0.5f;
+constexpr float kGap = 40;  // between the songs of a story and the next stories
 
 bool IsStory() {
   const PlayRoomCenter& center = PlayRoomCenter::Instance();
@@ -50,10 +53,11 @@ void Pop(Object object, double after) {
 class CellViewResultHeader : public View {
  public:
   void Show(Reporter reporter);
-  float FillHeight(float room);  // as far as it needs no more; the height that it takes
+  float FillHeight(float room, float most);  // the height that it takes: the room if it can, else at most what is seen
 
  private:
   void ShowStars(int count);
+  void ShowHeads(const StageMetaModel& stage);
   double UntilCounted() const { return std::max(0., counted_at_ - RunningTime()); }
 
   Object art = ui("art"), glow = ui("glow"), defaultCover = ui("defaultCover"), stars = ui("stars");
@@ -93,6 +97,7 @@ void CellViewResultHeader::Show(Reporter reporter) {
                                          {goodNum, result.good},
                                          {comboNum, result.maxCombo}};
   for (const auto& [text, count] : counts) CountUp(text, count, kCountSeconds);
+  if (!story && UserProfileManager::Instance().MatchUserTs()) ShowHeads(stage);
   ShowStars(std::min(kStars, progress * kStars / 100));
 
   if (story) Pop(progress >= 100 ? storyClear : continueImage, kCountSeconds);
@@ -121,13 +126,33 @@ void CellViewResultHeader::ShowStars(int count) {
   glow.SetActive(count > 0);
 }
 
-// In spare room the picture grows, and the lines move apart.
-float CellViewResultHeader::FillHeight(float room) {
+// Half of the players see the rival's head in place of the stars.
+void CellViewResultHeader::ShowHeads(const StageMetaModel& stage) {
+  const TexturePtr lit = HeadIconManager::Instance().OfStage(stage, "_iconO"),
+                   dim = HeadIconManager::Instance().OfStage(stage, "_iconG");
+  if (!lit || !dim) return;
+  for (int i = 0; i < kStars; ++i) {
+    const Object star = stars.Child(i);
+    star.Find("rim").SetActive(false);
+    for (const auto& [name, head] : {std::pair("lit", lit), std::pair("dim", dim)}) {
+      const Image image(star.Find(name));
+      image.SetTexture(head);
+      image.SetColor({});
+    }
+  }
+}
+
+// In spare room the picture grows, and the lines move apart. Where there is none, the picture gives way.
+float CellViewResultHeader::FillHeight(float room, float most) {
   LayoutGroup& column = *object.Get<LayoutGroup>();
   column.spacing = kSpacing;
   art.SetScale(1);
   LayOut(object);
   const float needed = column.ContentLength(), spare = std::max(0.f, room - needed);
+  if (needed > most) {
+    art.SetScale(std::max(kLeastArt, 1 - (needed - most) / art.Size().y));
+    return column.ContentLength();
+  }
   const float growth = std::min(0.5f, spare / 1000);
   art.SetScale(1 + growth);
   column.spacing += std::min(72.f, (spare - growth * art.Size().y) / 8);
@@ -135,6 +160,8 @@ float CellViewResultHeader::FillHeight(float room) {
 }
 
 // --- the page ---
+
+class CellViewFooter : public View {};  // empty
 
 class EndRoom : public View {
   struct Row {
@@ -168,6 +195,7 @@ class EndRoom : public View {
     if (IsStory()) {
       for (const ChapterModel& chapter : center.currentStoryModel->ChapterModels)
         AddRow<SongCellView>(std::make_shared<StageModel>(chapter.Stage));
+      if (!stories.empty()) rows.push_back({kGap, [this] { return scroller.Take<CellViewFooter>(); }});
       for (const Story& story : stories) AddRow<StoryCellView>(story);
     } else {
       for (const Song& song : reporter->RecommendedStageModels) AddRow<SongCellView>(song);
@@ -203,9 +231,10 @@ class EndRoom : public View {
   // The result fills the screen as far as the rows below it leave room.
   void PlaceRows() {
     scroller.Reload();
-    float room = scroller.part()->ViewLength();
+    const float view = scroller.part()->ViewLength();
+    float room = view;
     for (const Row& row : std::span(rows).subspan(1)) room -= row.size;
-    rows[0].size = scroller.Row(0).Get<CellViewResultHeader>()->FillHeight(room);
+    rows[0].size = scroller.Row(0).Get<CellViewResultHeader>()->FillHeight(room, view);
     scroller.Reload();
   }
 
@@ -266,7 +295,8 @@ class EndRoom : public View {
     }
   }
   static Task<bool> UnlockSong(StageModel song) {
-    co_return co_await ADHelper::Watch(ADPlacement::manual) && co_await Unlock(std::move(song));
+    Log::Unlocking(song);
+    co_return co_await ADHelper::Watch(ADPlacement::manual) && co_await Unlock(std::move(song), "unlock_3");
   }
   static void Play(const StageModel& song, const std::string& sid) {
     Log::Played(sid);

@@ -11,8 +11,8 @@ namespace {
 bool InStory() { return PlayRoomCenter::Instance().CurrentPlayMode == PlayMode::Story; }
 
 // The page has a name in the old form of the log and one in the new.
-void Old(const char* label, Json extra = {}) {
-  Tracker::Send("game_room", InStory() ? "week_end_page" : "end_page", label, std::move(extra));
+void Old(const char* label, const Json& extra) {
+  Tracker::Send("game_room", InStory() ? "week_end_page" : "end_page", label, {}, {}, extra.Members());
 }
 void New(const char* label, Tracker::Extra extra = {}) {
   Tracker::V2_Send("game_room", InStory() ? "week_end_page" : "song_end_page", label, std::move(extra));
@@ -22,18 +22,19 @@ void Both(const char* label, const Json& extra) {
   New(label, extra.Members());
 }
 
+Json WithRole(Json extra) { return extra.Set("role", ToDescription(PlayRoomCenter::Instance().GameType)); }
+
 // What has just been played.
+Json LastStage() {
+  const auto stage = PlayRoomCenter::Instance().CurrentPlayingStageModel();
+  return stage ? Json::Object{{"aid", stage->MetaModel.Aid}, {"sid", stage->MetaModel.Sid}} : Json::Object{};
+}
 Json LastPlay() {
-  const PlayRoomCenter& center = PlayRoomCenter::Instance();
-  Json played = Json::Object{};
-  if (InStory() && center.currentStoryModel) played.Set("story_id", center.currentStoryModel->StoryID);
-  if (const auto stage = center.CurrentPlayingStageModel()) {
-    played.Set("aid", stage->MetaModel.Aid);
-    played.Set("sid", stage->MetaModel.Sid);
-  }
+  Json played = LastStage();
+  const auto& story = PlayRoomCenter::Instance().currentStoryModel;
+  if (InStory() && story) played.Set("story_id", story->StoryID);
   return played;
 }
-Json LastPlayWithRole() { return LastPlay().Set("role", ToDescription(PlayRoomCenter::Instance().GameType)); }
 
 }  // namespace
 
@@ -45,7 +46,7 @@ void SingleplayerResultTracker::SendEnterLogs(const SingleplayerResultReporter& 
   } else {
     Tracker::SendAFOnce(Tracker::AFEvent::gameFinishOneRound);
   }
-  Json extra = LastPlayWithRole();
+  Json extra = WithRole(LastStage());
   extra.Set("refer", SceneHelper::playRoomRefer);
   extra.Set("revive", reporter.ReportBody["revive"]);
   extra.Set("game_result", reporter.ReportBody);
@@ -64,7 +65,7 @@ void SingleplayerResultTracker::SendEndPageEnterLog() {
     extra.Set("over", last.blood > 0 && last.progress >= 100);
     Both("enter", extra);
   } else if (center.CurrentPlayMode == PlayMode::Stage) {
-    Both("enter", LastPlayWithRole().Set("progress", center.GetStageResultSummary().progress));
+    Both("enter", WithRole(LastPlay()).Set("progress", center.GetStageResultSummary().progress));
   }
 }
 
@@ -73,7 +74,7 @@ void SingleplayerResultTracker::Clicked(Button button) {
                       : button == Button::Replay ? "click_retry"
                       : InStory()                ? "click_next_week"
                                                  : "click_next";
-  Both(label, InStory() ? LastPlay() : LastPlayWithRole());
+  Both(label, InStory() ? LastPlay() : WithRole(LastPlay()));
 }
 
 void SingleplayerResultTracker::ClickedMoreDiamonds() { New("click_ad_multiple_diamond"); }
@@ -81,17 +82,20 @@ void SingleplayerResultTracker::ClickedMoreDiamonds() { New("click_ad_multiple_d
 void SingleplayerResultTracker::Selected(const StageModel& song, bool locked) {
   const std::string& sid = song.MetaModel.Sid;
   if (!locked) return New(InStory() ? "click_play_song" : "click_play", Json::Object{{"sid", sid}});
-  Json extra = LastPlayWithRole();
+  Json extra = WithRole(LastPlay());
   extra.Set("suggest_unlock_aid", song.MetaModel.Aid);
   extra.Set("suggest_unlock_sid", sid);
   Old("click_unlock_suggest_song", extra);
+}
+
+void SingleplayerResultTracker::Unlocking(const StageModel& song) {
   New(InStory() ? "click_unlock_play_song" : "click_unlock_play");
-  Old("click_unlock_play", Json::Object{{"sid", sid}});
+  Old("click_unlock_play", Json::Object{{"sid", song.MetaModel.Sid}});
 }
 
 void SingleplayerResultTracker::Selected(const StoryModel& story, bool locked) {
   if (!locked) return;
-  Old("click_unlock_suggest_week", LastPlayWithRole().Set("suggest_unlock_story_id", story.StoryID));
+  Old("click_unlock_suggest_week", WithRole(LastPlay()).Set("suggest_unlock_story_id", story.StoryID));
   Both("click_unlock_play_week", Json::Object{{"story_id", story.StoryID}});
 }
 

@@ -18,6 +18,7 @@ struct SingleplayerResultTracker {
   // A recommended song or story.
   static void Selected(const StageModel& song, bool locked);
   static void Selected(const StoryModel& story, bool locked);
+  static void Unlocking(const StageModel& song);  // it, or one of its versions
   static void Played(const std::string& sid);
   static void Played(const StoryModel& story, const std::string& sid);
 };
