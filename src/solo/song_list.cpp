@@ -43,6 +43,7 @@ Task<> Prefetch(SongsManager& songs) {
 }
 const BootStep kPrefetch(BootPhase::Player, [] {
   Prefetch(SongsManager::Instance());
+  StoriesManager::Instance().Fetch();
   return Task<>();
 });
 
