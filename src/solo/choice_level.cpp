@@ -1,5 +1,6 @@
 #include "solo/choice_level.h"
 
+#include "foundation/dialog.h"
 #include "platform/tween.h"
 #include "solo/song_cell.h"
 #include "solo/unlock.h"
@@ -12,19 +13,25 @@ namespace {
 // One version, in a look of its own.
 class ChoiceLevelItem : public SongCellView {};
 
-}  // namespace
+class ChoiceLevelCanvasDialog : public BaseDialog {
+ public:
+  void Refresh(const StageModel& group);
+  std::function<Task<bool>(StageModel)> unlock;
+  std::function<void(const std::string&)> play;  // the dialog stays until a version can be played
+
+ private:
+  Task<> Start() override;
+  void Appear() override;
+  Task<> Choose(StageModel version);
+
+  Text songText = ui("songText"), artistText = ui("artistText");
+  Image coverIcon = ui("coverIcon");
+  Object itemTransform = ui("itemTransform"), sheet = ui("sheet");
+};
 
 Task<> ChoiceLevelCanvasDialog::Start() {
   Tracker::V2_Send("home", "song_version_list", "enter");
   return {};
-}
-
-void ChoiceLevelCanvasDialog::Ask(const StageModel& group, std::function<Task<bool>(StageModel)> unlock,
-                                  std::function<void(const std::string&)> play) {
-  unlock_ = std::move(unlock);
-  play_ = std::move(play);
-  Refresh(group);
-  Show();
 }
 
 void ChoiceLevelCanvasDialog::Refresh(const StageModel& group) {
@@ -49,9 +56,9 @@ void ChoiceLevelCanvasDialog::Refresh(const StageModel& group) {
 Task<> ChoiceLevelCanvasDialog::Choose(StageModel version) {
   const bool unlocked = version.Restriction && version.Restriction->UnlockStatus;
   Tracker::V2_Send("home", "song_version_list", unlocked ? "click_play" : "click_unlock_play");
-  if (NeedsAd(version.Restriction) && !co_await unlock_(version)) co_return;
+  if (NeedsAd(version.Restriction) && !co_await unlock(version)) co_return;
   Dismiss();
-  play_(version.MetaModel.Sid);
+  play(version.MetaModel.Sid);
 }
 
 // The sheet rises from the lower edge. Until it is there, a finger would miss.
@@ -62,6 +69,23 @@ void ChoiceLevelCanvasDialog::Appear() {
   sheet.SetPosition({sheet.Position().x, place - 400});
   sheet.SetTakesTouches(false);
   MoveYTo(sheet, place, 0.2, Ease::OutCubic).Unscaled().OnEnd([this] { sheet.SetTakesTouches(true); });
+}
+
+}  // namespace
+
+Task<> PlayChosenLevel(View&, std::shared_ptr<StageModel> song, std::function<Task<bool>(StageModel)> unlock,
+                       std::function<void(const std::string&)> play) {
+  if (NeedsAd(song->Restriction)) {
+    if (co_await unlock(*song)) play(song->MetaModel.Sid);
+  } else if (song->MoreStageModels.empty()) {
+    play(song->MetaModel.Sid);
+  } else {
+    auto* dialog = DialogManager::GetDialog<ChoiceLevelCanvasDialog>();
+    dialog->unlock = std::move(unlock);
+    dialog->play = std::move(play);
+    dialog->Refresh(*song);
+    dialog->Show();
+  }
 }
 
 }  // namespace game

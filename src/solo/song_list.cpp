@@ -16,6 +16,7 @@
 #include "solo/song_cell.h"
 #include "solo/story_cell.h"
 #include "solo/unlock.h"
+#include "solo/way_to_top.h"
 #include "songs/play_room_center.h"
 #include "songs/songs_manager.h"
 #include "songs/storaged_sprites_manager.h"
@@ -94,12 +95,11 @@ void MainViewController::Created() {
     });
   }
   storyModeButton.SetActive(!AppConfigManager::CloseStoryMode());
-  scrollToUpButton.OnClick([this] {
+  scrollToUpButton.OnClick([] {
     Tracker::V2_Send("home", "other", "click_back_top");
     SoundManager::Instance().Play(SoundType::Next);
-    isScrollingToTop = true;
   });
-  scrollToUpButton.SetActive(false);
+  songList.Add<WayToTop>(scrollToUpButton);
   NotificationCenter::PlayBGMIfNeeded.Subscribe(this, [] { SoundManager::Instance().PlayBGM(); });
   NotificationCenter::StopBGMIfNeeded.Subscribe(this, [] { SoundManager::Instance().StopBGM(); });
   NotificationCenter::FilterOrSearchStatusChanged.Subscribe(this, [this] { LoadUIData(); });
@@ -209,32 +209,22 @@ void MainViewController::PlaceTopView(float offset) {
 }
 
 void MainViewController::Frame() {
-  const auto& scroll = *songList.part();
-  scrollToUpButton.SetActive(scroll.Offset() > 1);
-  if (AnyPressed() || scroll.Offset() <= 1) isScrollingToTop = false;
-  if (isScrollingToTop) songList.part()->SetOffset(scroll.Offset() * std::pow(0.9f, float(UnscaledFrameTime()) * 60));
   if (!loading_.Ended()) return;
-  const float seen = scroll.Offset() - kSeenBelow;  // where the next visit begins: 0 on top, then the rows
+  const float seen = songList.part()->Offset() - kSeenBelow;  // where the next visit begins: 0 on top, then the rows
   PlayRoomCenter::Instance().CurrentIndex = seen < songList.Get<LayoutGroup>()->top ? 0 : songList.RowAt(seen) + 1;
 }
 
 // --- plays ---
 
-Task<> MainViewController::Select(Song song) {
-  if (!song) co_return;
-  if (NeedsAd(song->Restriction)) {
-    if (!co_await UnlockSong(*song)) co_return;
-    ShowPlayRoom(*song, song->MetaModel.Sid);
-    songList.Refresh();
-  } else if (song->MoreStageModels.empty()) {
-    ShowPlayRoom(*song, song->MetaModel.Sid);
-  } else {
-    DialogManager::GetDialog<ChoiceLevelCanvasDialog>()->Ask(
-        *song, UnlockSong, [=](const std::string& sid) { ShowPlayRoom(*song, sid); });
-  }
+void MainViewController::DealCellSelected(Song song) {
+  if (!song) return;
+  PlayChosenLevel(*this, song, UnlockSong, [=, list = songList](const std::string& sid) {
+    ShowPlayRoom(*song, sid);
+    list.Refresh();  // it may be unlocked now
+  });
 }
 
-Task<> MainViewController::SelectStory(Story story, std::string sid) {
+Task<> MainViewController::DealStoryCellSelected(Story story, std::string sid) {
   if (!story) co_return;
   if (NeedsAd(story->Restriction) && !co_await UnlockStory(story)) co_return;
   ShowStoryRoom(*story, sid);

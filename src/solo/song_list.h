@@ -16,8 +16,8 @@ class MainViewController : public View {
   void ShowMode(bool free);  // songs, or stories; loads them first when they are not there
 
   // As if its row was tapped: what is locked asks for an advertisement first.
-  void DealCellSelected(Song song) { Select(std::move(song)); }
-  void DealStoryCellSelected(Story story, std::string sid) { SelectStory(std::move(story), std::move(sid)); }
+  void DealCellSelected(Song song);
+  Task<> DealStoryCellSelected(Story story, std::string sid);
 
   static void ShowPlayRoom(const StageModel& group, const std::string& sid);
   static void ShowStoryRoom(const StoryModel& story, const std::string& sid);
@@ -34,9 +34,6 @@ class MainViewController : public View {
   int CountRows() const;
   View* FillRow(int row);
 
-  Task<> Select(Song song);
-  Task<> SelectStory(Story story, std::string sid);
-
   List songList = ui("songList");
   Object backdrop = ui("backdrop"), topView = ui("topView"), veil = ui("veil"), shelf = ui("shelf");
   Object loadingObj = ui("loadingObj");
@@ -44,7 +41,7 @@ class MainViewController : public View {
   Button freePlayButton = ui("freePlayButton"), storyModeButton = ui("storyModeButton");
   Button scrollToUpButton = ui("scrollToUpButton");
 
-  bool freeTryMode = true, isScrollingToTop = false;
+  bool freeTryMode = true;
   std::optional<EntryModel> entryModel;  // the banner of the present filter
   Task<> loading_;
 };

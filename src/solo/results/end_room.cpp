@@ -17,6 +17,7 @@
 #include "solo/song_cell.h"
 #include "solo/story_cell.h"
 #include "solo/unlock.h"
+#include "solo/way_to_top.h"
 #include "songs/play_room_center.h"
 #include "songs/storaged_sprites_manager.h"
 #include "songs/stories_manager.h"
@@ -175,7 +176,6 @@ class EndRoom : public View {
   List scroller = ui("scroller");
   Button returnHome = ui("returnHome"), replay = ui("replay"), playNext = ui("playNext"), pgUpButton = ui("pgUpButton");
   std::vector<Row> rows;  // the first is the result
-  Tween gliding;
 
   void Created() override {
     NotificationCenter::PlayBGMIfNeeded.Subscribe(this, [] { SoundManager::Instance().PlayBGM(); });
@@ -183,9 +183,7 @@ class EndRoom : public View {
     returnHome.OnClick([this] { ReturnToHome(); });
     playNext.OnClick([this] { PlayNext(); });
     replay.OnClick([this] { Replay(); });
-    pgUpButton.OnClick([this] { PageUp(); });
-    scroller.part()->scrolled.Subscribe(this, [this](float offset) { pgUpButton.SetActive(offset > 1); });
-    scroller.part()->drag_began.Subscribe(this, [this] { gliding.Kill(); });
+    scroller.Add<WayToTop>(pgUpButton);
 
     rows.push_back({1, [this] {
                       auto* header = scroller.Take<CellViewResultHeader>();
@@ -249,13 +247,6 @@ class EndRoom : public View {
     wide.SetIndex(-1);
   }
 
-  void PageUp() {
-    ScrollPart* list = scroller.part();
-    list->speed = 0;
-    gliding = TweenTo(
-        list, [=] { return list->Offset(); }, [=](float offset) { list->SetOffset(offset); }, 0.f, 0.5, Ease::OutCubic);
-  }
-
   // --- where to go from here ---
 
   void ReturnToHome() {
@@ -282,17 +273,9 @@ class EndRoom : public View {
     }
   }
 
-  Task<> Select(Song song) {
-    const bool locked = NeedsAd(song->Restriction);
-    Log::Selected(*song, locked);
-    if (locked) {
-      if (co_await UnlockSong(*song)) Play(*song, song->MetaModel.Sid);
-    } else if (song->MoreStageModels.empty()) {
-      Play(*song, song->MetaModel.Sid);
-    } else {
-      DialogManager::GetDialog<ChoiceLevelCanvasDialog>()->Ask(*song, UnlockSong,
-                                                               [=](const std::string& sid) { Play(*song, sid); });
-    }
+  void Select(Song song) {
+    Log::Selected(*song, NeedsAd(song->Restriction));
+    PlayChosenLevel(*this, song, UnlockSong, [=](const std::string& sid) { Play(*song, sid); });
   }
   static Task<bool> UnlockSong(StageModel song) {
     Log::Unlocking(song);

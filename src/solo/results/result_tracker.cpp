@@ -24,17 +24,19 @@ void Both(const char* label, const Json& extra) {
 
 Json WithRole(Json extra) { return extra.Set("role", ToDescription(PlayRoomCenter::Instance().GameType)); }
 
-// What has just been played.
-Json LastStage() {
-  const auto stage = PlayRoomCenter::Instance().CurrentPlayingStageModel();
+Json Ids(const std::optional<StageModel>& stage) {
   return stage ? Json::Object{{"aid", stage->MetaModel.Aid}, {"sid", stage->MetaModel.Sid}} : Json::Object{};
 }
+
+// What has just been played.
 Json LastPlay() {
-  Json played = LastStage();
-  const auto& story = PlayRoomCenter::Instance().currentStoryModel;
-  if (InStory() && story) played.Set("story_id", story->StoryID);
+  const PlayRoomCenter& center = PlayRoomCenter::Instance();
+  Json played = Ids(center.CurrentPlayingStageModel());
+  if (InStory() && center.currentStoryModel) played.Set("story_id", center.currentStoryModel->StoryID);
   return played;
 }
+// The same by its song, whichever version it was.
+Json LastSong() { return InStory() ? LastPlay() : Ids(PlayRoomCenter::Instance().currentStageModel); }
 
 }  // namespace
 
@@ -46,7 +48,7 @@ void SingleplayerResultTracker::SendEnterLogs(const SingleplayerResultReporter& 
   } else {
     Tracker::SendAFOnce(Tracker::AFEvent::gameFinishOneRound);
   }
-  Json extra = WithRole(LastStage());
+  Json extra = WithRole(Ids(center.CurrentPlayingStageModel()));
   extra.Set("refer", SceneHelper::playRoomRefer);
   extra.Set("revive", reporter.ReportBody["revive"]);
   extra.Set("game_result", reporter.ReportBody);
@@ -74,7 +76,8 @@ void SingleplayerResultTracker::Clicked(Button button) {
                       : button == Button::Replay ? "click_retry"
                       : InStory()                ? "click_next_week"
                                                  : "click_next";
-  Both(label, InStory() ? LastPlay() : WithRole(LastPlay()));
+  const Json played = button == Button::Replay ? LastSong() : LastPlay();
+  Both(label, InStory() ? played : WithRole(played));
 }
 
 void SingleplayerResultTracker::ClickedMoreDiamonds() { New("click_ad_multiple_diamond"); }
@@ -82,7 +85,7 @@ void SingleplayerResultTracker::ClickedMoreDiamonds() { New("click_ad_multiple_d
 void SingleplayerResultTracker::Selected(const StageModel& song, bool locked) {
   const std::string& sid = song.MetaModel.Sid;
   if (!locked) return New(InStory() ? "click_play_song" : "click_play", Json::Object{{"sid", sid}});
-  Json extra = WithRole(LastPlay());
+  Json extra = WithRole(LastSong());
   extra.Set("suggest_unlock_aid", song.MetaModel.Aid);
   extra.Set("suggest_unlock_sid", sid);
   Old("click_unlock_suggest_song", extra);
@@ -95,7 +98,7 @@ void SingleplayerResultTracker::Unlocking(const StageModel& song) {
 
 void SingleplayerResultTracker::Selected(const StoryModel& story, bool locked) {
   if (!locked) return;
-  Old("click_unlock_suggest_week", WithRole(LastPlay()).Set("suggest_unlock_story_id", story.StoryID));
+  Old("click_unlock_suggest_week", WithRole(LastSong()).Set("suggest_unlock_story_id", story.StoryID));
   Both("click_unlock_play_week", Json::Object{{"story_id", story.StoryID}});
 }
 
