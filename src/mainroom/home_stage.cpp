@@ -22,13 +22,16 @@ class HomeStage : public Component {
     partner_ = Object::Make("partner", object).Add<RoleDecorContainer>();
     rival_ = MovingPart(Stand("BOSS_selfmade")).Add<BossAnimator>();
     singer_ = Object::Make("singer", object).Add<RoleDecorContainer>();
-    for (RoleDecorContainer* role : {partner_, singer_})
-      role->LoadRoleFinishEvent = [](RoleDecorContainer& loaded, auto&&...) {
-        loaded.object.SetAlpha(0);
-        FadeTo(loaded.object, 1, 0.2);
-      };
+    for (RoleDecorContainer* role : {partner_, singer_}) {
+      role->LoadRoleFinishEvent = [](auto&, auto&, Object loaded) { Appear(loaded); };
+      role->LoadDecorFinishEvent = [](auto&, auto, auto&, Object loaded) { Appear(loaded); };
+    }
   }
   Object Stand(const char* name) { return Template::Find(name)->Make(object); }
+  static void Appear(Object loaded) {
+    loaded.SetAlpha(0);
+    FadeTo(loaded, 1, 0.2);
+  }
 
   void Shown() override {  // they may have changed
     const OwnRolesManager& own = OwnRolesManager::Instance();

@@ -1,5 +1,7 @@
 #include "solo/choice_level.h"
 
+#include <algorithm>
+
 #include "foundation/dialog.h"
 #include "platform/tween.h"
 #include "solo/song_cell.h"
@@ -9,6 +11,8 @@
 
 namespace game {
 namespace {
+
+constexpr float kRow = 160, kMostRows = 6.5f;  // that are seen at once
 
 // One version, in a look of its own.
 class ChoiceLevelItem : public SongCellView {};
@@ -26,7 +30,7 @@ class ChoiceLevelCanvasDialog : public BaseDialog {
 
   Text songText = ui("songText"), artistText = ui("artistText");
   Image coverIcon = ui("coverIcon");
-  Object itemTransform = ui("itemTransform"), sheet = ui("sheet");
+  Object itemTransform = ui("itemTransform"), levels = ui("levels"), sheet = ui("sheet");
 };
 
 Task<> ChoiceLevelCanvasDialog::Start() {
@@ -43,6 +47,7 @@ void ChoiceLevelCanvasDialog::Refresh(const StageModel& group) {
   versions[0]->MoreStageModels.clear();
   for (const StageModel& version : group.MoreStageModels)
     if (version.MetaModel.GetPlayType() != PlayType::None) versions.push_back(std::make_shared<StageModel>(version));
+  levels.SetHeight(kRow * std::min(kMostRows, float(versions.size())));
   itemTransform.DestroyChildren();
   for (const auto& version : versions) {
     auto* item = Open<ChoiceLevelItem>(itemTransform);

@@ -18,8 +18,10 @@ namespace game {
 namespace {
 
 const BootStep kOwnRoles(BootPhase::Player, []() -> Task<> {
-  co_await OwnRolesManager::Instance().InitOwnRoles();
-  co_await OwnRolesManager::Instance().PostCacheSelectRoleIfNeed();
+  OwnRolesManager& roles = OwnRolesManager::Instance();
+  co_await roles.InitOwnRoles();
+  co_await roles.PostCacheSelectRoleIfNeed();
+  roles.TryLoadSelectedPrefabAsync();  // the first screen will show them
 });
 
 constexpr const char* kStoredDecors = "OwnRolesManager.OWN_DECORS";
