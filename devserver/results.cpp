@@ -51,7 +51,6 @@ Json Count(const Request& request, Play& play) {
   if (won) {
     play.diamonds = 5 * DifficultyOf(sid) + (report["has_full_combo"].Bool() ? kFullComboDiamonds : 0);
     player.diamonds += play.diamonds;
-    if (const Song* song = SongOf(sid); song && song != &Songs().back()) player.unlocked.insert((song + 1)->id);
   }
   if (alive && report["adventure"].IsObject()) MoveOn(player, report["adventure"]);
 

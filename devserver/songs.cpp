@@ -11,7 +11,7 @@
 namespace game::devserver {
 namespace {
 
-constexpr size_t kOpenSongs = 2;  // from the start
+constexpr size_t kRecommended = 2;
 constexpr int kPlaysForFreeSong = 3;
 constexpr int kHp = 100;
 constexpr int64_t kDay = 24 * 60 * 60 * 1000;
@@ -73,7 +73,8 @@ StageModel Stage(const Request& request, const Song& song, const Song::Version& 
 
 StageModel Group(const Request& request, const Song& song) {
   StageModel group = Stage(request, song, song.versions.front());
-  group.Restriction->UnlockStatus = IsOpen(request.Mine<Player>(), song);
+  group.Restriction->UnlockStatus =
+      !request.Common<Locks>().songs.contains(song.id) || request.Mine<Player>().unlocked.contains(song.id);
   for (size_t i = 1; i < song.versions.size(); ++i)
     group.MoreStageModels.push_back(Stage(request, song, song.versions[i]));
   return group;
@@ -93,10 +94,10 @@ const Route list("GET", "/korvandel/stage/list", [](const Request& request) {
       .Filters = {{.id = "all", .title = "All"},
                   {.id = "favorites", .title = "Favorites", .filterType = FilterModel::Type::Favorite}}};
   for (const Song& song : Songs()) reply.Items.push_back(Group(request, song));
-  for (const StageModel& song : reply.Items | std::views::take(kOpenSongs))
+  for (const StageModel& song : reply.Items | std::views::take(kRecommended))
     reply.Recommended.push_back(song.MetaModel.Sid);
   // The game shows the recommended songs first, and of these the last one.
-  std::ranges::reverse(reply.Items | std::views::take(kOpenSongs));
+  std::ranges::reverse(reply.Items | std::views::take(kRecommended));
   return Ok(platform::WriteJson(reply));
 });
 
@@ -193,14 +194,9 @@ int DifficultyOf(const std::string& sid) {
   return 0;
 }
 
-bool IsOpen(const Player& player, const Song& song) {
-  return &song - Songs().data() < static_cast<std::ptrdiff_t>(kOpenSongs) || player.unlocked.contains(song.id);
-}
-
 FreePlayModel FreeSong(const Request& request) {
   const int64_t day = platform::UnixTimeMs() / kDay;
-  const size_t locked = std::max(Songs().size(), kOpenSongs + 1) - kOpenSongs;
-  const Song& song = Songs()[std::min(kOpenSongs + static_cast<size_t>(day) % locked, Songs().size() - 1)];
+  const Song& song = Songs()[static_cast<size_t>(day) % Songs().size()];
   FreePlayModel offer;
   static_cast<StageModel&>(offer) = Group(request, song);
   offer.Restriction->UnlockType = RestrictionModel::DailyFree;

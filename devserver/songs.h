@@ -1,6 +1,7 @@
 #pragma once
 // The songs that the build makes, as the server offers them.
 
+#include <set>
 #include <string>
 #include <vector>
 
@@ -23,12 +24,16 @@ struct Song {
   void Json(JsonFields& f) { f("title", title), f("artist", artist), f("length", length), f("charts", versions); }
 };
 
+// Songs that an advertisement opens, by id. None, as long as no service shows any.
+struct Locks {
+  std::set<std::string> songs;
+};
+
 const std::vector<Song>& Songs();
 const Song* SongOf(const std::string& sid);  // by the id of any version; null when absent
 int DifficultyOf(const std::string& sid);    // 0 for an unknown one
 GameConfigure LookOf(const Song& song);      // who stands on its stage, without the bundle that brings them
 
-bool IsOpen(const Player& player, const Song& song);
 FreePlayModel FreeSong(const Request& request);  // today's
 
 }  // namespace game::devserver

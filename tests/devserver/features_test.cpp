@@ -1,8 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "client.h"
-#include "devserver/player.h"
-#include "devserver/server.h"
+#include "devserver/songs.h"
 #include "models/replies.h"
 #include "models/report.h"
 #include "platform/digest.h"
@@ -90,6 +89,8 @@ TEST(LocalSongs, RememberWhatThePlayerDidWithThem) {
   EXPECT_EQ(songs().front().Achievement.TopProgress, 100);
 
   const std::string last = songs().back().MetaModel.Sid;
+  client.server.Do([&] { client.server.Common().Of<Locks>().songs = {Songs().back().id}; });
+  EXPECT_FALSE(songs().back().Restriction->UnlockStatus);
   EXPECT_TRUE(
       client.Post("/korvandel/stage/unlocking", Json::Object{{"reason", "ad"}, {"sid", last}})["unlock_status"].Bool());
   EXPECT_TRUE(songs().back().Restriction->UnlockStatus);

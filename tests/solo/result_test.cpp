@@ -1,5 +1,6 @@
 // The page after a play, against the local server.
 
+#include "devserver/songs.h"
 #include "net/api_paths.h"
 #include "net/udid_manager.h"
 #include "platform/steps.h"
@@ -135,6 +136,8 @@ TEST_F(ResultPage, ReportsAStoryOnlyWithTheSongThatEndedIt) {
 }
 
 TEST_F(ResultPage, UnlocksASongOnlyWhenTheServerConfirmsIt) {
+  server.Do([&] { server.Common().Of<devserver::Locks>().songs = {Song(2).MetaModel.Aid}; });
+  ASSERT_TRUE(Await(SongsManager::Instance().Fetch()));
   const StageModel& song = Song(2);
   ASSERT_TRUE(song.Restriction->Locked());
   server.Fail(ApiPaths::STAGE_UNLOCK, {.code = 50});

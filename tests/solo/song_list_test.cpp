@@ -2,6 +2,7 @@
 
 #include "solo/song_list.h"
 
+#include "devserver/songs.h"
 #include "net/api_paths.h"
 #include "net/udid_manager.h"
 #include "platform/steps.h"
@@ -51,6 +52,7 @@ TEST_F(SongList, PlaysTheChosenVersion) {
 TEST_F(SongList, UnlocksASongOnlyForAnAdThatTheServerAccepts) {
   static bool seen;
   ADHelper::Service = [](ADPlacement) -> Task<bool> { co_return seen; };
+  server.Do([&] { server.Common().Of<devserver::Locks>().songs = {devserver::Songs().at(2).id}; });
   OpenMainRoom();
   const auto refused = [&](const char* why, size_t requests) {
     Do("tap songList/2/ad; sleep 0.2");
