@@ -1,5 +1,7 @@
 #include "shell/app_status.h"
 
+#include <algorithm>
+
 #include "foundation/hint_tags.h"
 #include "foundation/hooks.h"
 #include "foundation/notifications.h"
@@ -8,7 +10,10 @@
 #include "net/app_run_helper.h"
 #include "net/time_correction.h"
 #include "net/udid_manager.h"
+#include "shell/scene_helper.h"
 #include "shell/user_info_manager.h"
+#include "telemetry/ad_helper.h"
+#include "telemetry/tracker.h"
 
 namespace game {
 namespace {
@@ -28,18 +33,36 @@ void AppStatus::Paused(bool paused) {
   NotificationCenter::ApplicationDidEnterBackground();
   AppEvents::Pause();
   if (UDIDManager::IsReady()) AppRunHelper::TryMarkEnterBackTime();
+  ADHelper::IsADShowingWhenEnterBack = ADHelper::IsADShowing();
   SaveAll();
 }
 
 void AppStatus::Resume() {
   NotificationCenter::ApplicationDidEnterForeground();
   AppEvents::Resume();
+  Refresh();
+  ShowAd();
+}
+
+void AppStatus::Refresh() {
   const double now = MachineTime();
   if (!UDIDManager::IsReady() || (refreshed_ >= 0 && now - refreshed_ <= kRefreshInterval)) return;
   refreshed_ = now;
   AppDynamicConfigManager::DidFinishLaunch();
   UserInfoManager::Instance().LoadFetchAsync();
   TimeCorrectionManager::Fetch();
+}
+
+// Never into a play, nor into a room where others wait; nor after one that was itself the reason for the pause.
+void AppStatus::ShowAd() {
+  static constexpr AppLocation kWithOthers[] = {AppLocation::VSBossFight, AppLocation::GuildGodSlaying,
+                                                AppLocation::BeingSummoned, AppLocation::VSWorldBoss, AppLocation::TeamVS};
+  if (std::exchange(ADHelper::IsADShowingWhenEnterBack, false)) return;
+  if (SceneHelper::IsInScene("Splash") || AppState::Game == GameLocation::PlayRoom) return;
+  if (!ADHelper::IsHotOpenADEnable() || !ADHelper::CanShowOpenAds("hot")) return;
+  if (std::ranges::find(kWithOthers, AppState::App.Get()) != std::end(kWithOthers)) return;
+  Tracker::V2_Send("ad_open_hot", "ad_open_show", "ad_open_encount");
+  ADHelper::TryShow(ADPlacement::open);
 }
 
 void AppStatus::Quitting() {

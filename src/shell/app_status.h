@@ -11,6 +11,8 @@ class AppStatus : public SingletonMono<AppStatus> {
   void Paused(bool paused) override;
   void Quitting() override;
   void Resume();
+  void Refresh();
+  void ShowAd();
 
   double refreshed_ = -1;  // when the player's data were last asked for, on the machine's clock
 };

@@ -7,6 +7,7 @@
 #include "net/cookie_helper.h"
 #include "net/udid_manager.h"
 #include "shell/scene_helper.h"
+#include "telemetry/ad_helper.h"
 
 namespace game {
 namespace {
@@ -46,6 +47,7 @@ void LoginManager::RestartApp() {
   Object(&SceneRoot()).DestroyChildren();     // or the old scene would make its managers anew
   SingletonHelper::DestroyAllInstance();
   SingletonMonoHelper::DestroyAllInstance();
+  ADHelper::ReOpenHotOpenAD();
   SceneHelper::ShowSplash();
 }
 

@@ -28,6 +28,7 @@
 #include "shell/boot.h"
 #include "shell/login_manager.h"
 #include "shell/scene_helper.h"
+#include "telemetry/ad_helper.h"
 #include "telemetry/crash_report_helper.h"
 #include "telemetry/tracker.h"
 
@@ -89,6 +90,19 @@ void SetUpSound() {
   SoundManager::SetMixerBySettings();
 }
 
+// May the player see an advertisement first? One that is still on its way gets a little time.
+Task<bool> BeginsWithAd() {
+  if (SceneHelper::GetSceneShownCount("Splash") >= 2 || !ADHelper::IsColdOpenADEnable()) co_return false;
+  if (!ADHelper::CanShowOpenAds("cold")) co_return false;
+  try {
+    co_await UntilWithin(double(ABManager::GetOpenADMaxWaitDuration()) * 1000,
+                         [] { return ADHelper::IsReady(ADPlacement::open); });
+  } catch (const TimeoutError&) {
+    co_return false;
+  }
+  co_return true;
+}
+
 bool IsLoginRefused(std::exception_ptr error) {
   try {
     std::rethrow_exception(error);
@@ -146,9 +160,14 @@ class Splash : public View {
     try {
       reached_ = shown_ = 0;
       co_await LoadAll();
+      const bool ad = co_await BeginsWithAd();
       SceneLoad main_room = LoadScene("MainRoom", true);
       reached_ = 1;
       co_await Delay(kTitleTime);
+      if (ad) {
+        Tracker::V2_Send("ad_open_cold", "ad_open_show", "ad_open_encount");
+        co_await ADHelper::Watch(ADPlacement::open);
+      }
       main_room.Activate();
       co_return;
     } catch (const std::exception&) {

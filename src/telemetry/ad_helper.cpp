@@ -1,19 +1,65 @@
 #include "telemetry/ad_helper.h"
 
+#include <algorithm>
+
 #include "foundation/i18n.h"
+#include "foundation/notifications.h"
 #include "foundation/toast.h"
+#include "foundation/utilities.h"
+#include "net/ab_manager.h"
+#include "net/app_config_manager.h"
+#include "net/app_run_helper.h"
+#include "telemetry/tracker.h"
 
 namespace game {
-
 namespace {
-platform::Task<> Show(ADPlacement placement, std::function<void(bool)> closed) {
-  const bool seen = co_await ADHelper::Service(placement);
+
+constexpr int kMilestone = 15, kLastMilestone = 1500;  // advertisements seen
+int showing = 0;
+
+void CountImpression(ADPlacement placement) {
+  const auto& count = placement == ADPlacement::manual ? ADHelper::TotalImpressionManualADCount
+                                                       : ADHelper::TotalImpressionPassiveADCount;
+  count = count + 1;
+  const int total = ADHelper::TotalImpressionManualADCount + ADHelper::TotalImpressionPassiveADCount;
+  if (total > kLastMilestone || total % kMilestone != 0) return;
+  const std::string event = "video_ad_impression_" + std::to_string(total);
+  Tracker::SendAF(event);
+  Tracker::SendPlatformAnalytics(event);
+}
+
+Task<> Show(ADPlacement placement, std::function<void(bool)> closed) {
+  bool seen = false;
+  {
+    ++showing;
+    NotificationCenter::StopBGMIfNeeded();
+    const Scope over([] {
+      --showing;
+      NotificationCenter::PlayBGMIfNeeded();
+    });
+    CountImpression(placement);
+    seen = co_await ADHelper::Service(placement);
+  }
   if (closed) closed(seen);
 }
+
+// A quick one stands in for one that has not loaded.
+ADPlacement Fill(ADPlacement placement) {
+  if (placement != ADPlacement::manual || !AppConfigManager::FastADFill()) return placement;
+  const bool manual = ADHelper::IsReady(ADPlacement::manual), fast = !manual && ADHelper::IsReady(ADPlacement::fast);
+  Tracker::Send("ad", "fill", manual ? "manual" : fast ? "fast" : "no_ready");
+  return fast ? ADPlacement::fast : placement;
+}
+
 }  // namespace
 
+bool ADHelper::IsADShowing() { return showing > 0; }
+
 void ADHelper::TryShow(ADPlacement placement, std::function<void(bool)> closed, std::function<void()> not_ready) {
-  if (IsReady(placement)) {
+  placement = Fill(placement);
+  const bool open = placement == ADPlacement::open;
+  if (IsReady(placement) && (!open || CanShowOpenAds(nullptr))) {
+    if (open) OpenADShowTime = BaseUtilities::GetTimeStamp();
     Show(placement, std::move(closed));
     return;
   }
@@ -23,10 +69,43 @@ void ADHelper::TryShow(ADPlacement placement, std::function<void(bool)> closed, 
   else ToastManager::Show(I18N::Text("ad_no_fill_retry_later"));
 }
 
-platform::Task<bool> ADHelper::Watch(ADPlacement placement) {
+Task<bool> ADHelper::Watch(ADPlacement placement) {
   Completion<bool> closed;
   TryShow(placement, [closed](bool seen) mutable { closed.Set(seen); });
   co_return co_await closed;
+}
+
+bool ADHelper::IsColdOpenADEnable() {
+  const OpenADEnableOption option = ABManager::GetOpenADEnable();
+  return option == OpenADEnableOption::All || option == OpenADEnableOption::Cold;
+}
+bool ADHelper::IsHotOpenADEnable() {
+  const OpenADEnableOption option = ABManager::GetOpenADEnable();
+  return !hot_closed && (option == OpenADEnableOption::All || option == OpenADEnableOption::Hot);
+}
+
+bool ADHelper::CanShowOpenAds(const char* category) {
+  const int64_t now = BaseUtilities::GetTimeStamp(), launches = AppRunHelper::LaunchCount;
+  const int64_t installed = now - AppRunHelper::InstallTime, shown = now - OpenADShowTime,
+                back = now - AppRunHelper::EnterBackTime;
+  const std::pair<const char*, bool> obstacles[] = {
+      {"launch_count", launches <= ABManager::GetOpenADMinLaunchCount()},
+      {"install_time", installed <= ABManager::GetOpenADMinInstallDuration() * 1000},
+      {"show_interval", shown <= ABManager::GetOpenADMinShowInterval() * 1000},
+      {"back_duration", back <= ABManager::GetOpenADMinBackDuration() * 1000},
+      {"other_ad", IsADShowing()},
+  };
+  const bool can = std::ranges::none_of(obstacles, &std::pair<const char*, bool>::second);
+  if (!category) return can;
+  Json::Object extra;
+  if (!can)
+    for (const auto& [name, holds] : obstacles) extra.emplace_back(name, holds);
+  extra.emplace_back("param_launch_count", launches);
+  extra.emplace_back("param_install_duration", installed);
+  extra.emplace_back("param_back_duration", back);
+  extra.emplace_back("param_show_interval", shown);
+  Tracker::V2_Send(std::string("ad_open_") + category, "can_show_check", can ? "ok" : "fail", std::move(extra));
+  return can;
 }
 
 }  // namespace game
