@@ -35,6 +35,7 @@ class ChoiceLevelCanvasDialog : public BaseDialog {
 
 Task<> ChoiceLevelCanvasDialog::Start() {
   Tracker::V2_Send("home", "song_version_list", "enter");
+  closeButton.SetClick([this] { Dismiss(); });
   return {};
 }
 

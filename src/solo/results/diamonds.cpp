@@ -93,6 +93,8 @@ void ResultDiamondPart::Show(int diamonds, std::vector<float> multipliers, doubl
     Text(offer.FindBelow("zone" + std::to_string(zone))) = "X" + Shortest(multipliers_[zone]);
   obtained.SetActive(false);
   offer.SetActive(true);
+  offer.SetAlpha(0);
+  FadeTo(offer, 1, 0.2, Ease::OutCubic).After(after);
   cursor.SetPosition({-kHalfBar, cursor.Position().y});
   sliding_ = MoveXTo(cursor, kHalfBar, kSlideSeconds, Ease::Linear)
                  .Next(MoveXTo(cursor, -kHalfBar, kSlideSeconds, Ease::Linear))
@@ -118,6 +120,7 @@ Task<> ResultDiamondPart::GetMore() {
       co_await ADHelper::Watch(ADPlacement::manual) ? co_await AskForMore(UserInfoManager::Instance(), zone) : 0;
   getMore.SetClickable(more == 0);
   if (more == 0) co_return;
+  getMore.SetAlpha(1);  // it is no button any more, but tells what was won
   obtained.SetActive(true);
   getMore.Find("caption").SetActive(false);
   appended = "+ " + std::to_string(more);
