@@ -254,10 +254,16 @@ Object Layout::Build(Object parent) const {
     try {
       Placement placement;
       if (line.kind == "use") {
-        const auto used = Find(line.name);
-        if (!used) throw std::invalid_argument("no layout '" + line.name + "'");
-        if (used.get() == this) throw std::invalid_argument("a layout can't use itself");
-        made = used->Build(to);
+        try {
+          const auto used = Find(line.name);
+          if (!used) throw std::invalid_argument("no layout '" + line.name + "'");
+          if (used.get() == this) throw std::invalid_argument("a layout can't use itself");
+          made = used->Build(to);
+        } catch (const LayoutError&) {  // a wrong figure takes no screen down with it
+          ReportError(std::current_exception());
+          made = Object::Make(line.name, to);
+          made.node()->active_in_tree = false;
+        }
         placement.width = made.Size().x;
         placement.height = made.Size().y;
       } else {

@@ -22,7 +22,10 @@ TemplatePtr Template::Find(const std::string& name) {
   static const auto bundle = Bundle::Read(PackDirectory(PackageDirectory() + "/assets/bundles/stage"));
   static std::map<std::string, TemplatePtr> known;
   const auto found = known.find(name);
-  return found != known.end() ? found->second : known[name] = Take(*bundle, name);
+  if (found != known.end()) return found->second;
+  TemplatePtr& kept = known[name];
+  Guarded([&] { kept = Take(*bundle, name); });  // told once
+  return kept;
 }
 
 Object Template::Make(Object parent) const {

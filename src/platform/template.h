@@ -15,7 +15,8 @@ class Template {
   // throws LayoutError for a wrong one.
   static std::shared_ptr<const Template> Take(const Bundle& bundle, const std::string& name);
 
-  // One that comes with the game, from assets/bundles/stage. Kept once it was asked for.
+  // One that comes with the game, from assets/bundles/stage. Kept once it was asked for. A wrong one goes to the error
+  // sink and counts as missing.
   static std::shared_ptr<const Template> Find(const std::string& name);
 
   const std::string& Name() const { return name_; }

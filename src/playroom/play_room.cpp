@@ -84,7 +84,8 @@ class PlayRoom : public View, SoloRoom {
     object.Add<PlayRoomLaneTouches>()->TouchStatusChangedHandler = [this](const auto& touched, double age) {
       ReceivedTouchesStatusChanged(touched, age);
     };
-    stage = PlayStage::Make();
+    Guarded([this] { stage = PlayStage::Make(); });
+    if (!stage) stage = std::make_unique<PlayStage>();  // the song can be played on a bare one
 
     Text(ui("title")) = stageMeta.Title;
     Text(ui("artist")) = stageMeta.Artist;

@@ -135,6 +135,17 @@ TEST_F(Room, PausesAndGoesOnAfterFourBeats) {
   EXPECT_EQ(TimeScale(), 1);
 }
 
+TEST_F(Room, PlaysWithoutItsStageWhenThatIsFaulty) {
+  int errors = 0;
+  SetErrorSink([&](auto) { ++errors; });
+  PlayStage::Make = []() -> std::unique_ptr<PlayStage> { throw LayoutError("BF_selfmade.txt:12: unknown word 'colr'"); };
+  Open();
+  Do("tap startButton; sleep 3.5; tap pause");
+  SetErrorSink(nullptr);
+  EXPECT_EQ(errors, 1);
+  EXPECT_GT(center().PlayingTime(), 0);
+}
+
 TEST_F(Room, BeginsAnewOrLeaves) {
   Open();
   Do("tap startButton; sleep 4.2; tap pause");
