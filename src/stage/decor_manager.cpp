@@ -10,7 +10,7 @@
 namespace game {
 namespace {
 
-constexpr size_t kKeptTemplates = 16, kKeptFiles = 60;
+constexpr size_t kKeptFiles = 60;
 constexpr DecorLocation kPlaces[] = {DecorLocation::CenterTop, DecorLocation::LeftBottom, DecorLocation::RightBottom};
 constexpr BFTeamMemberType kMembers[] = {BFTeamMemberType::BF1, BFTeamMemberType::BF2, BFTeamMemberType::BF3};
 
@@ -186,16 +186,25 @@ std::pair<BFTeamMemberType, DecorLocation> DecorManager::DecorUseLocationDuringB
 
 Task<TemplatePtr> DecorManager::LoadPrefabAsync(DecorModel decor, std::stop_token stop) {
   if (decor.Did == OwnRolesManager::NO_ORNAMENTS) co_return nullptr;
-  const auto known = [this, did = decor.Did] {
-    return std::ranges::find(loaded_, did, [](auto& one) { return one.first; });
-  };
-  if (const auto found = known(); found != loaded_.end()) co_return found->second;
+  if (const auto known = loaded_.CheckCacheIfHas(decor.Did)) co_return *known;
   const Bundle bundle =
       co_await AssetUtils::LoadBundleAsync(decor.AnimationAsset, AssetPathCenter::DecorDirectory, std::move(stop));
   const TemplatePtr prefab = Template::Take(bundle, "Decor");
-  if (known() == loaded_.end()) loaded_.emplace_back(decor.Did, prefab);  // two may have loaded it together
-  if (loaded_.size() > kKeptTemplates) loaded_.pop_front();
+  if (prefab) loaded_.Add(decor.Did, prefab);
   co_return prefab;
+}
+
+Task<VSRoomDecorAssetsModel> DecorManager::LoadRoomPrefabsAsync(std::vector<DecorModel> decors, std::stop_token stop) {
+  std::vector<Task<TemplatePtr>> loads;
+  for (const DecorModel& decor : decors) loads.push_back(LoadPrefabAsync(decor, stop));
+  const std::vector<TemplatePtr> loaded = co_await All(std::move(loads));
+  VSRoomDecorAssetsModel room;
+  for (size_t i = 0; i < decors.size(); ++i) {
+    if (decors[i].Depth == DecorDepth::Background) room.backgroundObj = loaded[i];
+    if (decors[i].Depth == DecorDepth::Foreground) room.foregroundObj = loaded[i];
+    if (decors[i].Depth == DecorDepth::ForegroundEffect) room.foregroundEffectObj = loaded[i];
+  }
+  co_return room;
 }
 
 void DecorManager::CleanAssetIfNeed(int free_megabytes, int wanted_megabytes) {

@@ -2,8 +2,7 @@
 // What stands around the player's characters: the choices for the common BF and the three of the battle team, as the
 // server has them and as the player is just trying them. Also loads the templates of decorations.
 
-#include <deque>
-
+#include "content/memory_cacher.h"
 #include "foundation/singleton.h"
 #include "models/role.h"
 #include "platform/template.h"
@@ -22,6 +21,10 @@ struct ShopDecorGoodsModel {  // a decoration that can be bought
     f("ptype", pType), f("decor", decorModel), f("original_price", originalPrice);
     f("discount_price", discountPrice), f("owned", owned);
   }
+};
+
+struct VSRoomDecorAssetsModel {  // what a private room is decorated with
+  TemplatePtr backgroundObj, foregroundObj, foregroundEffectObj;
 };
 
 class DecorManager : public Singleton<DecorManager> {
@@ -63,7 +66,9 @@ class DecorManager : public Singleton<DecorManager> {
   };
 
   Task<TemplatePtr> LoadPrefabAsync(DecorModel decor, std::stop_token stop = {});  // none for no ornament; throws
-  void CleanLoadedPrefabCache() { loaded_.clear(); }
+  // The last one of each depth; throws when one of them can't be had.
+  Task<VSRoomDecorAssetsModel> LoadRoomPrefabsAsync(std::vector<DecorModel> decors, std::stop_token stop = {});
+  void CleanLoadedPrefabCache() { loaded_.Clear(); }
   static void CleanAssetIfNeed(int free_megabytes, int wanted_megabytes);  // on any thread
 
   // Of a private room. They throw; a refusal too.
@@ -71,7 +76,7 @@ class DecorManager : public Singleton<DecorManager> {
   static Task<> PostRoomConfigAsync(std::string room_id, std::vector<DecorModel> decors, std::stop_token stop = {});
 
  private:
-  std::deque<std::pair<std::string, TemplatePtr>> loaded_;  // the newest last
+  MemoryCacher<std::string, TemplatePtr> loaded_{16};  // by id
 };
 
 }  // namespace game

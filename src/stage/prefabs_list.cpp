@@ -4,15 +4,15 @@
 #include "songs/play_room_center.h"
 
 namespace game {
+namespace {
 
+// One that the bundle of the playing stage brings, or none.
 TemplatePtr StageTemplate(const std::string& name) {
   const auto bundle = PlayRoomCenter::Instance().Asset<Bundle>();
   TemplatePtr found;
   if (bundle) Guarded([&] { found = Template::Take(*bundle, name); });  // a faulty one counts as missing
   return found;
 }
-
-namespace {
 
 TemplatePtr At(const std::vector<TemplatePtr>& list, size_t index) {
   return index < list.size() ? list[index] : nullptr;  // a negative index is far behind the end

@@ -17,9 +17,6 @@ struct VSRoleAsset {
   std::vector<std::shared_ptr<PlayRoomDecorAsset>> DecorAssets;
 };
 
-// One that the bundle of the playing stage brings, or none.
-TemplatePtr StageTemplate(const std::string& name);
-
 // An entry of these lists may be empty: it keeps its place.
 class PrefabsList {
  public:

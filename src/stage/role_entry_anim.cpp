@@ -20,6 +20,7 @@ void RoleEntryAnim::Init(const BaseEffectConfig& config, AnimatorControllerPtr e
                          RoleDecorContainer& container, bool masks, bool is_base) {
   if (is_base) ResetAll();
   config_ = masks ? config : BaseEffectConfig();
+  is_base_ = is_base;
   animator_.SetController(nullptr);  // keeps the pose
   object.SetActive(false);
   animator_.SetController(std::move(effect));
@@ -62,7 +63,7 @@ void RoleEntryAnim::ResetAll() {
     moved.SetScale(1);
   }
   tint_.SetColor({});
-  config_ = {};
+  if (!is_base_) config_ = {};  // a further effect knows nothing of what those before it moved
   DealTransfer();
   painted_.clear();
   target_ = targetFrame_ = {};

@@ -34,7 +34,7 @@ class RoleEntryAnim : public Component {
   void Init(const BaseEffectConfig& config, AnimatorControllerPtr effect, Object target, Object frame,
             RoleDecorContainer& container, bool masks, bool is_base);
   void Play();
-  void ResetAll();  // the character is as it was
+  void ResetAll();  // the character is as it was, but for what a base effect left alone
   void DealTransfer();
 
  private:
@@ -51,6 +51,7 @@ class RoleEntryAnim : public Component {
   const Animator animator_{object};
 
   BaseEffectConfig config_;
+  bool is_base_ = false;
   Object target_, targetFrame_;
   Ref<RoleDecorContainer> container_;
   Vec2 position_, scale_{1, 1};

@@ -57,13 +57,15 @@ Task<> RoleDecorBasePart::Load(bool something) {
     try {
       loaded = co_await LoadContent(stop);
       break;
-    } catch (const std::exception&) { ++failures; }  // nobody is told: the player sees it turning
-    if (load != latest_) co_return;
+    } catch (const std::exception&) {
+      if (stop.stop_requested() || load != latest_) co_return;
+      if (++failures == 1) ReportError(std::current_exception());  // the player only sees it turning
+    }
   }
   if (stop.stop_requested() || load != latest_) co_return;
   loading_ = std::stop_source(std::nostopstate);
   ShowIndicator(false);
-  if (loaded) Place(ReplaceContentFromPrefab(loaded));
+  if (ReplaceContentFromPrefab(loaded)) Place();
   holds_ = true;
   OnLoadFinish();
 }
@@ -123,6 +125,7 @@ Task<> RoleDecorRolePart::PlayDeathSound() {
   SEPlayer::Instance().StopPlay();
   if (!SoundManager::IsEnableForType(SettingItem::Effect)) co_return;
   co_await Delay(700);
+  if (!object.ActiveInTree()) co_return;  // it begins when the character is shown
   deathAudio_.SetGroup(GroupName(MixerGroupType::SFX));
   deathAudio_.SetLoop(true);
   deathAudio_.Play();
@@ -199,8 +202,6 @@ Object RoleDecorDecorPart::ReplaceContentFromPrefab(const TemplatePtr& prefab) {
   made.SetSorting(kBefore);
   return made;
 }
-
-void RoleDecorDecorPart::Place(Object) { UpdateLocalPosition(roleAnchor_); }
 
 void RoleDecorDecorPart::UpdateLocalPosition(Vec2 role_anchor) {
   const Vec2 own = CurrentDecor ? FindDecorAnchor(*CurrentDecor, decorLocation) : Vec2();

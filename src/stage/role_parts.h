@@ -18,7 +18,7 @@ class RoleDecorBasePart : public Component {
   bool IgnoreCancel = false;  // a new load lets the one before finish its download
   Object ContentGameObject;   // none while it is empty or loading
   const Object contentContainer = Object::Make("content", object);  // nothing else lies in it
-  LoadingIndicator* loadingIndicator = nullptr;
+  Ref<LoadingIndicator> loadingIndicator;
 
   void CancelLoad();
   virtual void ClearContent();
@@ -49,7 +49,7 @@ class RoleDecorBasePart : public Component {
   bool Holds() const { return holds_; }  // what was asked for last is shown or on its way
   virtual Task<TemplatePtr> LoadContent(std::stop_token stop) = 0;
   virtual void OnLoadFinish() = 0;
-  virtual void Place(Object) {}
+  virtual void Place() {}  // what was loaded
   void Destroyed() override { CancelLoad(); }
 
   RoleDecorContainer& container_;  // the part lies below its object
@@ -78,7 +78,7 @@ class RoleDecorRolePart : public RoleDecorBasePart {
   Task<TemplatePtr> LoadContent(std::stop_token stop) override;
   void OnLoadFinish() override;
   Task<> PlayDeathSound();
-  void Shown() override { if (type_ == AniTypes::Death && IsContentValid()) PlayDeathSound(); }
+  void Shown() override { if (type_ == AniTypes::Death && IsContentValid()) deathStart_ = PlayDeathSound(); }
   void Hidden() override { StopDeathAnimIfNeed(); }
 
   std::optional<RoleModel> role_;
@@ -106,7 +106,7 @@ class RoleDecorDecorPart : public RoleDecorBasePart {
  private:
   Task<TemplatePtr> LoadContent(std::stop_token stop) override;
   void OnLoadFinish() override;
-  void Place(Object content) override;
+  void Place() override { UpdateLocalPosition(roleAnchor_); }
   Vec2 roleAnchor_;
 };
 

@@ -39,7 +39,7 @@ T* StandIn(RoleDecorContainer& container, const TemplatePtr& figure) {
 void Remove(const Component* animator) {
   if (!animator) return;
   const Object moving = animator->object, frame = moving.Parent();
-  (frame && MovingPart(frame) == moving && frame.Name().ends_with("_ugoku") ? frame : moving).Destroy();
+  (MovingPart(frame) == moving ? frame : moving).Destroy();
 }
 
 struct Names {
@@ -52,18 +52,24 @@ Names TutorialNames() {
 }
 
 // The places that a stage's bundle gives the camera.
-GameCameraPresenter::Config CameraPlaces() {
-  GameCameraPresenter::Config config;
+struct ConfigurationObj {
+  struct Place {
+    double x = 0, y = 0;
+    void Json(JsonFields& f) { f("x", x), f("y", y); }
+  };
+  std::vector<Place> cameraPosition{{0, 0}, {-1, 0}, {1, -0.5}};
+  std::vector<float> cameraOrthoSize{5, 5, 5};
+  void Json(JsonFields& f) { f("cameraPosition", cameraPosition), f("cameraOrthoSize", cameraOrthoSize); }
+};
+
+void PlaceCamera(GameCameraPresenter& camera) {
   const auto bundle = PlayRoomCenter::Instance().Asset<Bundle>();
   const auto text = bundle ? bundle->Take("New Configuration Obj.json") : std::nullopt;
-  if (!text) return config;
-  Guarded([&] {
-    const Json record = Json::Parse(*text);
-    for (const Json& place : record["cameraPosition"].Items())
-      config.cameraPosition.push_back({float(place["x"].Double()), float(place["y"].Double())});
-    for (const Json& size : record["cameraOrthoSize"].Items()) config.cameraOrthoSize.push_back(float(size.Double()));
-  });
-  return config;
+  if (!text) return;
+  const auto stage = ParseJson<ConfigurationObj>(*text);
+  GameCameraPresenter::Config config{.cameraOrthoSize = stage.cameraOrthoSize};
+  for (const auto& [x, y] : stage.cameraPosition) config.cameraPosition.push_back({float(x), float(y)});
+  camera.InitCameraByConfig(std::move(config));
 }
 
 Task<> LoadStageBundle(StageMetaModel stage) {
@@ -102,7 +108,7 @@ GameRoleAnimationPresenter::GameRoleAnimationPresenter()
     if (!group.empty()) others_.push_back(Stand<OtherAnimator>(group[0], Extra));
   const auto& resources = PlayRoomCenter::Instance().Resources;
   if (resources) SetBpm(resources->beatmapModel.Bpm);
-  if (auto* camera = FindAny<GameCameraPresenter>()) camera->InitCameraByConfig(CameraPlaces());
+  if (auto* camera = FindAny<GameCameraPresenter>()) Guarded([&] { PlaceCamera(*camera); });
 }
 
 void GameRoleAnimationPresenter::FindTemplates() {
@@ -238,8 +244,8 @@ void GameRoleAnimationPresenter::UpdateAnimation(double now) {
     for (const auto& other : others_)
       if (other) other->PlayIdleIfNeed();
 
+  sinceRepeat_ += passed;  // so a new hold moves it at once
   if (!rivalHold_) return;
-  sinceRepeat_ += passed;
   sinceHold_ += passed;
   if (sinceRepeat_ > 0.15) {
     Animate(*rivalHold_);

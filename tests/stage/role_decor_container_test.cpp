@@ -225,6 +225,9 @@ ShowEffect 1
   EXPECT_EQ(figure.Position(), (Vec2{1, 0}));
   EXPECT_EQ(figure.Parent().Scale(), (Vec2{1, 1}));
   EXPECT_EQ(body.GraphicColor(), (Color{1, 0, 0, 1}));
+  figure.SetPosition({3, 0});  // somebody else does
+  role.HideAndResetEffect();
+  EXPECT_EQ(figure.Position(), (Vec2{3, 0}));
 }
 
 }  // namespace

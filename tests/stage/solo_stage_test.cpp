@@ -133,6 +133,8 @@ TEST_F(SoloStage, HoldsMoveAgainAndAgain) {
   BeatmapActionModel rival{.at = 2, .keyValue = 3, .hitType = int(HitType::BOSS), .duration = 500};
   Note watched(rival, PlayType::Bf);
   watched.RoleAnimationType = Roles::Both;
+  StepFrame(0.2);
+  stage->UpdateAnimation(500);
   EXPECT_EQ(Judge(watched), "....");
   int times = 0;
   for (int i = 0; i < 100; ++i) {
@@ -141,7 +143,7 @@ TEST_F(SoloStage, HoldsMoveAgainAndAgain) {
     const Animator boss(FindObject("BOSS_A"));
     if (boss.State() == "rightSuccess" && boss.Time() == 0) ++times;
   }
-  EXPECT_EQ(times, 3) << "every 0.15 s, for as long as the note lasts";
+  EXPECT_EQ(times, 4) << "at once and every 0.15 s, for as long as the note lasts";
 }
 
 TEST_F(SoloStage, ChangesWithTheSong) {
