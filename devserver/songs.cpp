@@ -13,7 +13,6 @@ namespace {
 
 constexpr size_t kRecommended = 2;
 constexpr int kPlaysForFreeSong = 3;
-constexpr int kHp = 100;
 constexpr int64_t kDay = 24 * 60 * 60 * 1000;
 
 // The songs in the order of the list; others come after them.

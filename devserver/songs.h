@@ -24,6 +24,8 @@ struct Song {
   void Json(JsonFields& f) { f("title", title), f("artist", artist), f("length", length), f("charts", versions); }
 };
 
+constexpr int kHp = 40;  // of every song: so many notes may be missed
+
 // Songs that an advertisement opens, by id. None, as long as no service shows any.
 struct Locks {
   std::set<std::string> songs;

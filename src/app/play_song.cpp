@@ -31,7 +31,7 @@ void PrepareSong(const std::string& name, const std::string& difficulty) {
                      .Title = song->title,
                      .Artist = song->artist,
                      .Difficulty = version->difficulty,
-                     .Hp = 100,
+                     .Hp = devserver::kHp,
                      .Duration = song->length,
                      .PlayTypeValue = int(PlayType::Bf),
                      .GameConfig = devserver::LookOf(*song)};
