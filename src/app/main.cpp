@@ -158,8 +158,10 @@ int main(int argc, char** argv) {
     const auto server = options.song.empty() ? game::Connect(options.server) : nullptr;
     if (!options.song.empty()) game::PrepareSong(options.song, options.difficulty);
     LoadScene(options.scene);
-    if (!options.steps.empty()) Drive(options.steps);
+    Task<> driver;
+    if (!options.steps.empty()) driver = Drive(options.steps);
     options.headless ? RunHeadless(options.size) : RunInWindow(options.size);
+    driver.Cancel();  // the game may have ended before its steps
     const int status = ExitStatus();
     Prefs().Flush();
     ClearWorld();
