@@ -45,7 +45,7 @@ class PlayRoom : public View, SoloRoom {
 
   Object field = ui("field"), hud = ui("hud"), transientNodeContainer = ui("transientNodeContainer");
   Object mask = ui("maskSprite"), pauseNode = ui("pauseNode");
-  Object reviveContainer = ui("reviveCountdownContainer");
+  Object reviveContainer = ui("reviveCountdownContainer"), fallen = ui("fallen");
   Text scoreNumLabel = ui("scoreNumLabel"), countDown = ui("countDown"), reviveNumber = ui("reviveNumber");
   Button pause = ui("pause"), startButton = ui("startButton"), restart = ui("restart"), quit = ui("quit");
   Button reviveADButton = ui("reviveADButton"), reviveClose = ui("close");
@@ -247,6 +247,7 @@ class PlayRoom : public View, SoloRoom {
   void TryShowResurrectOptionNode() {
     Track("revive", "display");
     SoundManager::Instance().Play(SoundType::Loss);
+    Revive::ShowFallen(fallen);
     reviveContainer.SetActive(true);
     KillTweens(reviveADButton);
     ScaleTo(reviveADButton, 1.06f, 0.5).Next(ScaleTo(reviveADButton, 1, 0.5)).Repeat().Unscaled();

@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "platform/object.h"
 #include "platform/task.h"
 
 namespace game {
@@ -10,6 +11,8 @@ namespace game {
 struct Revive {
   static std::function<bool()> Offered;
   static std::function<platform::Task<bool>()> WatchAd;  // true: seen to its end
+  // The player's own character in place of the one that the panel shows, and its sound.
+  static inline std::function<void(platform::Object place)> ShowFallen = [](auto) {};
 };
 
 }  // namespace game

@@ -1,9 +1,11 @@
 // What roles look like, out of the bundles that they bring.
 
 #include "content/downloads.h"
+#include "foundation/sounds.h"
 #include "meta/characters/own_roles_manager.h"
 #include "net/app_config_manager.h"
 #include "playroom/play_load.h"
+#include "playroom/revive.h"
 
 namespace game {
 namespace {
@@ -14,6 +16,20 @@ const PlayLoad kChosen([](StageMetaModel) {
   OwnRolesManager::Instance().CleanLoadedPrefabCache();
   return OwnRolesManager::Instance().TryLoadSelectedPrefabAsync();
 });
+
+void ShowFallen(Object place) {
+  const OwnRolesManager& own = OwnRolesManager::Instance();
+  if (!own.deathObject) return;
+  const Object before = place.Child(0), made = own.deathObject->Make(place);
+  made.SetPosition(before.Position());
+  made.SetScale(before.Scale());
+  before.Destroy();
+  if (own.deathAudio) SEPlayer::Instance().PlaySpecifiedClip(own.deathAudio);
+}
+const bool kInstalled = [] {
+  Revive::ShowFallen = ShowFallen;
+  return true;
+}();
 
 OwnRoleAssetsModel TakeLook(const Bundle& bundle, AniTypes use) {
   const auto take = [&](const std::string& name) {
