@@ -11,8 +11,6 @@
 namespace game {
 namespace {
 
-constexpr int64_t kLeastFreeMB = 20;
-
 void TellOfWrongDigest(const std::string& url, const HttpResult& reply, int64_t free_before) {
   Json headers = Json::Object{};
   for (const auto& [name, value] : reply.headers)
@@ -36,7 +34,13 @@ Task<> Bring(SharedTasks<>::Job& job, RemoteLocationModel file, std::string path
   HttpRequest request = NetworkHelper::CreateEngineGetRequest(file.URLStr);
   request.file = arriving;
   request.timeout = timeout;
-  const HttpResult reply = co_await Fetch(std::move(request), {}, [&job](float share) { job.progress = share; });
+  HttpResult reply;
+  try {
+    reply = co_await Fetch(std::move(request), {}, [&job](float share) { job.progress = share; });
+  } catch (const HttpError& failed) {
+    if (failed.result.error == HttpResult::Error::Data) throw DiskSpaceNotEnoughException();  // it could not be written
+    throw;
+  }
   if (!co_await AssetUtils::IsAssetOkAsync(arriving, file.MD5)) {
     TellOfWrongDigest(file.URLStr, reply, free);
     throw MD5Exception(file.URLStr);
@@ -86,8 +90,13 @@ std::string AssetUtils::GetAssetFilePath(const std::string& url, const std::stri
 }
 
 Task<bool> AssetUtils::IsAssetOkAsync(std::string path, std::string md5) {
-  return OnWorker(
-      [path = std::move(path), md5 = std::move(md5)] { return FileExists(path) && Md5OfFile(path) == md5; });
+  return OnWorker([path = std::move(path), md5 = std::move(md5)] {
+    try {
+      return FileExists(path) && Md5OfFile(path) == md5;
+    } catch (const FileError&) {  // it went meanwhile, or cannot be read
+      return false;
+    }
+  });
 }
 
 }  // namespace game

@@ -4,15 +4,15 @@
 #include <charconv>
 #include <ctime>
 
+#include "content/directories.h"
 #include "foundation/hooks.h"
 #include "platform/digest.h"
-#include "platform/files.h"
-#include "platform/http.h"
 
 namespace game {
 namespace {
 
-constexpr int kTimeout = 30;  // s, as the next ones
+constexpr int kUnchanged = 304;  // the status for a picture that is still the same
+constexpr int kTimeout = 30;     // s, as the next ones
 constexpr double kSaving = 5, kMemoryCare = 300, kDiskCare = 590;
 constexpr int64_t kWeek = 7 * 24 * 3600, kGrace = 8 * 3600;  // a file outlives its picture's time
 
@@ -97,12 +97,15 @@ Task<TexturePtr> WebCacher::Load(std::string url) {
 Task<TexturePtr> WebCacher::Bring(Job&, std::string url) {
   co_await AfterThePlay();
   const std::string path = PathOf(Md5(url));
-  const bool in_time = Instance().Know(url).cacheinfo.expires > Now();
-  const bool is_new = (!in_time || !FileExists(path)) && co_await Refresh(url);
-  if (const TexturePtr same = Instance().Know(url).texture; same && !is_new) co_return same;
+  HttpResult reply{.status = kUnchanged};
+  if (Instance().Know(url).cacheinfo.expires <= Now()) reply = co_await Refresh(url);
+  if (reply.status == kUnchanged && !FileExists(path)) reply = co_await Refresh(url);  // it went, perhaps just now
+  if (const TexturePtr same = Instance().Know(url).texture; same && reply.status == kUnchanged) co_return same;
 
-  const TexturePtr texture =
-      co_await OnWorker([path] { return FileExists(path) ? Texture::Decode(ReadFile(path)) : nullptr; });
+  const TexturePtr texture = co_await OnWorker([path, body = std::move(reply.body)] {
+    if (!body.empty()) return Texture::Decode(body);
+    return FileExists(path) ? Texture::Decode(ReadFile(path)) : nullptr;
+  });
   Picture& picture = Instance().Know(url);
   picture.texture = texture;
   if (!texture || picture.size == 0) DeleteFile(path);
@@ -110,27 +113,28 @@ Task<TexturePtr> WebCacher::Bring(Job&, std::string url) {
   co_return texture;
 }
 
-// The file of the picture is right afterwards. Is it another one?
-Task<bool> WebCacher::Refresh(std::string url) {
+// The file of the picture is right afterwards. On a full disk the reply holds the picture instead.
+Task<HttpResult> WebCacher::Refresh(std::string url) {
   const TaskLimiter::Turn turn(Transfers);
   co_await turn.begun;
   co_await AfterThePlay();
-  const std::string key = Md5(url);
-  HttpRequest request{.url = url, .timeout = kTimeout, .file = PathOf(key)};
-  if (FileExists(request.file)) {
+  const std::string path = PathOf(Md5(url));
+  const bool has_room = FreeSpaceMB() >= kLeastFreeMB;
+  HttpRequest request{.url = url, .timeout = kTimeout, .file = has_room ? path : ""};
+  if (FileExists(path)) {
     const CacheInfo& known = Instance().Know(url).cacheinfo;
     if (!known.etag.empty()) request.headers.emplace_back("If-None-Match", known.etag);
     else if (!known.lastmodified.empty()) request.headers.emplace_back("If-Modified-Since", known.lastmodified);
   }
-  const HttpResult reply = co_await Fetch(std::move(request));
-  const bool is_new = reply.status != 304;
+  HttpResult reply = co_await Fetch(std::move(request));
+  const bool is_new = reply.status != kUnchanged;
   Picture& picture = Instance().Know(url);
   picture.cacheinfo.expires = ExpiryOf(reply);
   if (const std::string tag = reply.Header("ETag"); is_new || !tag.empty()) picture.cacheinfo.etag = tag;
   if (const std::string date = reply.Header("Last-Modified"); is_new || !date.empty())
     picture.cacheinfo.lastmodified = date;
-  if (is_new) picture.size = MayBeStored(reply) ? FileSize(PathOf(key)) : 0;
-  co_return is_new;
+  if (is_new) picture.size = has_room && MayBeStored(reply) ? FileSize(path) : 0;
+  co_return reply;
 }
 
 WebCacher::Picture& WebCacher::Know(const std::string& url) {

@@ -11,6 +11,7 @@
 #include "content/shared_tasks.h"
 #include "foundation/singleton.h"
 #include "platform/draw.h"
+#include "platform/http.h"
 #include "platform/json.h"
 
 namespace game {
@@ -50,7 +51,7 @@ class WebCacher : public Singleton<WebCacher> {
   };
 
   static Task<TexturePtr> Bring(Job& job, std::string url);
-  static Task<bool> Refresh(std::string url);
+  static Task<HttpResult> Refresh(std::string url);
   Picture& Know(const std::string& url);  // and counts the use
   void Save();
 

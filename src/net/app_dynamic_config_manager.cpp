@@ -6,7 +6,6 @@
 #include "net/device_info.h"
 #include "platform/layout.h"
 #include "platform/widgets.h"
-#include "platform/widgets.h"
 
 namespace game {
 namespace {

@@ -26,6 +26,8 @@ struct HttpJob {
 
 namespace {
 
+constexpr long kPatience = 60;  // s, with a server that sends nothing
+
 // Spaces and letters beyond ASCII may stand in addresses and in the player's directories.
 std::string EscapeAddress(const std::string& url) {
   std::string escaped;
@@ -60,6 +62,9 @@ class Transfer {
     Set(CURLOPT_MAXREDIRS, 10L);
     Set(CURLOPT_NOSIGNAL, 1L);
     Set(CURLOPT_TIMEOUT, static_cast<long>(request.timeout));
+    Set(CURLOPT_CONNECTTIMEOUT, kPatience);
+    Set(CURLOPT_LOW_SPEED_TIME, kPatience);
+    Set(CURLOPT_LOW_SPEED_LIMIT, 1L);  // bytes per second
     Set(CURLOPT_ERRORBUFFER, error_text_);
     Set(CURLOPT_WRITEFUNCTION, &Transfer::TakeBody);
     Set(CURLOPT_WRITEDATA, this);

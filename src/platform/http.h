@@ -24,7 +24,7 @@ struct HttpRequest {
   std::string method = "GET";  // or "POST"
   HttpHeaders headers = {};    // a redirect to another origin goes without "Cookie" and "Authorization"
   std::string body = {};
-  int timeout = 0;        // for the whole transfer, in seconds; 0: none
+  int timeout = 0;        // for the whole transfer, in seconds; 0: as long as something comes every minute
   std::string file = {};  // takes the body; appears when it is whole, and only for a status of success
 };
 

@@ -1,7 +1,7 @@
 #include "content/web_cache.h"
 
 #include "foundation/hooks.h"
-#include "platform/http.h"
+#include "platform/digest.h"
 #include "tests/content/small_picture.h"
 #include "tests/net/local_game.h"
 
@@ -80,6 +80,18 @@ TEST_F(WebCache, KeepsNothingUnfit) {
   server.Fail("/picture/a", {.status = 404});
   EXPECT_THROW(Await(Load("a")), HttpError);
   EXPECT_TRUE(Await(Load("a")));
+}
+
+TEST_F(WebCache, LoadsInFullWhatWentMeanwhile) {
+  ASSERT_TRUE(Await(Load("old")));
+  Restart();
+  server.Fail("/picture/old", {.delay = 0.05});
+  auto load = Load("old");
+  StepFrame(0.016);
+  ASSERT_TRUE(FramesUntil([&] { return Statuses("old") == "200 304 "; }));
+  DeleteFile(PersistentDirectory() + "/caches/" + Md5(server.Origin() + "/picture/old"));
+  EXPECT_TRUE(Await(load));
+  EXPECT_EQ(Statuses("old"), "200 304 200 ");
 }
 
 TEST_F(WebCache, LeavesPlaysAlone) {
