@@ -61,11 +61,14 @@ Task<std::shared_ptr<Bundle>> SimpleAssetBundleManager::LoadStage(StageMetaModel
 Task<std::string> SimpleAssetBundleManager::GetVideoPath(Bundle bundle, std::string name) {
   const std::string part = name + "_video";
   if (!SafeName(part) || !bundle.Has(part)) co_return "";
-  const std::string path = std::string(kVideos) + "/" + part + ".mp4";
-  co_await OnWorker([=] {
-    if (!FileExists(path)) WriteFile(path, *bundle.Take(part));
+  co_return co_await OnWorker([=]() -> std::string {
+    const std::string path = std::string(kVideos) + "/" + part + ".mp4";
+    if (FileExists(path)) return path;
+    const auto film = bundle.Take(part);
+    if (!film || film->empty()) return "";
+    WriteFile(path, *film);
+    return path;
   });
-  co_return path;
 }
 
 void SimpleAssetBundleManager::CleanBgVideo() { DeleteDirectory(kVideos); }
