@@ -5,6 +5,7 @@
 #include <openssl/rand.h>
 #include <zlib.h>
 
+#include <climits>
 #include <cstdio>
 #include <memory>
 #include <stdexcept>
@@ -171,6 +172,7 @@ bool Cipher(bool seal, std::string_view key, std::string_view nonce, std::string
                                                                                EVP_CIPHER_CTX_free);
   auto* out = reinterpret_cast<unsigned char*>(to);
   int length = 0;
+  Check(from.size() <= INT_MAX);
   Check(cipher && EVP_CipherInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, Data(key), Data(nonce), seal));
   Check(EVP_CipherUpdate(cipher.get(), out, &length, Data(from), static_cast<int>(from.size())));
   if (!seal) Check(EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_AEAD_SET_TAG, kTag, tag));
