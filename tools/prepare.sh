@@ -22,6 +22,14 @@ install_missing() {
   rm -f "$log"
 }
 
+# Shows on a terminal how far ninja is.
+progress() {
+  [ -t 2 ] || { cat >/dev/null; return; }
+  local step
+  while read -r step _; do [[ $step == \[*/* ]] && printf '\r%s' "$step" >&2; done
+  printf '\r\033[K' >&2
+}
+
 # build PRESET TARGET...
 build() {
   local preset=$1 log=$root/build/$1.log
@@ -31,7 +39,7 @@ build() {
     { tail -n 20 "$log" >&2; fail "the build could not be set up; see $log"; }
   local todo
   todo=$(ninja -C "$root/build/$preset" -n "$@" 2>/dev/null | grep -c '^\[') || true
-  [ "$todo" -gt 2 ] && say "Building ($preset), $todo steps"
-  ninja -C "$root/build/$preset" "$@" >"$log" 2>&1 ||
+  [ "$todo" -gt 2 ] && say "Building ($preset)"
+  ninja -C "$root/build/$preset" "$@" 2>&1 | tee "$log" | progress ||
     { grep -m 20 -E 'error|FAILED' "$log" >&2; fail "the build failed; see $log"; }
 }
