@@ -7,8 +7,6 @@
 
 namespace game {
 
-constexpr int64_t kLeastFreeMB = 20;  // with less space nothing more is kept
-
 // A directory below the player's own, as a text:  LoadBundleAsync(file, AssetPathCenter::DecorDirectory)
 struct ContentPath {
   const char* name;

@@ -11,6 +11,8 @@
 namespace game {
 namespace {
 
+constexpr int64_t kLeastFreeMB = 20;
+
 void TellOfWrongDigest(const std::string& url, const HttpResult& reply, int64_t free_before) {
   Json headers = Json::Object{};
   for (const auto& [name, value] : reply.headers)
@@ -92,8 +94,8 @@ std::string AssetUtils::GetAssetFilePath(const std::string& url, const std::stri
 Task<bool> AssetUtils::IsAssetOkAsync(std::string path, std::string md5) {
   return OnWorker([path = std::move(path), md5 = std::move(md5)] {
     try {
-      return FileExists(path) && Md5OfFile(path) == md5;
-    } catch (const FileError&) {  // it went meanwhile, or cannot be read
+      return Md5OfFile(path) == md5;
+    } catch (const FileError&) {  // mostly because there is none
       return false;
     }
   });

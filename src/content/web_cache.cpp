@@ -4,15 +4,14 @@
 #include <charconv>
 #include <ctime>
 
-#include "content/directories.h"
 #include "foundation/hooks.h"
-#include "platform/digest.h"
+#include "platform/files.h"
+#include "platform/http.h"
 
 namespace game {
 namespace {
 
-constexpr int kUnchanged = 304;  // the status for a picture that is still the same
-constexpr int kTimeout = 30;     // s, as the next ones
+constexpr int kTimeout = 30;  // s, as the next ones
 constexpr double kSaving = 5, kMemoryCare = 300, kDiskCare = 590;
 constexpr int64_t kWeek = 7 * 24 * 3600, kGrace = 8 * 3600;  // a file outlives its picture's time
 
@@ -21,11 +20,45 @@ SharedTasks<TexturePtr> loads;
 std::string Directory() { return PersistentDirectory() + "/caches"; }
 std::string IndexPath() { return Directory() + "/caches.json"; }
 std::string PathOf(const std::string& key) { return Directory() + "/" + key; }
+
+// Names the files, also those of earlier versions. Two addresses may share one: see Know().
+constexpr int32_t Hash(std::string_view text) {
+  uint32_t sums[] = {5381, 5381};
+  for (size_t i = 0; i < text.size(); ++i) sums[i % 2] = sums[i % 2] * 33 ^ static_cast<unsigned char>(text[i]);
+  return static_cast<int32_t>(sums[0] + sums[1] * 1566083941);
+}
+static_assert(Hash("abc") == 1099313834);
+std::string KeyOf(const std::string& url) { return std::to_string(Hash(url + "_m_GET")); }
+
+// These two are for a worker thread. What cannot be read is loaded again.
+TexturePtr ReadPicture(const std::string& path) {
+  try {
+    return Texture::Decode(ReadFile(path));
+  } catch (const FileError&) {
+    return nullptr;
+  }
+}
+
+void ReplaceFile(const std::string& path, const std::string& bytes) {
+  DeleteFile(path);  // must not stay under the tag of the new one
+  const std::string arriving = PrivateName(path);
+  const Scope discard([&] { DeleteFile(arriving); });
+  AppendFile(arriving, bytes);
+  MoveFile(arriving, path);
+}
+
 int64_t Now() { return UnixTimeMs() / 1000; }
 
 bool Playing() { return AppState::Game == GameLocation::PlayRoom; }
 Task<> AfterThePlay() {
   if (Playing()) co_await Until([] { return !Playing(); });
+}
+
+Task<HttpResult> FetchInTurn(HttpRequest request) {
+  const TaskLimiter::Turn turn(WebCacher::Transfers);
+  co_await turn.begun;
+  co_await AfterThePlay();
+  co_return co_await Fetch(std::move(request));
 }
 
 std::string CacheControl(const HttpResult& reply) {
@@ -85,6 +118,7 @@ WebCacher::WebCacher() {
   care(kSaving, &WebCacher::Save);
   care(kMemoryCare, &WebCacher::CollectMemory);
   care(kDiskCare, &WebCacher::CollectDisk);
+  for (AppEvent* event : {&AppEvents::Pause, &AppEvents::Quit}) last_saves_.push_back(event->On(50, [this] { Save(); }));
 }
 
 Task<TexturePtr> WebCacher::Load(std::string url) {
@@ -96,51 +130,46 @@ Task<TexturePtr> WebCacher::Load(std::string url) {
 
 Task<TexturePtr> WebCacher::Bring(Job&, std::string url) {
   co_await AfterThePlay();
-  const std::string path = PathOf(Md5(url));
-  HttpResult reply{.status = kUnchanged};
-  if (Instance().Know(url).cacheinfo.expires <= Now()) reply = co_await Refresh(url);
-  if (reply.status == kUnchanged && !FileExists(path)) reply = co_await Refresh(url);  // it went, perhaps just now
-  if (const TexturePtr same = Instance().Know(url).texture; same && reply.status == kUnchanged) co_return same;
+  const Picture& known = Instance().Know(url);
+  TexturePtr texture = known.texture;
+  if (!texture && known.size > 0) texture = co_await OnWorker([path = PathOf(known.key)] { return ReadPicture(path); });
+  if (!texture || Instance().Know(url).cacheinfo.expires <= Now()) texture = co_await Ask(url, std::move(texture));
+  co_return Instance().Know(url).texture = texture;
+}
 
-  const TexturePtr texture = co_await OnWorker([path, body = std::move(reply.body)] {
-    if (!body.empty()) return Texture::Decode(body);
-    return FileExists(path) ? Texture::Decode(ReadFile(path)) : nullptr;
-  });
+// The server says that the picture still is the right one, or sends another.
+Task<TexturePtr> WebCacher::Ask(std::string url, TexturePtr texture) {
+  HttpRequest request{.url = url, .timeout = kTimeout};
+  CacheInfo info = texture ? Instance().Know(url).cacheinfo : CacheInfo();
+  if (!info.etag.empty()) request.headers.emplace_back("If-None-Match", info.etag);
+  else if (!info.lastmodified.empty()) request.headers.emplace_back("If-Modified-Since", info.lastmodified);
+
+  HttpResult reply = co_await FetchInTurn(std::move(request));
+  int64_t size = Instance().Know(url).size;
+  if (reply.status != 304) {
+    info = {};
+    size = MayBeStored(reply) ? std::ssize(reply.body) : 0;
+    texture = co_await OnWorker([path = PathOf(KeyOf(url)), bytes = std::move(reply.body), kept = size > 0] {
+      TexturePtr decoded = Texture::Decode(bytes);
+      if (decoded && kept) Guarded([&] { ReplaceFile(path, bytes); });  // it is shown although the disk is full
+      return decoded;
+    });
+  }
+  info.expires = ExpiryOf(reply);
+  if (const std::string tag = reply.Header("ETag"); !tag.empty()) info.etag = tag;
+  if (const std::string date = reply.Header("Last-Modified"); !date.empty()) info.lastmodified = date;
   Picture& picture = Instance().Know(url);
-  picture.texture = texture;
-  if (!texture || picture.size == 0) DeleteFile(path);
-  if (!texture) picture = {};
+  picture.cacheinfo = info;
+  picture.size = texture ? size : 0;
   co_return texture;
 }
 
-// The file of the picture is right afterwards. On a full disk the reply holds the picture instead.
-Task<HttpResult> WebCacher::Refresh(std::string url) {
-  const TaskLimiter::Turn turn(Transfers);
-  co_await turn.begun;
-  co_await AfterThePlay();
-  const std::string path = PathOf(Md5(url));
-  const bool has_room = FreeSpaceMB() >= kLeastFreeMB;
-  HttpRequest request{.url = url, .timeout = kTimeout, .file = has_room ? path : ""};
-  if (FileExists(path)) {
-    const CacheInfo& known = Instance().Know(url).cacheinfo;
-    if (!known.etag.empty()) request.headers.emplace_back("If-None-Match", known.etag);
-    else if (!known.lastmodified.empty()) request.headers.emplace_back("If-Modified-Since", known.lastmodified);
-  }
-  HttpResult reply = co_await Fetch(std::move(request));
-  const bool is_new = reply.status != kUnchanged;
-  Picture& picture = Instance().Know(url);
-  picture.cacheinfo.expires = ExpiryOf(reply);
-  if (const std::string tag = reply.Header("ETag"); is_new || !tag.empty()) picture.cacheinfo.etag = tag;
-  if (const std::string date = reply.Header("Last-Modified"); is_new || !date.empty())
-    picture.cacheinfo.lastmodified = date;
-  if (is_new) picture.size = has_room && MayBeStored(reply) ? FileSize(path) : 0;
-  co_return reply;
-}
-
 WebCacher::Picture& WebCacher::Know(const std::string& url) {
-  const std::string key = Md5(url);
+  const std::string key = KeyOf(url);
   Picture& picture = pictures_[key];
+  if (!picture.url.empty() && picture.url != url) picture = {};  // the later one stays
   picture.key = key;
+  picture.url = url;
   picture.utime = Now();
   changed_ = true;
   return picture;

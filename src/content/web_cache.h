@@ -11,7 +11,6 @@
 #include "content/shared_tasks.h"
 #include "foundation/singleton.h"
 #include "platform/draw.h"
-#include "platform/http.h"
 #include "platform/json.h"
 
 namespace game {
@@ -37,10 +36,12 @@ class WebCacher : public Singleton<WebCacher> {
     void Json(JsonFields& f) { f("expires", expires), f("etag", etag), f("lastmodified", lastmodified); }
   };
   struct File {
-    std::string key;              // and its name
+    std::string key, url;         // the key is its name
     int64_t utime = 0, size = 0;  // last use; 0 bytes: it isn't kept on disk
     CacheInfo cacheinfo;
-    void Json(JsonFields& f) { f("key", key), f("utime", utime), f("size", size), f("cacheinfo", cacheinfo); }
+    void Json(JsonFields& f) {
+      f("key", key), f("url", url), f("utime", utime), f("size", size), f("cacheinfo", cacheinfo);
+    }
   };
   struct Index {
     std::vector<File> files;
@@ -51,12 +52,13 @@ class WebCacher : public Singleton<WebCacher> {
   };
 
   static Task<TexturePtr> Bring(Job& job, std::string url);
-  static Task<HttpResult> Refresh(std::string url);
+  static Task<TexturePtr> Ask(std::string url, TexturePtr texture);
   Picture& Know(const std::string& url);  // and counts the use
   void Save();
 
   std::map<std::string, Picture> pictures_;
   bool changed_ = false;
+  std::vector<Scope> last_saves_;
 };
 
 }  // namespace game

@@ -24,7 +24,6 @@ const LayoutWord kConfig("config", [](Object o, const LayoutValue& v) {
 
 }  // namespace
 
-
 Task<> AppDynamicConfigManager::FetchAsync(int timeout, std::function<void()> finished) {
   return AtMostTwice([=, this] { return TryFetch(timeout, finished); });
 }

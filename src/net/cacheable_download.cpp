@@ -33,16 +33,6 @@ struct Entry {
   }
 };
 
-// For a worker thread. The reply is good although it cannot be kept.
-template <class Work>
-void Try(Work work) {
-  try {
-    work();
-  } catch (const FileError&) {
-    Post([error = std::current_exception()] { ReportError(error); });
-  }
-}
-
 }  // namespace
 
 Task<std::string> CacheableDownload::GetBody(HttpRequest request, std::string cache_key, std::stop_token stop) {
@@ -51,13 +41,13 @@ Task<std::string> CacheableDownload::GetBody(HttpRequest request, std::string ca
   HttpResult reply = co_await NetworkHelper::Send(std::move(request), std::move(stop));
   co_return co_await OnWorker([=, reply = std::move(reply)]() mutable {
     if (reply.status == 304) return ReadFile(entry.body);
-    if (reply.status == 200) Try([&] { entry.Keep(reply.Header("Etag"), reply.body); });
+    if (reply.status == 200) Guarded([&] { entry.Keep(reply.Header("Etag"), reply.body); });  // good without it, too
     return std::move(reply.body);
   });
 }
 
 Task<> CacheableDownload::TryCleanCache(std::string cache_key) {
-  return OnWorker([entry = Entry(cache_key)] { Try([&] { entry.Forget(); }); });
+  return OnWorker([entry = Entry(cache_key)] { Guarded([&] { entry.Forget(); }); });
 }
 
 }  // namespace game

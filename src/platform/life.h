@@ -63,6 +63,20 @@ class Ref {
   LifeId life_;
 };
 
+// Where errors go that nobody awaits: one hook, action, observer or task ends, the frame goes on.
+void ReportError(std::exception_ptr error);  // from any thread
+void SetErrorSink(std::function<void(std::exception_ptr)> sink);  // of the main thread; none: a line on standard error
+
+// Runs the action; its error goes to the sink.
+template <class Action>
+void Guarded(Action&& action) {
+  try {
+    action();
+  } catch (...) {
+    ReportError(std::current_exception());
+  }
+}
+
 // Runs its action once, when it ends or is closed.
 class Scope {
  public:
@@ -78,26 +92,12 @@ class Scope {
   }
   ~Scope() { Close(); }
   void Close() {
-    if (auto end = std::exchange(end_, nullptr)) end();
+    if (auto end = std::exchange(end_, nullptr)) Guarded(end);
   }
 
  private:
   std::function<void()> end_;
 };
-
-// Where errors go that nobody awaits: one hook, action, observer or task ends, the frame goes on.
-void ReportError(std::exception_ptr error);
-void SetErrorSink(std::function<void(std::exception_ptr)> sink);  // none: a line on standard error
-
-// Runs the action; its error goes to the sink.
-template <class Action>
-void Guarded(Action&& action) {
-  try {
-    action();
-  } catch (...) {
-    ReportError(std::current_exception());
-  }
-}
 
 }  // namespace platform
 

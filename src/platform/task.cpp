@@ -193,6 +193,7 @@ Lives& AllLives() {
 std::vector<std::unique_ptr<Owner>> the_dead;
 std::vector<TaskState*> cancelled_tasks;
 std::function<void(std::exception_ptr)> error_sink;
+const std::thread::id main_thread = std::this_thread::get_id();
 
 }  // namespace
 
@@ -255,6 +256,7 @@ void FreeTheDead() {
 }
 
 void ReportError(std::exception_ptr error) {
+  if (std::this_thread::get_id() != main_thread) return Post([error] { ReportError(error); });
   if (error_sink) return error_sink(error);
   try {
     std::rethrow_exception(error);
@@ -306,11 +308,7 @@ class Workers {
         action = std::move(actions_.front());
         actions_.pop_front();
       }
-      try {
-        action();
-      } catch (...) {  // the sink belongs to the main thread
-        Post([error = std::current_exception()] { ReportError(error); });
-      }
+      Guarded(action);
     }
   }
   std::mutex lock_;

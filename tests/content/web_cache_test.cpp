@@ -1,7 +1,7 @@
 #include "content/web_cache.h"
 
 #include "foundation/hooks.h"
-#include "platform/digest.h"
+#include "platform/http.h"
 #include "tests/content/small_picture.h"
 #include "tests/net/local_game.h"
 
@@ -21,7 +21,7 @@ class WebCache : public LocalGame {
  protected:
   void SetUp() override {
     LocalGame::SetUp();
-    DeleteDirectory(PersistentDirectory() + "/caches");
+    DeleteDirectory(directory);
     WebCacher::DestroyImmediate();
   }
   void TearDown() override {
@@ -36,12 +36,13 @@ class WebCache : public LocalGame {
   }
   // The next run of the game has only what is on disk.
   void Restart() {
-    const std::string index = PersistentDirectory() + "/caches/caches.json";
+    const std::string index = directory + "/caches.json";
     DeleteFile(index);
     for (int i = 0; i < 400; ++i) StepFrame(0.016);
     ASSERT_TRUE(FramesUntil([&] { return FileExists(index); }));
     WebCacher::DestroyImmediate();
   }
+  const std::string directory = PersistentDirectory() + "/caches";
 };
 
 TEST_F(WebCache, KeepsPicturesAndAsksAgainForOldOnes) {
@@ -80,18 +81,27 @@ TEST_F(WebCache, KeepsNothingUnfit) {
   server.Fail("/picture/a", {.status = 404});
   EXPECT_THROW(Await(Load("a")), HttpError);
   EXPECT_TRUE(Await(Load("a")));
+  Restart();
+  for (const std::string& file : ListFiles(directory))
+    if (!file.ends_with(".json")) WriteFile(file, "damaged");
+  EXPECT_TRUE(Await(Load("a")));
+  EXPECT_EQ(Statuses("a"), "404 200 200 ");
+}
+
+TEST_F(WebCache, ShowsWhatItCannotKeep) {
+  WebCacher::Instance();
+  WriteFile(directory, "in the way");
+  EXPECT_TRUE(Await(Load("a")));
+  DeleteFile(directory);
 }
 
 TEST_F(WebCache, LoadsInFullWhatWentMeanwhile) {
   ASSERT_TRUE(Await(Load("old")));
   Restart();
-  server.Fail("/picture/old", {.delay = 0.05});
-  auto load = Load("old");
-  StepFrame(0.016);
-  ASSERT_TRUE(FramesUntil([&] { return Statuses("old") == "200 304 "; }));
-  DeleteFile(PersistentDirectory() + "/caches/" + Md5(server.Origin() + "/picture/old"));
-  EXPECT_TRUE(Await(load));
-  EXPECT_EQ(Statuses("old"), "200 304 200 ");
+  WebCacher::Instance();
+  DeleteDirectory(directory);
+  EXPECT_TRUE(Await(Load("old")));
+  EXPECT_EQ(Statuses("old"), "200 200 ");
 }
 
 TEST_F(WebCache, LeavesPlaysAlone) {
@@ -114,7 +124,6 @@ TEST_F(WebCache, ShedsTheLongestUnused) {
   EXPECT_TRUE(hidden.expired());
   EXPECT_EQ(Await(Load("a")), shown);
 
-  const std::string directory = PersistentDirectory() + "/caches";
   const size_t all = ListFiles(directory).size();
   cacher.CollectDisk();
   EXPECT_EQ(ListFiles(directory).size(), all);
