@@ -12,6 +12,7 @@ using LayoutPtr = std::shared_ptr<const Layout>;
 struct Half {
   ContentPath directory;  // where its bundles are kept
   const char* part;       // what is taken out of them
+  std::string id;
   RemoteLocationModel source;
   LayoutPtr layout;  // the last one loaded
 };
@@ -19,7 +20,7 @@ Half notes{AssetPathCenter::ArrowDirectory, "keyboard_note"};
 Half effects{AssetPathCenter::ClickEffectDirectory, "keyboard_effect"};
 
 Task<LayoutPtr> Load(Half* half, std::string id, RemoteLocationModel source, std::stop_token stop) {
-  if (half->layout && half->source == source) co_return half->layout;
+  if (half->layout && half->id == id && half->source == source) co_return half->layout;
   LayoutPtr layout;
   if (id == ArrowModel().ArrowID && source.URLStr.empty()) {
     layout = Layout::Find(std::string(half->part) + "_default");
@@ -27,6 +28,7 @@ Task<LayoutPtr> Load(Half* half, std::string id, RemoteLocationModel source, std
     layout = co_await GetItem({source, half->part}, half->directory, stop, &TakeLayout);
     layout->Make().Destroy();  // a faulty one fails here, not in the play room
   }
+  half->id = id;
   half->source = source;
   co_return half->layout = layout;
 }

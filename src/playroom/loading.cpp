@@ -73,8 +73,7 @@ class Loading : public View {
     const Task<BeatmapModel> beatmap = FetchBPMAsync(
         stage, [this](float share) { chart = share; }, Lifetime());
     const std::string file = co_await FetchBPMDAsync(
-        stage, [this](float share) { music = share; }, false, center.CurrentPlayMode == PlayMode::Adventure,
-        Lifetime());
+        stage, [this](float share) { music = share; }, center.CurrentPlayMode == PlayMode::Adventure, Lifetime());
     ResourceWrapper loaded{co_await beatmap, co_await LoadAudio(file)};
     co_await All(std::move(others));
 

@@ -34,6 +34,7 @@ Json PlayReport::Body(const ResultSummary& play) {
       {"click_effect", (skin && skin->ClickEffectModel ? *skin->ClickEffectModel : ClickEffectModel()).ClickEffectID},
   };
   AddRoles(body);
+  AddDecors(body);
   return body;
 }
 

@@ -21,8 +21,8 @@ struct PlayReport {
 
   static void CountPlay();  // among the finished ones
 
-  // Who stood on the stage. The owner of the roles adds it.
-  static inline std::function<void(platform::Json& body)> AddRoles = [](auto&) {};
+  // Who stood on the stage, and what the player's singer wore. The owner of the roles adds it.
+  static inline std::function<void(platform::Json& body)> AddRoles = [](auto&) {}, AddDecors = [](auto&) {};
 };
 
 }  // namespace game

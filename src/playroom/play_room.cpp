@@ -4,6 +4,7 @@
 #include "foundation/i18n.h"
 #include "foundation/preferences.h"
 #include "foundation/sounds.h"
+#include "net/app_config_manager.h"
 #include "platform/pool.h"
 #include "platform/scene.h"
 #include "playroom/camera.h"
@@ -14,11 +15,13 @@
 #include "playroom/note_field.h"
 #include "playroom/play_report.h"
 #include "playroom/play_stage.h"
+#include "playroom/play_tracker.h"
 #include "playroom/play_widgets.h"
 #include "playroom/revive.h"
 #include "shell/beginner_guider_helper.h"
 #include "shell/scene_helper.h"
 #include "songs/play_room_center.h"
+#include "songs/song_files.h"
 #include "songs/songs_manager.h"
 #include "telemetry/ad_helper.h"
 #include "telemetry/tracker.h"
@@ -68,11 +71,19 @@ class PlayRoom : public View, SoloRoom {
   SoloSetup Setup() const {
     SoloSetup setup{.side = center.GameType, .hp = center.Hp, .length = finishDuration};
     if (center.CurrentPlayMode == PlayMode::RoleChallenge)
-      setup.challenge = ChallengeRules{.difficulty = stageMeta.CurrentDifficulty()};
+      setup.challenge = ChallengeRules{.difficulty = stageMeta.CurrentDifficulty(),
+                                       .miss_reduce_hp = AppConfigManager::GetMissReduceHp()};
     return setup;
   }
 
+  // The song of the story that comes after this one, if any.
+  const StageModel* Next() const {
+    const bool story = center.CurrentPlayMode == PlayMode::Story && center.currentStoryModel;
+    return story ? center.currentStoryModel->NextStageModelForSid(stageMeta.Sid) : nullptr;
+  }
+
   void Created() override {
+    PlayTracker::Trace("stage_awake_started");
     SetMultiTouch(true);
     SoundManager::Instance().StopBGM();
     scoreNumLabel.part()->style.fixed_digits = true;
@@ -98,7 +109,17 @@ class PlayRoom : public View, SoloRoom {
     quit.OnClick([this] { End(PlayState::Quite); });
     reviveADButton.OnClick([this] { ReviveByAd(); });
     reviveClose.OnClick([this] { GiveUp(); });
-    Track("play_room", "enter");
+    PlayTracker::Entered();
+    PlayTracker::Trace("stage_awake_finished");
+  }
+
+  // The next song comes onto the device while this one plays.
+  Task<> Start() override {
+    const StageModel* next = Next();
+    if (!next) co_return;
+    try {
+      co_await PreloadStage(next->MetaModel, Lifetime());
+    } catch (const std::exception&) {}  // its own loading tells the player
   }
 
   // --- the frame ---
@@ -177,7 +198,9 @@ class PlayRoom : public View, SoloRoom {
   void ContinueButtonClicked() {
     SEPlayer::Instance().PlayOneShot("SE_Tap");
     if (!std::exchange(isBegin, true)) Tracker::SendAF(Tracker::AFEvent::gameBegin);
+    PlayTracker::Trace("stage_play_started");
     play.states.Play();
+    PlayTracker::Trace("stage_play_finished");
   }
 
   void PauseIfNeeded() {
@@ -245,7 +268,7 @@ class PlayRoom : public View, SoloRoom {
   // --- without HP ---
 
   void TryShowResurrectOptionNode() {
-    Track("revive", "display");
+    PlayTracker::ReviveOffered();
     SoundManager::Instance().Play(SoundType::Loss);
     Revive::ShowFallen(fallen);
     reviveContainer.SetActive(true);
@@ -269,7 +292,7 @@ class PlayRoom : public View, SoloRoom {
   }
 
   Task<> ReviveByAd() {
-    Track("revive", "click_ad_revive");
+    PlayTracker::ReviveClicked();
     SEPlayer::Instance().StopPlay();
     SoundManager::Instance().Play(SoundType::Next);
     reviveCountdown.CancelCountdownRecordCountdown();
@@ -281,6 +304,8 @@ class PlayRoom : public View, SoloRoom {
       ShowGiveUp();
       co_return;
     }
+    PlayTracker::Revived();
+    reviveCountdown.CancelCountdown();
     reviveContainer.SetActive(false);
     play.score.Increase(play.score.CurrentMaxBlood());
     SetStage(true);
@@ -288,7 +313,7 @@ class PlayRoom : public View, SoloRoom {
   }
 
   void GiveUp() {
-    Track("revive", "click_abort");
+    PlayTracker::GaveUp();
     SEPlayer::Instance().StopPlay();
     SoundManager::Instance().Play(SoundType::Next);
     reviveCountdown.CancelCountdown();
@@ -306,13 +331,11 @@ class PlayRoom : public View, SoloRoom {
     summary.sid = stageMeta.Sid;
     summary.aid = stageMeta.Aid;
     center.AppendResultSummary(summary);
-    if (center.CurrentPlayMode == PlayMode::Story && center.currentStoryModel && summary.blood > 0 &&
-        center.currentStoryModel->NextStageModelForSid(stageMeta.Sid))
-      ReportStage(center, summary);
+    if (summary.blood > 0 && Next()) ReportStage(center, summary);
     play.states.Enter(how);
   }
 
-  // A story's last song is reported with its result.
+  // Of a story's songs only the last one is reported with the result.
   static Task<> ReportStage(PlayRoomCenter& center, ResultSummary summary) {
     SongsManager::Instance().RefreshStageModel(*center.CurrentPlayingStageModel(), summary);
     Json body = PlayReport::Body(summary);
@@ -336,15 +359,16 @@ class PlayRoom : public View, SoloRoom {
 
   // A story goes on with its next song; all else leads to the result.
   void TryProcessToNext() override {
-    if (center.CurrentPlayMode == PlayMode::Story && center.currentStoryModel &&
-        center.resultSummaries.back().progress >= 100) {
+    const auto result = [mode = center.CurrentPlayMode] { SceneHelper::ShowResultRoom(mode); };
+    if (center.CurrentPlayMode == PlayMode::Story && center.resultSummaries.back().progress >= 100) {
       if (!center.endVideoPath.empty()) return LeaveBy([] { SceneHelper::ShowVideoRoomAsync(); });
-      if (const StageModel* next = center.currentStoryModel->NextStageModelForSid(center.PlayingSid))
+      if (const StageModel* next = Next())
         return LeaveAfterAd([story = *center.currentStoryModel, sid = next->MetaModel.Sid] {
           SceneHelper::TryShowPlayRoomWithLoading(story, sid, SceneHelper::playRoomRefer);
         });
+      if (!AppConfigManager::IsStoryInternalADNeeded()) return LeaveBy(result);
     }
-    LeaveAfterAd([mode = center.CurrentPlayMode] { SceneHelper::ShowResultRoom(mode); });
+    LeaveAfterAd(result);
   }
   void LeaveAfterAd(std::function<void()> way) const {
     if (stageMeta.Sid == BeginnerGuiderHelper::SID) return LeaveBy(way);
@@ -372,15 +396,6 @@ class PlayRoom : public View, SoloRoom {
     ReleaseResource();
     platform::SetTimeScale(1);
     for (int lane = 0; lane < kLaneCount; ++lane) SetLanePoint(lane, std::nullopt);
-  }
-
-  // --- what the developers learn ---
-
-  void Track(const char* event, const char* label) const {
-    Json extra = Json::Object{
-        {"aid", stageMeta.Aid}, {"sid", stageMeta.Sid}, {"role", std::string(ToDescription(center.GameType))}};
-    PlayReport::AddRoles(extra);
-    Report::Event(std::string("game_room_") + event, label, extra);
   }
 
   void TellFirstSeconds() {  // once on each device

@@ -46,19 +46,19 @@ void PlayRoomResultNodes::UpdateResult(InnerHitResult result, int combo) {
   resultImage.SetActive(true);
   resultImage.SetAlpha(1);
   resultImage.SetScale(0.5f);
-  ScaleTo(resultImage, 1, 0.2).Hold(0.3).Next(FadeTo(resultImage, 0, 0.4));
+  ScaleTo(resultImage, 1, 0.2).Hold(0.5).Next(FadeTo(resultImage, 0, 0.4));
 
   const bool hit = result != InnerHitResult::Miss;
+  if (!numberLayout.Active()) number.SetPosition({0, shortening > 0 ? 30.f : 0.f});  // a new combo rises
   numberLayout.SetActive(hit);
   KillTweens(number);
   KillTweens(comBoImage);
   if (!hit) return;
   number = std::to_string(combo);
   number.SetAlpha(1);
-  number.SetPosition({0, shortening > 0 ? 30.f : 0.f});
   comBoImage.SetAlpha(1);
-  MoveYTo(number, 60, 0.2 - shortening).Hold(0.5).Next(FadeTo(number, 0, 0.4));
-  FadeTo(comBoImage, 0, 0.4).After(0.7);
+  MoveYTo(number, 60, 0.2 - shortening).Hold(0.5 + shortening).Next(FadeTo(number, 0, 0.4));
+  FadeTo(comBoImage, 0, 0.4).After(0.7 + shortening);
   if (SoundManager::needVibrate()) Vibrate(20);
 }
 

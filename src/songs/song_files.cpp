@@ -30,16 +30,18 @@ Task<BeatmapModel> FetchBPMAsync(StageMetaModel stage, Progress progress, std::s
   return FetchBeatmap(std::move(stage.Beatmap), std::move(progress), std::move(stop));
 }
 
-Task<std::string> FetchBPMDAsync(StageMetaModel stage, Progress progress, bool preload, bool adventure,
-                                 std::stop_token stop) {
-  if (preload) {
-    co_await SimpleAssetBundleManager::SimpleDownload(stage.BeatmapData, std::move(stop), std::move(progress));
-    co_return "";
-  }
+Task<std::string> FetchBPMDAsync(StageMetaModel stage, Progress progress, bool adventure, std::stop_token stop) {
   const std::string path = PlayingBPMDPath(adventure);
   std::string music = co_await FetchDeciphered(stage.BeatmapData, std::move(progress), std::move(stop));
   co_await OnWorker([path, music = std::move(music)] { WriteFile(path, music); });
   co_return "file://" + path;
+}
+
+Task<> PreloadStage(StageMetaModel stage, std::stop_token stop) {
+  std::vector<RemoteLocationModel> files{stage.Beatmap, stage.BeatmapData};
+  if (stage.GameConfig) files.push_back(stage.GameConfig->CurrentAsset());
+  for (const RemoteLocationModel& file : files)
+    if (file.Exists()) co_await SimpleAssetBundleManager::SimpleDownload(file, stop);
 }
 
 std::string PlayingBPMDPath(bool adventure) {

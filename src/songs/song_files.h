@@ -11,10 +11,11 @@ platform::Task<BeatmapModel> FetchBeatmap(RemoteLocationModel chart, Progress pr
                                           std::stop_token stop = {});
 platform::Task<BeatmapModel> FetchBPMAsync(StageMetaModel stage, Progress progress = nullptr,
                                            std::stop_token stop = {});
-// Writes the music to PlayingBPMDPath and gives the file's address. A preload only downloads, and gives "": the file
-// may be playing.
-platform::Task<std::string> FetchBPMDAsync(StageMetaModel stage, Progress progress = nullptr, bool preload = false,
-                                           bool adventure = false, std::stop_token stop = {});
+// Writes the music to PlayingBPMDPath and gives the file's address.
+platform::Task<std::string> FetchBPMDAsync(StageMetaModel stage, Progress progress = nullptr, bool adventure = false,
+                                           std::stop_token stop = {});
+// Only brings them onto the device, and the stage's bundle: another song may be playing.
+platform::Task<> PreloadStage(StageMetaModel stage, std::stop_token stop = {});
 
 enum class VideoType { Begin, End };
 std::string PlayingBPMDPath(bool adventure = false);  // stays after the play, for the menu

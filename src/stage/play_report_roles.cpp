@@ -17,7 +17,9 @@ void AddRoles(Json& body) {
     body.Set("actual_bf", OwnRolesHelper::GetTrackActualBF(stage));
     body.Set("actual_gf", OwnRolesHelper::GetTrackActualGF(stage));
   }
+}
 
+void AddDecors(Json& body) {
   const RoleModel::Decorations worn = UserProfileManager::Worn(UserProfileManager::kRole);
   if (const auto bf = OwnRolesManager::Instance().selectedRole->ConstructPreviewingBF())
     body.Set("decors", WriteJson(bf->ConvertBFToPostIntInfo(&worn)));
@@ -25,6 +27,7 @@ void AddRoles(Json& body) {
 
 const bool kInstalled = [] {
   PlayReport::AddRoles = AddRoles;
+  PlayReport::AddDecors = AddDecors;
   return true;
 }();
 

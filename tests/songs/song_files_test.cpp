@@ -45,6 +45,10 @@ class SongFiles : public testing::Test {
     }
     return end;
   }
+  static Task<std::string> Preload(StageMetaModel stage) {
+    co_await PreloadStage(stage);
+    co_return "";
+  }
   std::string Stored(const RemoteLocationModel& file) { return PersistentDirectory() + "/asset/" + Md5(file.URLStr); }
 
   const std::string directory = PrivateName(testing::TempDir() + "songs");
@@ -83,7 +87,7 @@ TEST_F(SongFiles, APreloadLeavesThePlayingSongAlone) {
   now.BeatmapData = Publish("now", "playing", "now");
   next.BeatmapData = Publish("next", "next", "next");
   EXPECT_EQ(End(FetchBPMDAsync(now)), "played playing");
-  EXPECT_EQ(End(FetchBPMDAsync(next, nullptr, true)), "preloaded");
+  EXPECT_EQ(End(Preload(next)), "preloaded");
   EXPECT_TRUE(FileExists(Stored(next.BeatmapData)));
   EXPECT_EQ(ReadFile(PlayingBPMDPath()), "playing");
 }
