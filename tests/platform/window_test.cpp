@@ -31,6 +31,9 @@ static void Touch(Uint32 type, SDL_FingerID id, float x, float y) {
   SDL_PushEvent(&event);
 }
 
+// Opening a window looks for the desktop, whose library leaks when there is a display.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus"; }
+
 TEST(Window, TurnsKeysMouseAndTouchesIntoFingers) {
   setenv("SDL_VIDEODRIVER", "dummy", 1);
   Window window("Test", {400, 800});
