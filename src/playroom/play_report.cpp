@@ -62,9 +62,7 @@ Task<std::optional<std::string>> PlayReport::Send(Json body, std::function<bool(
     try {
       const HttpRequest request = NetworkHelper::POSTRequest(URLHelper::RESULT_REPORT, {{"rjm", mark}}, body);
       co_return (co_await NetworkHelper::Send(request)).body;
-    } catch (const std::exception&) {
-      ReportError(std::current_exception());
-    }
+    } catch (const std::exception&) { ReportError(std::current_exception()); }
   }
   co_return std::nullopt;
 }

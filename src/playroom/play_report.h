@@ -22,7 +22,7 @@ struct PlayReport {
   static void CountPlay();  // among the finished ones
 
   // Who stood on the stage, and what the player's singer wore. The owner of the roles adds it.
-  static inline std::function<void(platform::Json& body)> AddRoles = [](auto&) {}, AddDecors = [](auto&) {};
+  static inline std::function<void(platform::Json&)> AddRoles = [](auto&) {}, AddDecors = [](auto&) {};
 };
 
 }  // namespace game

@@ -347,9 +347,11 @@ class PlayRoom : public View, SoloRoom {
     if (std::exchange(released, true)) return;
     startCountdown.CancelCountdown();
     reviveCountdown.CancelCountdown();
-    SetStage(true);
     if (AudioPlayer* music = center.APlayer()) music->Stop();
-    stage->ChangePlaying(false);
+    Guarded([this] {
+      stage->SetStage(true);
+      stage->ChangePlaying(false);
+    });
   }
   void WillToNext() override {
     center.isSingleStageFinished = true;

@@ -46,9 +46,7 @@ void PlayTracker::Entered() {
   Both("play_room", "enter", WithRoles(SongAndStory()));
 }
 
-void PlayTracker::ReviveOffered() {
-  Tracker::V2_Send("game_room", "revive", "display", WithRoles(Song()).Members());
-}
+void PlayTracker::ReviveOffered() { Tracker::V2_Send("game_room", "revive", "display", WithRoles(Song()).Members()); }
 void PlayTracker::ReviveClicked() { Both("revive", "click_ad_revive", SongAndStory()); }
 void PlayTracker::Revived() {
   Tracker::V2_AppLog("sv_game_room_revive", "revive", WithRefer(SongAndStory()).Set("reason", "ad").Members());

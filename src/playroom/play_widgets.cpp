@@ -100,7 +100,7 @@ void PlayRoomHealth::RefreshHP(int hp, int maximum) {
   if (hp < hp_) {
     KillTweens(heart);
     heart.SetScale(1.35f);
-    ScaleTo(heart, 1, 0.25);
+    ScaleTo(heart, 1, 0.25).Unscaled();  // the last one stops the time
   }
   hp_ = hp;
 }

@@ -138,9 +138,7 @@ int Simulate(const std::string& file, bool log) {
     return 0;
   } catch (const JsonError& error) {
     std::fprintf(stderr, "%s: %s\n", file.c_str(), error.what());
-  } catch (const platform::FileError& error) {
-    std::fprintf(stderr, "%s\n", error.what());
-  }
+  } catch (const platform::FileError& error) { std::fprintf(stderr, "%s\n", error.what()); }
   return 1;
 }
 

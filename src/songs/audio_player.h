@@ -13,9 +13,9 @@ class AudioPlayer {
  public:
   AudioPlayer(AudioClip music, float finish_duration);  // ms until the play is over
 
-  void Play();   // goes on where Pause() left it
+  void Play();  // goes on where Pause() left it
   void Pause();
-  void Stop();   // for good: the play time reads 0 from here on
+  void Stop();                              // for good: the play time reads 0 from here on
   void ResumeAtOffsetTime(double seconds);  // goes on so much later in the music, but before its end
   bool isPlaying() const { return playing_; }
   int64_t PlayingTimestamp() const;  // ms; 0 before the music, and on past its end

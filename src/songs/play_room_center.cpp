@@ -9,8 +9,9 @@
 namespace game {
 
 std::string ToReportString(PlayMode mode) {
-  static constexpr const char* kNames[] = {"free",         "story", "adventure",  "role_challenge", "match_offline", "match_online",
-                                           "private_room", "arena", "boss_fight", "world_boss",     "team_vs",       "trial"};
+  static constexpr const char* kNames[] = {"free",          "story",        "adventure",    "role_challenge",
+                                           "match_offline", "match_online", "private_room", "arena",
+                                           "boss_fight",    "world_boss",   "team_vs",      "trial"};
   const auto index = static_cast<size_t>(mode);
   return index < std::size(kNames) ? kNames[index] : kNames[0];
 }
@@ -97,7 +98,7 @@ void PlayRoomCenter::Prepare(ResourceWrapper loaded) {
   Resources = std::move(loaded);
   BPM = Resources->beatmapModel.Bpm;
   // In single precision: all players of a room must get the same number.
-  CountdownPeriod = BPM > 0 ? static_cast<int>(60.0f / BPM * 1000.0f) : 0;
+  CountdownPeriod = BPM > 0 ? static_cast<int>(std::min(60.0f / BPM, 60.0f) * 1000.0f) : 0;
   CountdownTotalDuration = CountdownPeriod * CountdownMax;
 }
 
@@ -139,7 +140,8 @@ double PlayRoomCenter::PlayingTime() const {
 float PlayRoomCenter::PlayFinishDuration() const {
   if (!Resources) return 60;
   const auto stage = CurrentPlayingStageModel();
-  return game::PlayFinishDuration(stage ? stage->MetaModel.Duration : 0, Resources->beatmapModel.TotalTime, Resources->music);
+  return game::PlayFinishDuration(stage ? stage->MetaModel.Duration : 0, Resources->beatmapModel.TotalTime,
+                                  Resources->music);
 }
 
 int PlayRoomCenter::GetDefenseNodeCount() const {

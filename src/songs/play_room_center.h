@@ -28,12 +28,12 @@ struct ResourceWrapper {
 class PlayRoomCenter : public Singleton<PlayRoomCenter> {
  public:
   // What is played. The records are the play's own copies.
-  PlayMode CurrentPlayMode = PlayMode::Stage;  // of the last prepared play; outlives it
+  PlayMode CurrentPlayMode = PlayMode::Stage;   // of the last prepared play; outlives it
   std::optional<StageModel> currentStageModel;  // the song with all its versions
   std::optional<StoryModel> currentStoryModel;
   std::optional<AdvChapterModel> CurrentAdvChapterModel;
   std::optional<AdvStageModel> CurrentAdvStageModel;
-  std::string PlayingSid;  // the version being played
+  std::string PlayingSid;                // the version being played
   PlayType GameType = PlayType::Normal;  // whose notes are the player's
   std::string RoundID;                   // "client_id" of the play's result
 
@@ -42,7 +42,7 @@ class PlayRoomCenter : public Singleton<PlayRoomCenter> {
   void PrepareLoadingAdventure(AdvChapterModel chapter, const std::string& sid);
   void VSPrepareLoadingStage(StageModel stage, std::string sid, PlayMode mode);
   void ResetStageModel(const StageModel& fresh);  // in place of the one with the same sid, where this play has it
-  void TryDestroyPlayRoom();  // mode, CurrentIndex and currentNavigationType stay
+  void TryDestroyPlayRoom();                      // mode, CurrentIndex and currentNavigationType stay
 
   // What the playing stage is; none when there is none.
   std::optional<StageModel> CurrentPlayingStageModel() const;

@@ -38,9 +38,11 @@ bool Has(const std::vector<T>& list, const T& item) {
   return std::ranges::find(list, item) != list.end();
 }
 
-SongsManager::Songs Of(const FilterModel& filter, const SongsManager::Songs& all, const SongsManager::Songs& favorites) {
+SongsManager::Songs Of(const FilterModel& filter, const SongsManager::Songs& all,
+                       const SongsManager::Songs& favorites) {
   switch (filter.filterType) {
-    case FilterModel::Type::Favorite: return favorites;
+    case FilterModel::Type::Favorite:
+      return favorites;
     case FilterModel::Type::Genre:
       return Only(all, [&](const StageModel& song) { return Has(song.MetaModel.Genres, filter.genre); });
     case FilterModel::Type::Tag: {
@@ -51,7 +53,8 @@ SongsManager::Songs Of(const FilterModel& filter, const SongsManager::Songs& all
         std::ranges::stable_sort(songs, std::greater(), [](const auto& song) { return song->MetaModel.CreateTs; });
       return songs;
     }
-    default: return all;
+    default:
+      return all;
   }
 }
 
@@ -102,9 +105,8 @@ SongsManager::Songs SongsManager::RecommendedStageModels() const {
   const PlayRoomCenter& play = PlayRoomCenter::Instance();
   if (play.CurrentPlayMode == PlayMode::RoleChallenge) return {};
   const auto sids = RecommendedSongSids();
-  return Only(mainStageModels, [&](StageModel& song) {
-    return Has(sids, song.MetaModel.Sid) && !VersionOf(song, play.PlayingSid);
-  });
+  return Only(mainStageModels,
+              [&](StageModel& song) { return Has(sids, song.MetaModel.Sid) && !VersionOf(song, play.PlayingSid); });
 }
 
 void SongsManager::RefreshStageModel(const StageModel& played, const ResultSummary& result) {
@@ -146,7 +148,8 @@ void SongsManager::Filter() {
   filtered_ = Of(FreeFilterModel.value_or(FilterModel()), mainStageModels, favorites_);
   const std::vector<int>& difficulties = DiffFilterList;
   if (!difficulties.empty())
-    filtered_ = Only(filtered_, [&](const StageModel& song) { return Has(difficulties, song.MetaModel.CurrentDifficulty()); });
+    filtered_ =
+        Only(filtered_, [&](const StageModel& song) { return Has(difficulties, song.MetaModel.CurrentDifficulty()); });
   Search();
 }
 

@@ -24,8 +24,8 @@ class SongsManager : public Singleton<SongsManager> {
   Songs RecommendedStageModels() const;  // to offer after a play
 
   void RefreshStageModel(const StageModel& played, const ResultSummary& result);
-  void StageModelUnlocked(const StageModel& stage);  // once the server has confirmed it
-  void AddSongInModelList(StageModel song);          // in front
+  void StageModelUnlocked(const StageModel& stage);                                  // once the server has confirmed it
+  void AddSongInModelList(StageModel song);                                          // in front
   void SetStageModelBySid(const std::string& sid, int64_t favorite_ts, bool inner);  // inner: of that version alone
 
   // What the song list shows.

@@ -17,9 +17,7 @@ Task<> Load(Image image, CoverModel cover, std::function<void(TexturePtr)> arriv
   TexturePtr picture;
   try {
     picture = co_await StoragedSpritesManager::LoadTextureAsync(std::move(cover));
-  } catch (const std::exception&) {
-    ReportError(std::current_exception());
-  }
+  } catch (const std::exception&) { ReportError(std::current_exception()); }
   if (image) arrived(std::move(picture));
 }
 

@@ -12,9 +12,9 @@ class StoriesManager : public Singleton<StoriesManager> {
   Task<bool> Fetch();                   // false on failure, and the present stories stay; a second call joins the first
   bool hasError = false;                // of the last fetch
 
-  Records<StoryModel> RecommendedStoryModels() const;                // to offer after a play
-  void RefreshStoryModel(const StoryModel& story, int progress);     // percent
-  void StageModelUnlocked(const StageModel& stage);                  // once the server has confirmed it
+  Records<StoryModel> RecommendedStoryModels() const;             // to offer after a play
+  void RefreshStoryModel(const StoryModel& story, int progress);  // percent
+  void StageModelUnlocked(const StageModel& stage);               // once the server has confirmed it
 
  private:
   Task<bool> Load();
