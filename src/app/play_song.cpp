@@ -37,7 +37,6 @@ void PrepareSong(const std::string& name, const std::string& difficulty) {
                      .GameConfig = devserver::LookOf(*song)};
   const std::string folder = platform::ContentDirectory() + "/songs/" + song->id + "/";
   BeatmapModel chart = StageJsonParser::ParseFromJsonString(platform::ReadFile(folder + version->chart));
-  chart.PrepareNotes();
 
   PlayRoomCenter& center = PlayRoomCenter::Instance();
   center.PrepareLoadingStage(stage, version->sid);

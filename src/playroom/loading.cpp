@@ -78,7 +78,6 @@ class Loading : public View {
     co_await All(std::move(others));
 
     SoundManager::SaveLatestSongFilePath(file);
-    loaded.beatmapModel.PrepareNotes();
     center.Prepare(std::move(loaded));
     chart = music = 1;
   }

@@ -95,6 +95,7 @@ std::optional<StageModel> PlayRoomCenter::CurrentPlayingStageModel() const {
 }
 
 void PlayRoomCenter::Prepare(ResourceWrapper loaded) {
+  loaded.beatmapModel.PrepareNotes();
   Resources = std::move(loaded);
   BPM = Resources->beatmapModel.Bpm;
   // In single precision: all players of a room must get the same number.

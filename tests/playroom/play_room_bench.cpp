@@ -27,7 +27,6 @@ void FrameOfPlayRoom(benchmark::State& state) {
   chart.TotalTime = kLength;
   for (int ts = 1000; ts < kLength; ts += 250)
     for (int lane = 0; lane < kLaneCount; ++lane) chart.Actions.push_back({.ts = ts, .keyValue = lane});
-  chart.PrepareNotes();
   PlayRoomCenter& center = PlayRoomCenter::Instance();
   StageModel stage;
   stage.MetaModel.GameConfig = GameConfigure{.GfList = {"GF_selfmade"}, .BgList = {"BG_1"}};

@@ -47,7 +47,6 @@ class Room : public testing::Test {
                      {.ts = 1500, .keyValue = 1, .hitType = int(HitType::BOSS)},
                      {.ts = 2000, .at = 2, .keyValue = 2, .duration = 1000},
                      {.ts = 3200, .keyValue = 2}};
-    chart.PrepareNotes();
     chart.Ambients.resize(2);
     center().PrepareLoadingStage(stage, "song-1");
     center().GameType = PlayType::Bf;
