@@ -77,8 +77,10 @@ Task<std::string> AssetUtils::LoadBundleAsPathAsync(RemoteLocationModel file, st
 
 Task<Bundle> AssetUtils::LoadBundleAsync(RemoteLocationModel file, std::string directory, std::stop_token stop,
                                          Progress progress, int timeout) {
-  co_return co_await LoadBundleFromPath(co_await LoadBundleAsPathAsync(std::move(file), std::move(directory),
-                                                                       std::move(stop), std::move(progress), timeout));
+  try {
+    co_return co_await LoadBundleFromPath(co_await LoadBundleAsPathAsync(file, directory, stop, progress, timeout));
+  } catch (const BundleNotFoundException&) {}  // others may have cleaned the directory meanwhile: once more
+  co_return co_await LoadBundleFromPath(co_await LoadBundleAsPathAsync(file, directory, stop, progress, timeout));
 }
 
 Task<Bundle> AssetUtils::LoadBundleFromPath(std::string path) {
