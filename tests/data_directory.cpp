@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "platform/files.h"
 
 namespace {
@@ -9,7 +11,9 @@ namespace {
 struct DataDirectory : testing::Environment {
   const std::string directory = platform::PrivateName(testing::TempDir() + "game_tests");
   void SetUp() override { platform::SetDataDirectory(directory); }
-  void TearDown() override { platform::DeleteDirectory(directory); }
+  void TearDown() override {
+    for (std::error_code busy; std::filesystem::remove_all(directory, busy), busy;);  // by work that is still at it
+  }
 };
 [[maybe_unused]] const auto* environment = testing::AddGlobalTestEnvironment(new DataDirectory);
 

@@ -104,6 +104,8 @@ TEST_F(Files, PreferencesSurviveAKilledWriter) {
   std::mt19937 random(1);
   int32_t seen = 0;
   for (int round = 0; round < 20; ++round) {
+    int written[2];
+    ASSERT_EQ(::pipe(written), 0);
     const pid_t writer = ::fork();
     ASSERT_GE(writer, 0);
     if (writer == 0) {
@@ -112,18 +114,22 @@ TEST_F(Files, PreferencesSurviveAKilledWriter) {
         preferences.SetInt("last", ++i);
         preferences.SetText("padding", std::string(static_cast<size_t>(50'000 + i % 1000), 'x'));
         preferences.Flush();
+        if (::write(written[1], "!", 1) < 1) ::_exit(1);
       }
     }
+    ::close(written[1]);
+    char once;
+    ASSERT_EQ(::read(written[0], &once, 1), 1);
     ::usleep(static_cast<useconds_t>(random() % 20'000));
     ::kill(writer, SIGKILL);
     ::waitpid(writer, nullptr, 0);
+    ::close(written[0]);
     const Preferences after(file);
     const int32_t last = after.GetInt("last");
-    EXPECT_GE(last, seen);
-    if (last > 0) EXPECT_EQ(after.GetText("padding").size(), static_cast<size_t>(50'000 + last % 1000));
+    EXPECT_GT(last, seen);
+    EXPECT_EQ(after.GetText("padding").size(), static_cast<size_t>(50'000 + last % 1000));
     seen = last;
   }
-  EXPECT_GT(seen, 0);
 }
 
 }  // namespace

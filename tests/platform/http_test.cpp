@@ -210,7 +210,7 @@ TEST(Http, AwaitedFailuresAreThrown) {
   std::stop_source stop;
   Screen screen;
   screen.Load(server.url, stop.get_token());
-  EXPECT_TRUE(FramesUntil([&] { return server.waiting == 1; }));
+  EXPECT_TRUE(FramesUntil([&] { return server.waiting == 1 && screen.trace.ends_with("bad"); }));
   stop.request_stop();
   Frame();
   EXPECT_EQ(screen.trace, "goodHTTP/1.1 500 Ohbadstopped");

@@ -103,7 +103,10 @@ TEST_F(ResultPage, CountsAPlayOnceWhateverHappensToItsReport) {
     const size_t sent = Sent(ApiPaths::RESULT_REPORT);
     server.Fail(ApiPaths::RESULT_REPORT, c.fault);
     Finish(Song(0));
-    ASSERT_TRUE(FramesUntil([&] { return Sent(ApiPaths::RESULT_REPORT) == sent + c.sends; }));
+    ASSERT_TRUE(FramesUntil([&] {
+      return Sent(ApiPaths::RESULT_REPORT) == sent + c.sends && UserInfoManager::GamePlayCount == plays + c.counted &&
+             static_cast<bool>(FindVisible("diaZone")) == c.won;
+    }));
     Rest();
     server.Recover();
     EXPECT_EQ(Sent(ApiPaths::RESULT_REPORT), sent + c.sends);

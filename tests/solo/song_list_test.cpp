@@ -55,8 +55,9 @@ TEST_F(SongList, UnlocksASongOnlyForAnAdThatTheServerAccepts) {
   server.Do([&] { server.Common().Of<devserver::Locks>().songs = {devserver::Songs().at(2).id}; });
   OpenMainRoom();
   const auto refused = [&](const char* why, size_t requests) {
-    Do("tap songList/2/ad; sleep 0.2");
-    EXPECT_EQ(Sent(ApiPaths::STAGE_UNLOCK), requests) << why;
+    Do("tap songList/2/ad");
+    EXPECT_TRUE(FramesUntil([&] { return Sent(ApiPaths::STAGE_UNLOCK) == requests; })) << why;
+    Do("sleep 0.2");
     EXPECT_TRUE(FindVisible("songList/2/ad")) << why;
   };
   seen = false;
