@@ -122,6 +122,7 @@ WebCacher::WebCacher() {
 }
 
 Task<TexturePtr> WebCacher::Load(std::string url) {
+  if (url.starts_with('/')) co_return co_await OnWorker([url] { return ReadPicture(url); });  // of the game itself
   const Picture& picture = Instance().Know(url);
   if (picture.texture && picture.cacheinfo.expires > Now()) co_return picture.texture;
   const auto load = loads.Join(url, [&](Job& job) { return Bring(job, url); });

@@ -89,8 +89,9 @@ TEST_F(RemoteResources, FollowTheListOfTheServer) {
   PreloadableRemoteGameObjectRequests covers;
   covers.RefreshAndStartPreloadForNewModels({a, b, {}});
   PreloadRequest<>* request = covers.Find(a.Android->URLStr);
-  ASSERT_TRUE(request);
-  ASSERT_TRUE(FramesUntil([&] { return request->HasFinished(); }));
+  const PreloadRequest<>* dropped = covers.Find(b.Android->URLStr);
+  ASSERT_TRUE(request && dropped);
+  ASSERT_TRUE(FramesUntil([&] { return request->HasFinished() && dropped->HasFinished(); }));
   covers.RefreshAndStartPreloadForNewModels({a});
   EXPECT_EQ(covers.Find(a.Android->URLStr), request);
   EXPECT_FALSE(covers.Find(b.Android->URLStr));

@@ -104,6 +104,12 @@ TEST_F(WebCache, LoadsInFullWhatWentMeanwhile) {
   EXPECT_EQ(Statuses("old"), "200 200 ");
 }
 
+TEST_F(WebCache, TakesPathsToo) {
+  const std::string path = PersistentDirectory() + "/a picture";
+  WriteFile(path, SmallPng());
+  EXPECT_TRUE(Await(WebCacher::Load(path)));
+}
+
 TEST_F(WebCache, LeavesPlaysAlone) {
   AppState::Game = GameLocation::PlayRoom;
   auto load = Load("a");

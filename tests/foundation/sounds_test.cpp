@@ -32,14 +32,16 @@ class Sounds : public testing::Test {
     SetMachineClock(nullptr);
     DeleteDirectory(folder_);
   }
-  static void Load() {  // until what loads has loaded
-    for (int i = 0; i < 100; ++i) {
+  // Frames until it holds; without a condition some, for what must not happen.
+  static void Load(const std::function<bool()>& loaded = {}) {
+    for (int i = 0; loaded ? !loaded() && i < 30000 : i < 100; ++i) {
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
       AdvanceTime(0.016);
       RunPosted();
       RunWaits();
       FreeTheDead();
     }
+    EXPECT_TRUE(!loaded || loaded());
   }
   const std::string folder_ = PersistentDirectory() + "/sounds_test";
 };
@@ -71,11 +73,10 @@ TEST_F(Sounds, TheMenuLoopsTheLastSong) {
   PlayerPrefsSaveManager::SetInt("voice", 1);
   sounds.PlayBGM();
   sounds.StopBGM();  // while it loads
-  Load();
-  EXPECT_TRUE(sounds.audioBGM.Clip());
+  Load([&] { return bool(sounds.audioBGM.Clip()); });
   EXPECT_FALSE(sounds.audioBGM.Playing());
   sounds.PlayBGM();
-  Load();
+  Load([&] { return sounds.audioBGM.Playing(); });
   machine += 2.5;
   EXPECT_TRUE(sounds.audioBGM.Playing());
 
@@ -85,8 +86,7 @@ TEST_F(Sounds, TheMenuLoopsTheLastSong) {
   Load();
   EXPECT_FALSE(sounds.advAudioBGM.Playing());
   sounds.PlayAdvBGM();
-  Load();
-  EXPECT_TRUE(sounds.advAudioBGM.Playing());
+  Load([&] { return sounds.advAudioBGM.Playing(); });
   EXPECT_FALSE(sounds.audioBGM.Playing());
   sounds.PauseAdvBGM(true);
   EXPECT_FALSE(sounds.audioBGM.Playing());
@@ -110,8 +110,8 @@ TEST_F(Sounds, EffectsSoundByName) {
     return AudioClip();
   };
   effects.PlayOneShot("SE_Tap");  // not loaded yet
-  effects.LoadClips(folder_);
-  Load();
+  const Task<> clips = effects.LoadClips(folder_);
+  Load([&] { return clips.Ended(); });
   SoundManager::Instance().Play(SoundType::Next);
   effects.PlayOneShot("SE_Tap");  // too soon
   effects.PlayOneShot("SE_Tap", "", 1, true);
