@@ -5,8 +5,8 @@
 //   if (reply.Data) Show(reply.Data->Diamond);
 //
 // A transfer that fails throws HttpError, a stopped one Cancelled, an unusable reply JsonError or NoResponseException.
-// What the server refuses is no error here: see ExceptionHelper::FilterHTTPServerException. Replies are parsed on a
-// worker thread. Every reply may also say that the log-in, the season or the clock is no longer right.
+// What the server refuses is no error here: see Response::OrThrow. Replies are parsed on a worker thread. Every reply
+// may also say that the log-in, the season or the clock is no longer right.
 
 #include "net/response.h"
 #include "net/url_helper.h"
@@ -41,10 +41,7 @@ struct NetworkHelper {
   // The data itself. A refusal throws ServerException, a reply without data NoResponseException.
   template <class T>
   static Task<T> TrySimplePostRequestAsync(std::string path, Params query, Json body, std::stop_token stop = {}) {
-    Response<T> response = co_await SimplePostRequestAsync<T>(path, query, body, stop);
-    response.ThrowIfRefused();
-    if (!response.Data) throw NoResponseException();
-    co_return std::move(*response.Data);
+    co_return (co_await SimplePostRequestAsync<T>(path, query, body, stop)).OrThrow();
   }
   // For requests that are answered by a result code only. Returns when it is a success, throws ServerException else.
   static Task<> SimplePostGetResultRequestAsync(std::string path, Params query, Json body, std::stop_token stop = {});

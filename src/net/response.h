@@ -30,6 +30,12 @@ struct ResponseHead {
 template <class T>
 struct Response : ResponseHead {
   std::optional<T> Data;
+
+  T OrThrow() {  // a NoResponseException for a reply without data
+    ThrowIfRefused();
+    if (!Data) throw NoResponseException();
+    return std::move(*Data);
+  }
 };
 
 // Throws JsonError for what is no JSON, NoResponseException for an empty reply.

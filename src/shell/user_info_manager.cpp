@@ -1,7 +1,6 @@
 #include "shell/user_info_manager.h"
 
 #include "models/replies.h"
-#include "net/exception_helper.h"
 #include "net/network_helper.h"
 #include "shell/boot.h"
 
@@ -13,12 +12,10 @@ const BootStep kWealth(BootPhase::Known, [] { return UserInfoManager::Instance()
 Task<> UserInfoManager::FetchAsync(int timeout) {
   HttpRequest request = NetworkHelper::GetRequest(URLHelper::USER_WEALTH);
   request.timeout = timeout;
-  const auto wealth = co_await ExceptionHelper::FilterHTTPServerException(
-      NetworkHelper::SendForResponse<UserWealthModel>(std::move(request)));
-  if (!wealth) throw NoResponseException();
-  diamond = wealth->Diamond;
-  bfTicket = wealth->BfTicket;
-  challengePrize = wealth->ChallengePrize;
+  const auto wealth = (co_await NetworkHelper::SendForResponse<UserWealthModel>(std::move(request))).OrThrow();
+  diamond = wealth.Diamond;
+  bfTicket = wealth.BfTicket;
+  challengePrize = wealth.ChallengePrize;
 }
 
 void UserInfoManager::LoadFetchAsync() { FetchAsync(); }

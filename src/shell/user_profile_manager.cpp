@@ -1,6 +1,5 @@
 #include "shell/user_profile_manager.h"
 
-#include "net/exception_helper.h"
 #include "net/network_helper.h"
 #include "shell/boot.h"
 
@@ -43,10 +42,8 @@ struct PostProfileResponseModel {
 }  // namespace
 
 Task<> UserProfileManager::FetchUserProfileAsync(std::stop_token stop) {
-  auto profile = co_await ExceptionHelper::FilterHTTPServerException(
-      NetworkHelper::SimpleGetRequestAsync<ProfileModel>(URLHelper::V2_USER_PROFILE, {}, stop));
-  if (!profile) throw NoResponseException();
-  Profile = std::move(profile);
+  Profile =
+      (co_await NetworkHelper::SimpleGetRequestAsync<ProfileModel>(URLHelper::V2_USER_PROFILE, {}, stop)).OrThrow();
   ProfileFetched();
 }
 

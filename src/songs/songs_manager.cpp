@@ -3,7 +3,6 @@
 #include "foundation/notifications.h"
 #include "foundation/preferences.h"
 #include "models/replies.h"
-#include "net/exception_helper.h"
 #include "net/network_helper.h"
 #include "songs/play_room_center.h"
 
@@ -67,13 +66,11 @@ Task<bool> SongsManager::Fetch() {
 
 Task<bool> SongsManager::Load() {
   try {
-    auto reply = co_await ExceptionHelper::FilterHTTPServerException(
-        NetworkHelper::SimpleGetRequestAsync<StageListModel>(URLHelper::STAGE_LIST));
-    if (!reply) throw NoResponseException();
+    auto reply = (co_await NetworkHelper::SimpleGetRequestAsync<StageListModel>(URLHelper::STAGE_LIST)).OrThrow();
     mainStageModels =
-        InOrder(std::move(reply->Items), reply->Recommended, [](const StageModel& song) { return song.MetaModel.Sid; });
-    filterModels = std::move(reply->Filters);
-    recommended = ToJson(reply->Recommended);
+        InOrder(std::move(reply.Items), reply.Recommended, [](const StageModel& song) { return song.MetaModel.Sid; });
+    filterModels = std::move(reply.Filters);
+    recommended = ToJson(reply.Recommended);
     UsedFilter.clear();
     for (const auto& song : mainStageModels) UseDifficulty(*song);
     Filter();

@@ -2,7 +2,6 @@
 
 #include "foundation/preferences.h"
 #include "models/replies.h"
-#include "net/exception_helper.h"
 #include "net/network_helper.h"
 #include "songs/play_room_center.h"
 
@@ -18,11 +17,9 @@ Task<bool> StoriesManager::Fetch() {
 
 Task<bool> StoriesManager::Load() {
   try {
-    auto reply = co_await ExceptionHelper::FilterHTTPServerException(
-        NetworkHelper::SimpleGetRequestAsync<StoryListModel>(URLHelper::STORY_LIST));
-    if (!reply) throw NoResponseException();
-    mainStoryModels = InOrder(std::move(reply->Items), reply->Recommended, std::mem_fn(&StoryModel::StoryID));
-    recommended = ToJson(reply->Recommended);
+    auto reply = (co_await NetworkHelper::SimpleGetRequestAsync<StoryListModel>(URLHelper::STORY_LIST)).OrThrow();
+    mainStoryModels = InOrder(std::move(reply.Items), reply.Recommended, std::mem_fn(&StoryModel::StoryID));
+    recommended = ToJson(reply.Recommended);
     hasError = false;
   } catch (const std::exception&) {
     ReportError(std::current_exception());

@@ -8,7 +8,6 @@
 #include "foundation/notifications.h"
 #include "foundation/utilities.h"
 #include "net/app_config_manager.h"
-#include "net/exception_helper.h"
 #include "net/network_helper.h"
 #include "platform/files.h"
 #include "shell/boot.h"
@@ -279,10 +278,8 @@ Task<> OwnRolesManager::PostCacheSelectRoleIfNeed(std::stop_token stop) {
 }
 
 Task<CustomBfModel> OwnRolesManager::GetBFInfoAsync(std::string rid, std::stop_token stop) {
-  auto info = co_await ExceptionHelper::FilterHTTPServerException(
-      NetworkHelper::SimpleGetRequestAsync<CustomBfModel>(URLHelper::ROLE_INFO, {{"rid", rid}}, stop));
-  if (!info) throw NoResponseException();
-  co_return std::move(*info);
+  co_return (co_await NetworkHelper::SimpleGetRequestAsync<CustomBfModel>(URLHelper::ROLE_INFO, {{"rid", rid}}, stop))
+      .OrThrow();
 }
 
 bool OwnRolesManager::FillBFInfo(const CustomBfModel& info) {
