@@ -69,8 +69,8 @@ RemoteLocationModel Enciphered(const Request& request, const std::string& name, 
 }
 
 CoverModel Picture(const Request& request, const std::string& name, const Maker& make) {
-  const std::string url = Published(request, name, make).URLStr;
-  return {.Uri = name, .Urls = {url}};
+  const RemoteLocationModel file = Published(request, name, make);
+  return {.Uri = name, .Urls = {file.URLStr + "?" + file.MD5}};  // a repainted one shows at once
 }
 
 RemoteLocationModel BundleOf(const Request& request, const std::string& folder) {

@@ -47,8 +47,8 @@ Reply Answer(const Request& request) {
     return {.status = 500, .body = error.what(), .headers = {{"Content-Type", "text/plain"}}};
   }
   const auto tag = reply.headers.find("ETag");
-  if (tag == reply.headers.end() || tag->second != request.Header("if-none-match")) return reply;
-  return {.status = 304, .headers = {*tag}};
+  if (tag != reply.headers.end() && tag->second == request.Header("if-none-match")) reply.status = 304, reply.body = "";
+  return reply;
 }
 
 }  // namespace

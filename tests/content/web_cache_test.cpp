@@ -11,7 +11,8 @@ namespace {
 // Pictures are served with the header that their path names.
 const devserver::Route picture("GET", "/picture/*", [](const devserver::Request& request) {
   devserver::Reply reply{.body = SmallPng(), .headers = {{"ETag", "\"1\""}}};
-  if (request.path.starts_with("/picture/old")) reply.headers["Expires"] = "Thu, 01 Jan 2015 00:00:00 GMT";
+  if (request.path.starts_with("/picture/old") && request.Header("if-none-match").empty())
+    reply.headers["Expires"] = "Thu, 01 Jan 2015 00:00:00 GMT";
   if (request.path.starts_with("/picture/fleeting")) reply.headers["Cache-Control"] = "private, No-Store";
   if (request.path.starts_with("/picture/text")) reply.body = "no picture";
   return reply;

@@ -76,12 +76,17 @@ TEST(LocalServer, RefusesAPortThatIsTaken) {
   EXPECT_THROW(Server(first.Port()), std::system_error);
 }
 
+const Route lasting("GET", "/test/lasting", [](const Request&) {
+  return Reply{.body = "the same", .headers = {{"ETag", "\"1\""}, {"Cache-Control", "max-age=600"}}};
+});
+
 TEST(LocalServer, SaysThatAnUnchangedReplyIsStillGood) {
   Server server;
-  const std::string url = server.Origin() + "/app_config/dynamic";
+  const std::string url = server.Origin() + "/test/lasting";
   const auto again = Ask(url, "", {{"If-None-Match", Ask(url).Header("ETag")}});
   EXPECT_EQ(again.status, 304);
   EXPECT_EQ(again.body, "");
+  EXPECT_EQ(again.Header("Cache-Control"), "max-age=600");  // and for how long
 }
 
 }  // namespace
