@@ -48,15 +48,14 @@ struct AppState {
 class AppEvent {
  public:
   [[nodiscard]] Scope On(int place, std::function<void()> listener) {
-    const auto entry = listeners_.emplace(place, std::move(listener));
-    return Scope([this, entry] { listeners_.erase(entry); });
+    return places_[place].Subscribe(std::move(listener));
   }
   void operator()() const {
-    for (const auto& [place, listener] : std::multimap(listeners_)) Guarded(listener);
+    for (const auto& [place, listeners] : places_) listeners();
   }
 
  private:
-  std::multimap<int, std::function<void()>> listeners_;
+  std::map<int, Signal<>> places_;
 };
 
 struct AppEvents {

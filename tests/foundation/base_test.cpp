@@ -112,7 +112,8 @@ TEST(AppEvents, ReachListenersInTheOrderOfTheirPlaces) {
   SetErrorSink([](auto) {});
   const Scope second = AppEvents::Pause.On(20, [&] { heard += "second "; });
   const Scope failing = AppEvents::Pause.On(15, [] { throw std::runtime_error("broken"); });
-  Scope first = AppEvents::Pause.On(10, [&] { heard += "first ", first.Close(); });
+  Scope gone = AppEvents::Pause.On(20, [&] { heard += "gone "; });
+  Scope first = AppEvents::Pause.On(10, [&] { heard += "first ", first.Close(), gone.Close(); });
   AppEvents::Pause();
   AppEvents::Pause();
   SetErrorSink(nullptr);
