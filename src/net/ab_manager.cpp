@@ -108,7 +108,7 @@ Task<> ABManager::Init() {
     Services::Values defaults;
     for (const auto& [key, value] : Table().Members())
       if (!OfServer(key)) defaults[key] = TextOf(value);
-    LoadSaved();
+    Guarded(LoadSaved);
     co_await PlatformServicesHelper::WaitInitFinish();
     if (PlatformServicesHelper::IsAvailable()) {
       const int64_t interval = WholeNumber(saved_interval).value_or(0);

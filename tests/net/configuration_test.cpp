@@ -136,6 +136,7 @@ TEST_F(Configurations, TakeTheVariantsOfTheRemoteOne) {
   EXPECT_EQ(ABManager::APIHost(), server.Origin());
   EXPECT_EQ(ABManager::SvAbValue(), "");
 
+  Prefs().SetText("PREF_KEY_CACHE_FETCHED_DEFAULT", "{\"ab_flag\":");  // damaged
   remote.values = {{"sv_a", "A"}, {"sv_b", "B"}, {"open_ad_enable", "7"}, {"play_touch_style", "1"},
                    {"fast_ad_disable", "true"}, {"free_song_policy", "some"}, {"API_HOST", "https://other"}};
   Await(ABManager::Init());
