@@ -26,11 +26,11 @@ void LoginManager::ShowLoginInvalidDialogWithCleanAUID() {
   Report::UploadLog(false);
   CleanLoginStatus();
   UDIDManager::CleanAUID();
-  auto* alert = DialogTool::CreateAlertDialog({.message = I18N::Text("pwik_login_expire"), .doneAction = [](auto& dialog) {
+  auto* alert = DialogTool::CreateAlertDialog({.message = I18N::Text("pwik_login_expire")});
+  alert->OnReleaseAction([] {  // also when another alert has taken its window meanwhile
     LoginManager::Instance().IsLoginInvalidDialogShown = false;
-    dialog.Dismiss();
     RestartApp();
-  }});
+  });
   alert->object.MakeCanvas(kAboveOtherDialogs);
   alert->Show();
 }

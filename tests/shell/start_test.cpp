@@ -1,5 +1,6 @@
 // Whole starts of the game against its local server, also those that go wrong.
 
+#include "foundation/hooks.h"
 #include "net/api_paths.h"
 #include "net/app_manager.h"
 #include "net/app_run_helper.h"
@@ -105,6 +106,7 @@ TEST_F(Start, BeginsAnewWhenTheLogInIsRefused) {
   ASSERT_TRUE(Shows("SimpleAlertDialog"));
   EXPECT_EQ(UDIDManager::AUID(), "");
   EXPECT_FALSE(FindVisible("ErrorDialog"));
+  Prompt::Alert("Please log in.");  // who asked may show the refusal, too
   RunSteps("tap doneButton");
   ASSERT_TRUE(ReachesHome());
   EXPECT_TRUE(UDIDManager::IsReady());
