@@ -3,6 +3,7 @@
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/preferences.h"
+#include "foundation/screen_helpers.h"
 #include "foundation/sounds.h"
 #include "net/app_config_manager.h"
 #include "platform/pool.h"
@@ -84,7 +85,7 @@ class PlayRoom : public View, SoloRoom {
 
   void Created() override {
     PlayTracker::Trace("stage_awake_started");
-    SetMultiTouch(true);
+    InputHelper::OpenMultiTouch();
     SoundManager::Instance().StopBGM();
     scoreNumLabel.part()->style.fixed_digits = true;
     const auto skin = center.Asset<GamePadAppearanceConfig>();
@@ -396,6 +397,7 @@ class PlayRoom : public View, SoloRoom {
 
   void Destroyed() override {
     ReleaseResource();
+    InputHelper::CloseMultiTouch();
     platform::SetTimeScale(1);
     for (int lane = 0; lane < kLaneCount; ++lane) SetLanePoint(lane, std::nullopt);
   }

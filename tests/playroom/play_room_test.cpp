@@ -159,6 +159,9 @@ TEST_F(Room, BeginsAnewOrLeaves) {
   Do("tap startButton; sleep 4.2; tap pause; tap quit");
   EXPECT_TRUE(Left());
   EXPECT_EQ(TimeScale(), 1);
+  for (const int finger : {1, 2}) Feed({.kind = InputEvent::Kind::Down, .finger = finger});
+  EXPECT_EQ(Fingers().size(), 1u);  // menus take one at a time
+  Feed({.kind = InputEvent::Kind::Up, .finger = 1});
 }
 
 TEST_F(Room, WithoutHpThePlayEndsOrIsRevived) {
