@@ -135,6 +135,7 @@ class Splash : public View {
   void Created() override {
     InputHelper::CloseMultiTouch();
     PlayerPrefsSaveManager::ReadData();
+    HintTagHelper::Init();
     BaseUtilities::TrySaveLastVersionValue();
     [[maybe_unused]] static const bool begun = BeginRun();
     KeepScreenAwake(true);
@@ -191,7 +192,6 @@ class Splash : public View {
                   AppDynamicConfigManager::DidFinishLaunchAsync(kConfigurationTimeout)});
     SetUpSound();
     reached_ = 0.5f;
-    HintTagHelper::Init();
     co_await RunPhase(BootPhase::Known);
     reached_ = 0.7f;
     co_await RunPhase(BootPhase::Player);

@@ -116,6 +116,7 @@ void ServerLogManager::Report(bool save_first) {
 bool ServerLogManager::IsReporting() { return uploading; }
 
 void ServerLogManager::Save() {
+  Init();  // or it would write over what an earlier run has saved
   const std::vector<LogEvent> events(waiting.begin(), waiting.end());
   PlayerPrefsSaveManager::SetString(kSavedQueue, events.empty() ? "" : ToJson(events));
 }

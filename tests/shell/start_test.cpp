@@ -1,5 +1,6 @@
 // Whole starts of the game against its local server, also those that go wrong.
 
+#include "foundation/hint_tags.h"
 #include "foundation/hooks.h"
 #include "net/api_paths.h"
 #include "net/app_manager.h"
@@ -135,6 +136,7 @@ TEST_F(Start, SavesOnPauseAndRefreshesOnReturn) {
   const size_t before = asked();
   SetMachineClock([] { return clock_by_hand; });
   const PlayerPrefNormalInt mark{"Start.Mark", 0};
+  HintTagHelper::CurrentModel.hasShownLoginTips = true;
   for (const double away : {1., 5., 11.}) {  // seconds; those within ten of the last refresh bring none
     clock_by_hand += away;
     mark = mark + 1;
@@ -158,6 +160,8 @@ TEST_F(Start, SavesOnPauseAndRefreshesOnReturn) {
   Kill();
   PlayerPrefsSaveManager::ReadData();
   EXPECT_EQ(mark, 5);
+  HintTagHelper::Init();
+  EXPECT_TRUE(HintTagHelper::CurrentModel.hasShownLoginTips);
 }
 
 TEST_F(Start, TellsOnceThatThePlayerCameBackTheNextDay) {

@@ -83,5 +83,11 @@ TEST_F(Telemetry, KeepsTheOrderAndLosesNothingWhenUploadsFail) {
   EXPECT_EQ(Json::Parse(Saved())[size_t{0}]["label"].String(), "150");
 }
 
+TEST_F(Telemetry, KeepsWhatTheLastRunSavedWhenThisOneEndsAtOnce) {
+  PlayerPrefsSaveManager::SetString("KEY_MAIN_QUEUE", ToJson(std::vector{LogEvent::Create("n", "old")}));
+  AppEvents::Quit();
+  EXPECT_EQ(Json::Parse(Saved())[size_t{0}]["label"].String(), "old");
+}
+
 }  // namespace
 }  // namespace game
