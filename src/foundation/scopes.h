@@ -23,12 +23,12 @@ namespace game {
 }
 
 // A switch that several holders can throw: it returns when the last one lets go.
-class BoolCriticalSection {
+class BoolCriticalSection : public Owner {
  public:
   explicit BoolCriticalSection(bool rest) : rest_(rest), value_(rest) {}
   [[nodiscard]] Scope AcquireCriticalSection() {
     Enter();
-    return Scope([this] { Exit(); });
+    return Scope([section = Ref(this)] { if (section) section->Exit(); });
   }
   void Enter() { if (level_++ == 0) value_ = !rest_; }
   void Exit() { if (--level_ == 0) value_ = rest_; }

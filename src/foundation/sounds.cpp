@@ -37,6 +37,7 @@ SoundManager::SoundManager() {
     source->SetGroup(GroupName(MixerGroupType::BGM));
     source->SetLoop(true);
   }
+  mute_.Watch().Subscribe(this, [this](bool mute) { audioBGM.SetVolume(mute ? 0 : 1); });
 }
 
 std::string SoundManager::SettingKeyStr(SettingItem item) {
@@ -118,17 +119,6 @@ Task<> SoundManager::TryPlayAdvBGM(std::string path) {
     advAudioBGM.Play();
   } catch (const std::exception&) {
   }
-}
-
-void SoundManager::Mute(int holders) {
-  muting_ += holders;
-  audioBGM.SetVolume(muting_ > 0 ? 0 : 1);
-}
-Scope SoundManager::AcquireMuteSection() {
-  Mute(1);
-  return Scope([manager = Ref(this)] {
-    if (manager) manager->Mute(-1);
-  });
 }
 
 SEPlayer::SEPlayer() { source_.SetGroup(GroupName(MixerGroupType::SFX)); }

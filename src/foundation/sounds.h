@@ -4,6 +4,7 @@
 #include <functional>
 #include <map>
 
+#include "foundation/scopes.h"
 #include "foundation/singleton.h"
 #include "platform/sound.h"
 
@@ -46,7 +47,7 @@ class SoundManager : public Singleton<SoundManager> {
   void StopBGM();                            // the adventure's too
   void PlayAdvBGM();                         // in its place
   void PauseAdvBGM(bool just_pause = false); // and unless it is just a pause, the menu's goes on
-  [[nodiscard]] Scope AcquireMuteSection();  // the menu music is silent while anyone holds one
+  [[nodiscard]] Scope AcquireMuteSection() { return mute_.AcquireCriticalSection(); }  // the menu music is silent then
 
   AudioSource audioBGM, advAudioBGM;
   std::string advBGMPath;
@@ -54,10 +55,9 @@ class SoundManager : public Singleton<SoundManager> {
  private:
   Task<> TryPlayBGM(std::string path);
   Task<> TryPlayAdvBGM(std::string path);
-  void Mute(int holders);
 
   bool needBGMPlaying = false;
-  int muting_ = 0;
+  BoolCriticalSection mute_{false};
   Task<> loading_, loading_adventure_;
 };
 

@@ -235,6 +235,7 @@ TEST(BoolCriticalSections, ReturnWhenTheLastHolderLetsGo) {
   EXPECT_TRUE(muted);
   second.Close();
   EXPECT_EQ(seen, "off on off ");
+  const auto late = std::make_unique<BoolCriticalSection>(false)->AcquireCriticalSection();  // outlives it
 }
 
 }  // namespace
