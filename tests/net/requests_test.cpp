@@ -99,7 +99,10 @@ TEST_F(Requests, ReactToWhatRepliesSay) {
            {"<html>", {}, 2, 1, 1},
        }) {
     EXPECT_EQ(NetworkHelper::DataInResponse<int>(c.reply), c.data) << c.reply;
-    Await(TimeCorrectionManager::FetchServerTimeDeltaAsync());
+    Await(NetworkHelper::Send(NetworkHelper::GetRequest(URLHelper::USER_WEALTH)));  // time for one that should not be
+    const auto clocks = [&] { return std::ssize(server.Served(URLHelper::TIME_SYNC)); };
+    EXPECT_TRUE(FramesUntil([&] { return clocks() >= c.clocks; }));
+    EXPECT_EQ(clocks(), c.clocks) << c.reply;
     EXPECT_EQ(log_ins, c.log_ins) << c.reply;
     EXPECT_EQ(seasons, c.seasons) << c.reply;
   }
