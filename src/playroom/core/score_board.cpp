@@ -24,10 +24,7 @@ ScoreBoard::ScoreBoard(const Timeline& timeline, int hp, const std::optional<Cha
 bool ScoreBoard::DealRecord(Note& note, double now) {
   const int results = note.ResultCount();
   if (results == 0) return false;
-  if (note.IsCPUCell()) {
-    note.result.innerHitResult = InnerHitResult::Perfect;
-    return std::exchange(note.counted_results, 1) == 0;
-  }
+  if (note.IsCPUCell()) return std::exchange(note.counted_results, 1) == 0;
 
   // Results only grow in number, so the last number counted stands for all. A hold that was begun and then dropped is
   // one more step.
