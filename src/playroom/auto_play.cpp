@@ -47,6 +47,13 @@ class AutoPlayer : public Component {
     });
   }
 
+  // Left in the middle of a touch: menus wait for the finger that is down.
+  void Destroyed() override {
+    Post([] {
+      for (int lane = 0; lane < kLaneCount; ++lane) Feed({InputEvent::Kind::Up, lane, {}, "", MachineTime()});
+    });
+  }
+
   void Play() {
     const double now = PlayRoomCenter::Instance().PlayingTime();
     for (; next_ < touches_.size() && double(touches_[next_].time) <= now; ++next_) {

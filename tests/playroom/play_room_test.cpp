@@ -156,9 +156,11 @@ TEST_F(Room, BeginsAnewOrLeaves) {
   EXPECT_NE(center().RoundID, round);
   EXPECT_EQ(center().PlayingTime(), 0);
   EXPECT_TRUE(center().resultSummaries.empty());
-  Do("tap startButton; sleep 4.2; tap pause; tap quit");
+  Do("auto; sleep 5.5; tap pause; tap quit");  // in the middle of the hold
   EXPECT_TRUE(Left());
   EXPECT_EQ(TimeScale(), 1);
+  StepFrame(0);
+  EXPECT_TRUE(Fingers().empty());
   for (const int finger : {1, 2}) Feed({.kind = InputEvent::Kind::Down, .finger = finger});
   EXPECT_EQ(Fingers().size(), 1u);  // menus take one at a time
   Feed({.kind = InputEvent::Kind::Up, .finger = 1});
