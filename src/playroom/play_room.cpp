@@ -116,6 +116,8 @@ class PlayRoom : public View, SoloRoom {
 
   // The next song comes onto the device while this one plays.
   Task<> Start() override {
+    PlayTracker::Trace("stage_start_started");
+    PlayTracker::Trace("stage_start_finished");
     const StageModel* next = Next();
     if (!next) co_return;
     try {

@@ -16,11 +16,11 @@ bool Refuses(KeyState current, KeyState next) {
 
 }  // namespace
 
-LanePlay::LanePlay(Timeline& timeline, Recorder& recorder, PlayView& view, const PlayRules& rules)
+LanePlay::LanePlay(Timeline& timeline, Recorder& recorder, PlayView& view, float speed)
     : timeline_(timeline),
       recorder_(recorder),
       view_(view),
-      speed_(rules.StageSpeed),
+      speed_(speed),
       lead_time_((kStartY - kKeyY) / speed_),
       // However fast the notes are, they stay until they are missed.
       recycle_delay_(std::max<double>(std::trunc((kKeyY - kEndY) / speed_), kGoodWindow + kFrameTime)) {

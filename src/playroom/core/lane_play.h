@@ -28,15 +28,11 @@ struct Recorder {
   virtual void AddClickCount(int presses) = 0;
 };
 
-struct PlayRules {
-  float StageSpeed = 1;  // units per ms
-};
-
 // Judges the notes of a play against the lanes. Every play room owns one, and differs in what it does with a
 // judgement. It reads no clock: time is handed in, in ms of music time, and only goes on.
 class LanePlay {
  public:
-  LanePlay(Timeline&, Recorder&, PlayView&, const PlayRules&);
+  LanePlay(Timeline&, Recorder&, PlayView&, float speed);  // of the notes, in units per ms
 
   void Frame(double now);                                            // shows, moves, misses and hides notes
   void Judge(double now);                                            // judges the pressed lanes; after each frame

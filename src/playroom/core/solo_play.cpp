@@ -18,7 +18,7 @@ SoloPlay::SoloPlay(BeatmapModel chart, const SoloSetup& setup, SoloRoom& room)
       states(room),
       room_(room),
       length_(setup.length),
-      lanes_(timeline, *this, room, {speed}) {}
+      lanes_(timeline, *this, room, speed) {}
 
 void SoloPlay::Frame(double now) {
   lanes_.Frame(now);

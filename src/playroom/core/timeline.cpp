@@ -14,10 +14,7 @@ class CharacterState {
     if (events.empty() || events[0].ts >= first_note) return;
     for (current_ = 0;; ++current_) {
       const BeatmapAmbientModel& event = events[current_];
-      if (event.ts >= first_note) {
-        roles = Roles::None;
-        return;
-      }
+      if (event.ts >= first_note) return;
       TakeOthers(event);
       if (TakeRoles(event) || current_ + 1 == events.size()) return;
     }
