@@ -330,6 +330,7 @@ class PlayRoom : public View, SoloRoom {
   void GameOver() { End(PlayState::Over); }
 
   void End(PlayState how) {
+    if (released) return;  // the last heart and the song can end in one frame
     ResultSummary summary = play.Summary(now);
     summary.sid = stageMeta.Sid;
     summary.aid = stageMeta.Aid;

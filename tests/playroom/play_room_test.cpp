@@ -175,6 +175,14 @@ TEST_F(Room, WithoutHpThePlayEndsOrIsRevived) {
   EXPECT_LT(center().GetStageResultSummary().progress, 30);
 
   ClearWorld();
+  center().resultSummaries.clear();
+  Open(1);
+  Do("tap startButton; sleep 3.5");
+  machine += 10;  // the machine slept: the last heart and the song end in one frame
+  StepFrame(10);
+  EXPECT_EQ(center().resultSummaries.size(), 1u);
+
+  ClearWorld();
   Revive::Offered = [] { return true; };
   static bool rewarded;
   Revive::WatchAd = []() -> Task<bool> { co_return rewarded; };
