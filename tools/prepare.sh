@@ -1,6 +1,7 @@
 # Shared by ./play and ./check: installs what is missing and builds. Talks on standard error only.
 
 root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
+export CCACHE_BASEDIR=$root CCACHE_NOHASHDIR=1  # a second working copy compiles nothing anew
 
 say() { printf '%s\n' "$*" >&2; }
 fail() { say "$0: $*"; exit 1; }
