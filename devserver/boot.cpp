@@ -3,8 +3,8 @@
 #include "devserver/player.h"
 #include "devserver/server.h"
 #include "models/replies.h"
-#include "platform/digest.h"
-#include "platform/time.h"
+#include "platform/data/digest.h"
+#include "platform/run/time.h"
 
 namespace game::devserver {
 namespace {

@@ -4,7 +4,7 @@
 
 #include "devserver/player.h"
 #include "devserver/server.h"
-#include "platform/digest.h"
+#include "platform/data/digest.h"
 
 namespace game::devserver {
 namespace {

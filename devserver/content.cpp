@@ -2,9 +2,9 @@
 
 #include <mutex>
 
-#include "platform/bundle.h"
-#include "platform/digest.h"
-#include "platform/files.h"
+#include "platform/data/bundle.h"
+#include "platform/data/digest.h"
+#include "platform/data/files.h"
 #include "songs/cipher.h"
 
 namespace game::devserver {

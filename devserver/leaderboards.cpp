@@ -4,7 +4,7 @@
 
 #include "devserver/player.h"
 #include "devserver/server.h"
-#include "platform/time.h"
+#include "platform/run/time.h"
 
 namespace game::devserver {
 namespace {

@@ -14,7 +14,7 @@
 #include <boost/beast/http.hpp>
 #include <boost/beast/websocket.hpp>
 
-#include "platform/time.h"
+#include "platform/run/time.h"
 
 namespace game::devserver {
 namespace {

@@ -6,7 +6,7 @@
 #include <set>
 #include <string>
 
-#include "platform/json.h"
+#include "platform/data/json.h"
 
 namespace game::devserver {
 

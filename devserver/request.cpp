@@ -1,6 +1,6 @@
 #include "devserver/listener.h"
 
-#include "platform/digest.h"
+#include "platform/data/digest.h"
 
 namespace game::devserver {
 namespace {

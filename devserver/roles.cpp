@@ -7,8 +7,8 @@
 
 #include "devserver/content.h"
 #include "devserver/player.h"
-#include "meta/characters/own_roles_manager.h"
-#include "platform/files.h"
+#include "roles/own_roles_manager.h"
+#include "platform/data/files.h"
 
 namespace game::devserver {
 namespace {

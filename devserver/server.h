@@ -22,7 +22,7 @@
 #include <typeindex>
 #include <vector>
 
-#include "platform/json.h"
+#include "platform/data/json.h"
 
 namespace game::devserver {
 

@@ -5,8 +5,8 @@
 
 #include "devserver/content.h"
 #include "models/replies.h"
-#include "platform/files.h"
-#include "platform/time.h"
+#include "platform/data/files.h"
+#include "platform/run/time.h"
 
 namespace game::devserver {
 namespace {

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <regex>
 
-#include "platform/files.h"
+#include "platform/data/files.h"
 
 namespace platform {
 namespace {

@@ -4,7 +4,7 @@
 
 #include <filesystem>
 
-#include "platform/files.h"
+#include "platform/data/files.h"
 
 namespace {
 

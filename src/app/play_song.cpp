@@ -5,8 +5,8 @@
 
 #include "devserver/songs.h"
 #include "foundation/sounds.h"
-#include "platform/bundle.h"
-#include "platform/files.h"
+#include "platform/data/bundle.h"
+#include "platform/data/files.h"
 #include "playroom/next_scene.h"
 #include "songs/play_room_center.h"
 

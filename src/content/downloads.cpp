@@ -6,7 +6,7 @@
 #include "foundation/exceptions.h"
 #include "foundation/hooks.h"
 #include "net/network_helper.h"
-#include "platform/digest.h"
+#include "platform/data/digest.h"
 
 namespace game {
 namespace {

@@ -14,8 +14,8 @@
 
 #include "content/directories.h"
 #include "models/files.h"
-#include "platform/bundle.h"
-#include "platform/task.h"
+#include "platform/data/bundle.h"
+#include "platform/run/task.h"
 
 namespace game {
 

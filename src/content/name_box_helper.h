@@ -2,7 +2,7 @@
 // The borders around players' names.
 
 #include "models/user.h"
-#include "platform/task.h"
+#include "platform/run/task.h"
 
 namespace game {
 

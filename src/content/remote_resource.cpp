@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "platform/digest.h"
+#include "platform/data/digest.h"
 
 namespace game {
 

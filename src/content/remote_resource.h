@@ -12,7 +12,7 @@
 #include "foundation/result.h"
 #include "models/dynamic_config.h"
 #include "net/exception_helper.h"
-#include "platform/template.h"
+#include "platform/tree/template.h"
 
 namespace game {
 

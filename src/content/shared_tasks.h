@@ -7,7 +7,7 @@
 #include <memory>
 #include <string>
 
-#include "platform/task.h"
+#include "platform/run/task.h"
 
 namespace game {
 

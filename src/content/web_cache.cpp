@@ -5,8 +5,8 @@
 #include <ctime>
 
 #include "foundation/hooks.h"
-#include "platform/files.h"
-#include "platform/http.h"
+#include "platform/data/files.h"
+#include "platform/net/http.h"
 
 namespace game {
 namespace {

@@ -10,8 +10,8 @@
 
 #include "content/shared_tasks.h"
 #include "foundation/singleton.h"
-#include "platform/draw.h"
-#include "platform/json.h"
+#include "platform/draw/draw.h"
+#include "platform/data/json.h"
 
 namespace game {
 

@@ -4,7 +4,7 @@
 #include <map>
 
 #include "foundation/sounds.h"
-#include "platform/tween.h"
+#include "platform/tree/tween.h"
 
 namespace game {
 namespace {

@@ -6,7 +6,7 @@
 #include "foundation/i18n.h"
 #include "foundation/scopes.h"
 #include "foundation/sounds.h"
-#include "platform/http.h"
+#include "platform/net/http.h"
 
 namespace game {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "platform/http.h"
+#include "platform/net/http.h"
 
 namespace game {
 namespace {

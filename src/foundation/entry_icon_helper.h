@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "platform/draw.h"
-#include "platform/task.h"
+#include "platform/draw/draw.h"
+#include "platform/run/task.h"
 
 namespace game {
 

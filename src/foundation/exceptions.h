@@ -7,7 +7,7 @@
 #include <string>
 
 #include "models/ws_error.h"
-#include "platform/json.h"
+#include "platform/data/json.h"
 
 namespace game {
 

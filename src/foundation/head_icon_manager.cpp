@@ -1,6 +1,6 @@
 #include "foundation/head_icon_manager.h"
 
-#include "platform/files.h"
+#include "platform/data/files.h"
 
 namespace game {
 using namespace platform;

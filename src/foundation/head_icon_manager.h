@@ -5,7 +5,7 @@
 
 #include "foundation/singleton.h"
 #include "models/stage.h"
-#include "platform/draw.h"
+#include "platform/draw/draw.h"
 
 namespace game {
 using platform::TexturePtr;

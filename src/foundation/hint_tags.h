@@ -11,7 +11,7 @@
 #include <vector>
 
 #include "models/role.h"
-#include "platform/life.h"
+#include "platform/run/life.h"
 
 namespace game {
 

@@ -9,10 +9,10 @@
 #include <optional>
 
 #include "models/locations.h"
-#include "platform/bundle.h"
-#include "platform/json.h"
-#include "platform/task.h"
-#include "platform/value.h"
+#include "platform/data/bundle.h"
+#include "platform/data/json.h"
+#include "platform/run/task.h"
+#include "platform/run/value.h"
 
 namespace game {
 

@@ -6,9 +6,9 @@
 
 #include "foundation/hooks.h"
 #include "foundation/utilities.h"
-#include "platform/device.h"
-#include "platform/files.h"
-#include "platform/layout.h"
+#include "platform/system/device.h"
+#include "platform/data/files.h"
+#include "platform/tree/layout.h"
 
 namespace game {
 namespace {

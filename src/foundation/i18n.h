@@ -11,7 +11,7 @@
 #include <vector>
 
 #include "foundation/singleton.h"
-#include "platform/json.h"
+#include "platform/data/json.h"
 
 namespace game {
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "platform/draw.h"
-#include "platform/life.h"
+#include "platform/draw/draw.h"
+#include "platform/run/life.h"
 
 namespace game {
 

@@ -3,8 +3,8 @@
 
 #include <optional>
 
-#include "platform/geometry.h"
-#include "platform/json.h"
+#include "platform/draw/geometry.h"
+#include "platform/data/json.h"
 
 namespace game {
 

@@ -3,7 +3,7 @@
 #include "foundation/i18n.h"
 #include "foundation/screen_helpers.h"
 #include "foundation/sounds.h"
-#include "platform/animator.h"
+#include "platform/tree/animator.h"
 
 namespace game {
 namespace {

@@ -7,9 +7,9 @@
 //   object logo +LocalizedImage           // of its children "en", "ja", "zh-Hans", ... shows the player's language
 //   object emoji +EmoticonAnimHandler     // sounds at the event "OnPlaySound" of its animator
 
-#include "platform/tween.h"
-#include "platform/sound.h"
-#include "platform/view.h"
+#include "platform/tree/tween.h"
+#include "platform/sound/sound.h"
+#include "platform/tree/view.h"
 
 namespace game {
 

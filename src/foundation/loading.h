@@ -1,8 +1,8 @@
 #pragma once
 // What turns while the player waits. In a layout:  object spinner size=128 +LoadingIndicator
 
-#include "platform/tween.h"
-#include "platform/view.h"
+#include "platform/tree/tween.h"
+#include "platform/tree/view.h"
 
 namespace game {
 

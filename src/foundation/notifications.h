@@ -8,7 +8,7 @@
 #include <optional>
 
 #include "foundation/singleton.h"
-#include "platform/value.h"
+#include "platform/run/value.h"
 
 namespace game {
 

@@ -3,8 +3,8 @@
 #include <charconv>
 #include <map>
 
-#include "platform/json.h"
-#include "platform/preferences.h"
+#include "platform/data/json.h"
+#include "platform/data/preferences.h"
 
 namespace game {
 namespace {

@@ -7,7 +7,7 @@
 
 #include <string>
 
-#include "platform/value.h"
+#include "platform/run/value.h"
 
 namespace game {
 

@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "platform/view.h"
+#include "platform/tree/view.h"
 
 namespace game {
 

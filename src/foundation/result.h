@@ -5,7 +5,7 @@
 #include <optional>
 #include <variant>
 
-#include "platform/task.h"
+#include "platform/run/task.h"
 
 namespace game {
 

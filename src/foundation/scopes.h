@@ -4,7 +4,7 @@
 //   const Scope mask = LoadingDialogDisplayScope();
 //   co_await Send(...);
 
-#include "platform/view.h"
+#include "platform/tree/view.h"
 
 namespace game {
 

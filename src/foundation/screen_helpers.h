@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/hooks.h"
-#include "platform/screen.h"
+#include "platform/draw/screen.h"
 
 namespace game {
 

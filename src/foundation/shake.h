@@ -6,7 +6,7 @@
 #include <array>
 
 #include "foundation/singleton.h"
-#include "platform/device.h"
+#include "platform/system/device.h"
 
 namespace game {
 

@@ -7,7 +7,7 @@
 //
 // What must happen at once when it goes stands in a member `void Dispose()`: the memory stays to the end of the frame.
 
-#include "platform/view.h"
+#include "platform/tree/view.h"
 
 namespace game {
 

@@ -1,8 +1,8 @@
 #include "foundation/sounds.h"
 
 #include "foundation/preferences.h"
-#include "platform/device.h"
-#include "platform/files.h"
+#include "platform/system/device.h"
+#include "platform/data/files.h"
 
 namespace game {
 namespace {

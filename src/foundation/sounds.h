@@ -6,7 +6,7 @@
 
 #include "foundation/scopes.h"
 #include "foundation/singleton.h"
-#include "platform/sound.h"
+#include "platform/sound/sound.h"
 
 namespace game {
 

@@ -4,7 +4,7 @@
 
 #include "foundation/dialog.h"
 #include "foundation/i18n.h"
-#include "platform/tween.h"
+#include "platform/tree/tween.h"
 
 namespace game {
 namespace {

@@ -7,9 +7,9 @@
 
 #include "foundation/i18n.h"
 #include "foundation/preferences.h"
-#include "platform/device.h"
-#include "platform/digest.h"
-#include "platform/screen.h"
+#include "platform/system/device.h"
+#include "platform/data/digest.h"
+#include "platform/draw/screen.h"
 
 namespace game {
 namespace {

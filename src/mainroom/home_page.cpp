@@ -1,7 +1,7 @@
 // The first tab: the song list, and above it who plays and what they own.
 
 #include "mainroom/navigation.h"
-#include "platform/tween.h"
+#include "platform/tree/tween.h"
 #include "shell/user_info_manager.h"
 #include "shell/user_name_manager.h"
 #include "solo/song_list.h"

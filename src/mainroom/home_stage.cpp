@@ -3,8 +3,8 @@
 // It is as large as its parent allows.
 
 #include "foundation/sounds.h"
-#include "meta/characters/own_roles_manager.h"
-#include "platform/tween.h"
+#include "roles/own_roles_manager.h"
+#include "platform/tree/tween.h"
 #include "shell/user_profile_manager.h"
 #include "songs/play_room_center.h"
 #include "stage/role_decor_container.h"

@@ -1,7 +1,7 @@
 // The hub: the player comes here after the start and after every play.
 
 #include "mainroom/navigation.h"
-#include "platform/scene.h"
+#include "platform/tree/scene.h"
 
 namespace game {
 namespace {

@@ -4,7 +4,7 @@
 #include "foundation/sounds.h"
 #include "mainroom/screen_wipe.h"
 #include "net/app_manager.h"
-#include "platform/tween.h"
+#include "platform/tree/tween.h"
 #include "songs/play_room_center.h"
 #include "telemetry/tracker.h"
 

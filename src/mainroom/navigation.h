@@ -10,7 +10,7 @@
 #include <map>
 
 #include "foundation/notifications.h"
-#include "platform/view.h"
+#include "platform/tree/view.h"
 
 namespace game {
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/screen.h"
+#include "platform/draw/screen.h"
 
 namespace game {
 namespace {

@@ -8,7 +8,7 @@
 #include <functional>
 
 #include "foundation/singleton.h"
-#include "platform/tween.h"
+#include "platform/tree/tween.h"
 
 namespace game {
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/json.h"
+#include "platform/data/json.h"
 
 namespace game {
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/layout.h"
+#include "platform/tree/layout.h"
 
 namespace game {
 

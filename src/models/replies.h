@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "models/stage.h"
-#include "platform/json.h"
+#include "platform/data/json.h"
 
 namespace game {
 

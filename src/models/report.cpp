@@ -1,6 +1,6 @@
 #include "models/report.h"
 
-#include "platform/digest.h"
+#include "platform/data/digest.h"
 
 namespace game {
 

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-#include "platform/json.h"
+#include "platform/data/json.h"
 
 namespace game {
 

@@ -6,7 +6,7 @@
 #include <memory>
 
 #include "models/stage.h"
-#include "platform/geometry.h"
+#include "platform/draw/geometry.h"
 
 namespace game {
 

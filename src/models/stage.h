@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "models/files.h"
-#include "platform/json.h"
+#include "platform/data/json.h"
 
 namespace game {
 

@@ -3,7 +3,7 @@
 
 #include "models/gamepad.h"
 #include "models/role.h"
-#include "platform/draw.h"
+#include "platform/draw/draw.h"
 
 namespace game {
 

@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "platform/json.h"
+#include "platform/data/json.h"
 
 namespace game {
 

@@ -4,8 +4,8 @@
 
 #include "foundation/preferences.h"
 #include "net/platform_services.h"
-#include "platform/preferences.h"
-#include "platform/services.h"
+#include "platform/data/preferences.h"
+#include "platform/system/services.h"
 
 namespace game {
 namespace {

@@ -2,8 +2,8 @@
 // Which variants of the game's experiments this device plays: built-in values, under those of the last run, under those
 // that the remote configuration gives in this one. All of them ride on every request.
 
-#include "platform/json.h"
-#include "platform/task.h"
+#include "platform/data/json.h"
+#include "platform/run/task.h"
 
 namespace game {
 

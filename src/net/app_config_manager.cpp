@@ -6,7 +6,7 @@
 #include "net/device_info.h"
 #include "net/network_helper.h"
 #include "net/udid_manager.h"
-#include "platform/preferences.h"
+#include "platform/data/preferences.h"
 
 namespace game {
 namespace {

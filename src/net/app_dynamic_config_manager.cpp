@@ -4,8 +4,8 @@
 #include "net/cacheable_download.h"
 #include "net/config_fetch.h"
 #include "net/device_info.h"
-#include "platform/layout.h"
-#include "platform/widgets.h"
+#include "platform/tree/layout.h"
+#include "platform/ui/widgets.h"
 
 namespace game {
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 // What the boot knows of the player's consent. Both are read before the game's own settings are loaded.
 
-#include "platform/preferences.h"
+#include "platform/data/preferences.h"
 
 namespace game {
 

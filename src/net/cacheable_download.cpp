@@ -2,7 +2,7 @@
 
 #include <mutex>
 
-#include "platform/files.h"
+#include "platform/data/files.h"
 
 namespace game {
 namespace {

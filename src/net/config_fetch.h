@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/task.h"
+#include "platform/run/task.h"
 
 namespace game {
 

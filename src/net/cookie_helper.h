@@ -1,7 +1,7 @@
 #pragma once
 // The session's cookie: one text, sent back as it came. It goes to the game's server only, and into no log.
 
-#include "platform/http.h"
+#include "platform/net/http.h"
 
 namespace game {
 

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "foundation/utilities.h"
-#include "platform/device.h"
+#include "platform/system/device.h"
 
 namespace game {
 

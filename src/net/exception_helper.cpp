@@ -4,7 +4,7 @@
 
 #include "foundation/collections.h"
 #include "foundation/i18n.h"
-#include "platform/http.h"
+#include "platform/net/http.h"
 
 namespace game {
 namespace {

@@ -4,7 +4,7 @@
 #include "foundation/i18n.h"
 #include "net/cookie_helper.h"
 #include "net/time_correction.h"
-#include "platform/digest.h"
+#include "platform/data/digest.h"
 
 namespace game {
 namespace {

@@ -10,7 +10,7 @@
 
 #include "net/response.h"
 #include "net/url_helper.h"
-#include "platform/http.h"
+#include "platform/net/http.h"
 
 namespace game {
 

@@ -1,6 +1,6 @@
 #include "net/platform_services.h"
 
-#include "platform/services.h"
+#include "platform/system/services.h"
 
 namespace game {
 

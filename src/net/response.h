@@ -5,7 +5,7 @@
 #include <string>
 
 #include "foundation/exceptions.h"
-#include "platform/json.h"
+#include "platform/data/json.h"
 
 namespace game {
 

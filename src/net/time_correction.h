@@ -1,7 +1,7 @@
 #pragma once
 // The server's clock, measured at the start, after each return to the game, and when the server finds ours wrong.
 
-#include "platform/task.h"
+#include "platform/run/task.h"
 
 namespace game {
 

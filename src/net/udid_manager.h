@@ -2,8 +2,8 @@
 // Who plays, as the server knows it: the device and the account. Every request carries both.
 
 #include "foundation/preferences.h"
-#include "platform/json.h"
-#include "platform/task.h"
+#include "platform/data/json.h"
+#include "platform/run/task.h"
 
 namespace game {
 

@@ -8,8 +8,8 @@
 #include "net/app_init.h"
 #include "net/time_correction.h"
 #include "net/udid_manager.h"
-#include "platform/device.h"
-#include "platform/digest.h"
+#include "platform/system/device.h"
+#include "platform/data/digest.h"
 
 namespace game {
 namespace {

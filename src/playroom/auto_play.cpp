@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "platform/screen.h"
-#include "platform/steps.h"
+#include "platform/draw/screen.h"
+#include "platform/run/steps.h"
 #include "playroom/core/timeline.h"
 #include "songs/play_room_center.h"
 

@@ -3,7 +3,7 @@
 #include <functional>
 #include <vector>
 
-#include "platform/tween.h"
+#include "platform/tree/tween.h"
 #include "songs/beatmap.h"
 
 namespace game {

@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "platform/task.h"
+#include "platform/run/task.h"
 
 namespace game {
 

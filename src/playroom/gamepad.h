@@ -8,7 +8,7 @@
 #include <stop_token>
 
 #include "models/gamepad.h"
-#include "platform/layout.h"
+#include "platform/tree/layout.h"
 
 namespace game {
 

@@ -1,6 +1,6 @@
 #include "playroom/lane_keys.h"
 
-#include "platform/tween.h"
+#include "platform/tree/tween.h"
 #include "playroom/core/note.h"
 
 namespace game {

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "platform/animator.h"
+#include "platform/tree/animator.h"
 #include "playroom/gamepad.h"
 #include "songs/beatmap.h"
 

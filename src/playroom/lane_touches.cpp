@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 #include "songs/play_room_center.h"
 
 namespace game {

@@ -6,7 +6,7 @@
 #include <functional>
 #include <optional>
 
-#include "platform/screen.h"
+#include "platform/draw/screen.h"
 #include "songs/beatmap.h"
 
 namespace game {

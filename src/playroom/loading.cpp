@@ -5,7 +5,7 @@
 #include "foundation/exceptions.h"
 #include "foundation/sounds.h"
 #include "net/ab_manager.h"
-#include "platform/scene.h"
+#include "platform/tree/scene.h"
 #include "playroom/gamepad.h"
 #include "playroom/next_scene.h"
 #include "playroom/play_load.h"

@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-#include "platform/scene.h"
+#include "platform/tree/scene.h"
 
 namespace game {
 

@@ -3,7 +3,7 @@
 #include <array>
 #include <vector>
 
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 #include "playroom/core/note.h"
 #include "playroom/lane_keys.h"
 

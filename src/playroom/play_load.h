@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "models/stage.h"
-#include "platform/task.h"
+#include "platform/run/task.h"
 
 namespace game {
 

@@ -5,8 +5,8 @@
 #include <optional>
 
 #include "models/result.h"
-#include "platform/json.h"
-#include "platform/task.h"
+#include "platform/data/json.h"
+#include "platform/run/task.h"
 
 namespace game {
 

@@ -1,8 +1,8 @@
 #pragma once
 // What every play room shows around its lanes. Each is added to the object that holds its widgets.
 
-#include "platform/tween.h"
-#include "platform/view.h"
+#include "platform/tree/tween.h"
+#include "platform/tree/view.h"
 #include "songs/beatmap.h"
 
 namespace game {

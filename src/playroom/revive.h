@@ -2,8 +2,8 @@
 
 #include <functional>
 
-#include "platform/object.h"
-#include "platform/task.h"
+#include "platform/tree/object.h"
+#include "platform/run/task.h"
 
 namespace game {
 

@@ -2,7 +2,7 @@
 
 #include <cstdio>
 
-#include "platform/files.h"
+#include "platform/data/files.h"
 #include "playroom/core/solo_play.h"
 
 namespace game {

@@ -6,7 +6,7 @@
 // The steps of a phase run side by side; the next phase begins when all have ended. One that throws fails the start, and
 // the player is asked to try again. What need not be awaited is only begun:  [] { StartIt(); return Task<>(); }
 
-#include "platform/task.h"
+#include "platform/run/task.h"
 
 namespace game {
 

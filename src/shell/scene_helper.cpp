@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "net/app_manager.h"
-#include "platform/scene.h"
+#include "platform/tree/scene.h"
 #include "songs/play_room_center.h"
 
 namespace game {

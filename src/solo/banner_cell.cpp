@@ -1,8 +1,8 @@
 #include "solo/banner_cell.h"
 
 #include "foundation/entry_icon_helper.h"
-#include "platform/device.h"
-#include "platform/tween.h"
+#include "platform/system/device.h"
+#include "platform/tree/tween.h"
 #include "telemetry/tracker.h"
 
 namespace game {

@@ -2,7 +2,7 @@
 // The banner of a song filter: its pictures follow one another, a tap opens its page.
 
 #include "models/stage.h"
-#include "platform/view.h"
+#include "platform/tree/view.h"
 
 namespace game {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "foundation/dialog.h"
-#include "platform/tween.h"
+#include "platform/tree/tween.h"
 #include "solo/song_cell.h"
 #include "solo/unlock.h"
 #include "songs/storaged_sprites_manager.h"

@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "models/stage.h"
-#include "platform/view.h"
+#include "platform/tree/view.h"
 
 namespace game {
 

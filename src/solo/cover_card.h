@@ -5,7 +5,7 @@
 #include <functional>
 
 #include "models/stage.h"
-#include "platform/view.h"
+#include "platform/tree/view.h"
 
 namespace game {
 

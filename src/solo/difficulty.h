@@ -6,7 +6,7 @@
 
 #include <string>
 
-#include "platform/view.h"
+#include "platform/tree/view.h"
 
 namespace game {
 

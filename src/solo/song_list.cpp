@@ -8,7 +8,7 @@
 #include "foundation/screen_helpers.h"
 #include "foundation/sounds.h"
 #include "net/app_config_manager.h"
-#include "platform/tween.h"
+#include "platform/tree/tween.h"
 #include "shell/boot.h"
 #include "shell/scene_helper.h"
 #include "solo/banner_cell.h"

@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "models/stage.h"
-#include "platform/list.h"
+#include "platform/ui/list.h"
 
 namespace game {
 

@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "models/stage.h"
-#include "platform/task.h"
+#include "platform/run/task.h"
 
 namespace game {
 

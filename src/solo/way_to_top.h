@@ -5,9 +5,9 @@
 
 #include <cmath>
 
-#include "platform/screen.h"
-#include "platform/scroll.h"
-#include "platform/time.h"
+#include "platform/draw/screen.h"
+#include "platform/ui/scroll.h"
+#include "platform/run/time.h"
 
 namespace game {
 

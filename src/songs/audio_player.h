@@ -1,7 +1,7 @@
 #pragma once
 // The music of a play, and the time by which its notes fall.
 
-#include "platform/sound.h"
+#include "platform/sound/sound.h"
 
 namespace game {
 

@@ -8,7 +8,7 @@
 
 #include "foundation/singleton.h"
 #include "models/stage.h"
-#include "platform/task.h"
+#include "platform/run/task.h"
 
 namespace game {
 

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "platform/digest.h"
+#include "platform/data/digest.h"
 
 namespace game {
 

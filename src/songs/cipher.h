@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "platform/task.h"
+#include "platform/run/task.h"
 
 namespace game {
 

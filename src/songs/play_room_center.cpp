@@ -4,7 +4,7 @@
 #include <charconv>
 
 #include "foundation/hooks.h"
-#include "platform/digest.h"
+#include "platform/data/digest.h"
 
 namespace game {
 

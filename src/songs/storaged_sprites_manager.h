@@ -3,7 +3,7 @@
 // whichever arrives first.
 
 #include "models/stage.h"
-#include "platform/widgets.h"
+#include "platform/ui/widgets.h"
 
 namespace game {
 

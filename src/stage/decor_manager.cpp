@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "content/downloads.h"
-#include "meta/characters/own_roles_manager.h"
+#include "roles/own_roles_manager.h"
 #include "net/network_helper.h"
 #include "shell/user_profile_manager.h"
 

@@ -5,7 +5,7 @@
 #include "content/memory_cacher.h"
 #include "foundation/singleton.h"
 #include "models/role.h"
-#include "platform/template.h"
+#include "platform/tree/template.h"
 
 namespace game {
 

@@ -1,6 +1,6 @@
 #include "stage/mirror_presenter.h"
 
-#include "platform/view.h"
+#include "platform/tree/view.h"
 #include "stage/role_decor_container.h"
 
 namespace game {

@@ -3,8 +3,8 @@
 
 #include <string>
 
-#include "platform/object.h"
-#include "platform/task.h"
+#include "platform/tree/object.h"
+#include "platform/run/task.h"
 
 namespace game {
 using namespace platform;

@@ -1,6 +1,6 @@
 // Who stood on the stage, as the reports of finished plays tell it.
 
-#include "meta/characters/own_roles_manager.h"
+#include "roles/own_roles_manager.h"
 #include "playroom/play_report.h"
 #include "shell/user_profile_manager.h"
 #include "songs/play_room_center.h"

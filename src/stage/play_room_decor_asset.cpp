@@ -1,6 +1,6 @@
 #include "stage/play_room_decor_asset.h"
 
-#include "meta/characters/own_roles_manager.h"
+#include "roles/own_roles_manager.h"
 #include "net/app_config_manager.h"
 
 namespace game {

@@ -1,6 +1,6 @@
 #include "stage/prefabs_list.h"
 
-#include "meta/characters/own_roles_manager.h"
+#include "roles/own_roles_manager.h"
 #include "songs/play_room_center.h"
 
 namespace game {

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/template.h"
+#include "platform/tree/template.h"
 #include "songs/beatmap.h"
 #include "stage/play_room_decor_asset.h"
 

@@ -2,7 +2,7 @@
 // How characters dance: each judged note and each beat becomes a trigger of the character's animator. One of these sits
 // on the part of a character that moves. Who owns them decides when they are called.
 
-#include "platform/animator.h"
+#include "platform/tree/animator.h"
 #include "playroom/core/note.h"
 
 namespace game {

@@ -2,7 +2,7 @@
 
 #include <numbers>
 
-#include "platform/path.h"
+#include "platform/draw/path.h"
 #include "stage/role_decor_container.h"
 
 namespace game {

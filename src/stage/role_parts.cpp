@@ -4,7 +4,7 @@
 
 #include "foundation/exceptions.h"
 #include "foundation/sounds.h"
-#include "meta/characters/own_roles_manager.h"
+#include "roles/own_roles_manager.h"
 #include "stage/decor_manager.h"
 #include "stage/role_animators.h"
 #include "stage/role_decor_container.h"

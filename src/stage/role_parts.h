@@ -3,8 +3,8 @@
 
 #include "foundation/loading.h"
 #include "models/role.h"
-#include "platform/sound.h"
-#include "platform/template.h"
+#include "platform/sound/sound.h"
+#include "platform/tree/template.h"
 #include "stage/role_entry_anim.h"
 
 namespace game {

@@ -1,9 +1,9 @@
 #include "stage/solo_stage.h"
 
 #include "content/play_room_bundles.h"
-#include "meta/characters/own_roles_manager.h"
+#include "roles/own_roles_manager.h"
 #include "net/app_config_manager.h"
-#include "platform/files.h"
+#include "platform/data/files.h"
 #include "playroom/camera.h"
 #include "playroom/play_load.h"
 #include "shell/beginner_guider_helper.h"

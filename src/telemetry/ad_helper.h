@@ -4,7 +4,7 @@
 #include <functional>
 
 #include "foundation/preferences.h"
-#include "platform/task.h"
+#include "platform/run/task.h"
 
 namespace game {
 

@@ -8,8 +8,8 @@
 #include "net/platform_services.h"
 #include "net/udid_manager.h"
 #include "net/url_helper.h"
-#include "platform/device.h"
-#include "platform/services.h"
+#include "platform/system/device.h"
+#include "platform/system/services.h"
 
 namespace game {
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 // Errors that nobody expected. Without a service that takes them they stand on the standard error.
 
-#include "platform/task.h"
+#include "platform/run/task.h"
 
 namespace game {
 

@@ -7,7 +7,7 @@
 #include "foundation/utilities.h"
 #include "net/network_helper.h"
 #include "net/time_correction.h"
-#include "platform/digest.h"
+#include "platform/data/digest.h"
 
 namespace game {
 namespace {

@@ -3,7 +3,7 @@
 //
 //   Tracker::V2_Send(Tracker::Category::GAME, Tracker::Event::FINISH, stage.sid, {{"score", 1200}});
 
-#include "platform/services.h"
+#include "platform/system/services.h"
 #include "telemetry/server_log_manager.h"
 
 namespace game {

@@ -1,7 +1,7 @@
 #include "content/play_room_bundles.h"
 
 #include "devserver/content.h"
-#include "platform/digest.h"
+#include "platform/data/digest.h"
 #include "tests/net/local_game.h"
 
 namespace game {

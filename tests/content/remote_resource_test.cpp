@@ -2,7 +2,7 @@
 
 #include "content/memory_cacher.h"
 #include "devserver/content.h"
-#include "platform/http.h"
+#include "platform/net/http.h"
 #include "tests/net/local_game.h"
 
 namespace game {

@@ -9,7 +9,7 @@
 #include <thread>
 
 #include "devserver/server.h"
-#include "platform/scene.h"
+#include "platform/tree/scene.h"
 #include "tests/content/small_picture.h"
 
 namespace game {

@@ -1,7 +1,7 @@
 #include "content/web_cache.h"
 
 #include "foundation/hooks.h"
-#include "platform/http.h"
+#include "platform/net/http.h"
 #include "tests/content/small_picture.h"
 #include "tests/net/local_game.h"
 

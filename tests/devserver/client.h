@@ -3,8 +3,8 @@
 
 #include <thread>
 
-#include "platform/http.h"
-#include "platform/json.h"
+#include "platform/net/http.h"
+#include "platform/data/json.h"
 
 namespace game::devserver {
 

@@ -4,8 +4,8 @@
 #include "devserver/songs.h"
 #include "models/replies.h"
 #include "models/report.h"
-#include "platform/digest.h"
-#include "platform/draw.h"
+#include "platform/data/digest.h"
+#include "platform/draw/draw.h"
 
 namespace game::devserver {
 namespace {

@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "client.h"
-#include "platform/digest.h"
-#include "platform/time.h"
+#include "platform/data/digest.h"
+#include "platform/run/time.h"
 
 namespace game::devserver {
 namespace {

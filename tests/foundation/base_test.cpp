@@ -7,7 +7,7 @@
 #include "foundation/notifications.h"
 #include "foundation/result.h"
 #include "foundation/shake.h"
-#include "platform/scene.h"
+#include "platform/tree/scene.h"
 
 namespace game {
 namespace {

@@ -11,9 +11,9 @@
 #include "foundation/screen_helpers.h"
 #include "foundation/text_line.h"
 #include "foundation/toast.h"
-#include "platform/http.h"
-#include "platform/scene.h"
-#include "platform/steps.h"
+#include "platform/net/http.h"
+#include "platform/tree/scene.h"
+#include "platform/run/steps.h"
 
 namespace game {
 namespace {

@@ -4,9 +4,9 @@
 
 #include <thread>
 
-#include "platform/files.h"
-#include "platform/http.h"
-#include "platform/scene.h"
+#include "platform/data/files.h"
+#include "platform/net/http.h"
+#include "platform/tree/scene.h"
 
 namespace game {
 namespace {

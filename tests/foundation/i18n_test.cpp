@@ -7,8 +7,8 @@
 
 #include "foundation/hooks.h"
 #include "foundation/utilities.h"
-#include "platform/device.h"
-#include "platform/files.h"
+#include "platform/system/device.h"
+#include "platform/data/files.h"
 
 namespace game {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/preferences.h"
+#include "platform/data/preferences.h"
 
 namespace game {
 namespace {

@@ -5,8 +5,8 @@
 #include <thread>
 
 #include "foundation/preferences.h"
-#include "platform/files.h"
-#include "platform/preferences.h"
+#include "platform/data/files.h"
+#include "platform/data/preferences.h"
 #include "tests/platform/test_clip.h"
 
 using namespace game;

@@ -2,8 +2,8 @@
 
 #include "mainroom/navigation.h"
 
-#include "platform/scene.h"
-#include "platform/steps.h"
+#include "platform/tree/scene.h"
+#include "platform/run/steps.h"
 #include "songs/play_room_center.h"
 #include "tests/net/local_game.h"
 

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/scene.h"
-#include "platform/steps.h"
+#include "platform/tree/scene.h"
+#include "platform/run/steps.h"
 
 namespace game {
 namespace {

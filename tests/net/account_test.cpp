@@ -4,7 +4,7 @@
 #include "net/cookie_helper.h"
 #include "net/network_helper.h"
 #include "net/udid_manager.h"
-#include "platform/preferences.h"
+#include "platform/data/preferences.h"
 
 namespace game {
 namespace {

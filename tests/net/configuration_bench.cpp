@@ -8,8 +8,8 @@
 #include "devserver/server.h"
 #include "net/ab_manager.h"
 #include "net/cacheable_download.h"
-#include "platform/files.h"
-#include "platform/scene.h"
+#include "platform/data/files.h"
+#include "platform/tree/scene.h"
 
 namespace game {
 namespace {

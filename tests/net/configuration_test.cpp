@@ -3,9 +3,9 @@
 #include "net/app_dynamic_config_manager.h"
 #include "net/cacheable_download.h"
 #include "net/udid_manager.h"
-#include "platform/files.h"
-#include "platform/preferences.h"
-#include "platform/services.h"
+#include "platform/data/files.h"
+#include "platform/data/preferences.h"
+#include "platform/system/services.h"
 
 namespace game {
 namespace {

@@ -1,7 +1,7 @@
 #include "foundation/i18n.h"
 #include "local_game.h"
 #include "net/exception_helper.h"
-#include "platform/http.h"
+#include "platform/net/http.h"
 
 namespace game {
 namespace {

@@ -9,7 +9,7 @@
 #include "devserver/server.h"
 #include "foundation/preferences.h"
 #include "net/ab_manager.h"
-#include "platform/scene.h"
+#include "platform/tree/scene.h"
 
 namespace game {
 

@@ -1,8 +1,8 @@
-#include "platform/animator.h"
+#include "platform/tree/animator.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/scene.h"
+#include "platform/tree/scene.h"
 
 using namespace platform;
 

@@ -1,8 +1,8 @@
-#include "platform/bundle.h"
+#include "platform/data/bundle.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/files.h"
+#include "platform/data/files.h"
 
 using namespace platform;
 

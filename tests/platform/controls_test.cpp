@@ -1,9 +1,9 @@
-#include "platform/controls.h"
+#include "platform/ui/controls.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/scene.h"
-#include "platform/unicode.h"
+#include "platform/tree/scene.h"
+#include "platform/draw/unicode.h"
 
 using namespace platform;
 

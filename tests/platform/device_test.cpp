@@ -1,4 +1,4 @@
-#include "platform/device.h"
+#include "platform/system/device.h"
 
 #include <gtest/gtest.h>
 

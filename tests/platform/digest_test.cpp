@@ -1,8 +1,8 @@
-#include "platform/digest.h"
+#include "platform/data/digest.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/files.h"
+#include "platform/data/files.h"
 
 using namespace platform;
 

@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include "platform/draw.h"
+#include "platform/draw/draw.h"
 
 using namespace platform;
 

@@ -1,4 +1,4 @@
-#include "platform/draw.h"
+#include "platform/draw/draw.h"
 
 #include <gtest/gtest.h>
 
@@ -6,7 +6,7 @@
 #include <fstream>
 #include <sstream>
 
-#include "platform/files.h"
+#include "platform/data/files.h"
 
 using namespace platform;
 

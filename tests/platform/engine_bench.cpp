@@ -2,9 +2,9 @@
 
 #include <string>
 
-#include "platform/list.h"
-#include "platform/scene.h"
-#include "platform/tween.h"
+#include "platform/ui/list.h"
+#include "platform/tree/scene.h"
+#include "platform/tree/tween.h"
 
 using namespace platform;
 

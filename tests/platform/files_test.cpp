@@ -1,4 +1,4 @@
-#include "platform/files.h"
+#include "platform/data/files.h"
 
 #include <gtest/gtest.h>
 #include <signal.h>
@@ -8,7 +8,7 @@
 #include <filesystem>
 #include <random>
 
-#include "platform/preferences.h"
+#include "platform/data/preferences.h"
 
 using namespace platform;
 

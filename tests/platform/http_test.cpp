@@ -1,4 +1,4 @@
-#include "platform/http.h"
+#include "platform/net/http.h"
 
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
@@ -10,7 +10,7 @@
 #include <mutex>
 #include <thread>
 
-#include "platform/files.h"
+#include "platform/data/files.h"
 
 using namespace platform;
 

@@ -1,9 +1,9 @@
-#include "platform/list.h"
+#include "platform/ui/list.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/scene.h"
-#include "platform/steps.h"
+#include "platform/tree/scene.h"
+#include "platform/run/steps.h"
 
 using namespace platform;
 

@@ -1,11 +1,11 @@
-#include "platform/object.h"
+#include "platform/tree/object.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "platform/animator.h"
-#include "platform/scene.h"
-#include "platform/steps.h"
+#include "platform/tree/animator.h"
+#include "platform/tree/scene.h"
+#include "platform/run/steps.h"
 
 using namespace platform;
 

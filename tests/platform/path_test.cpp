@@ -1,9 +1,9 @@
-#include "platform/path.h"
+#include "platform/draw/path.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/scene.h"
-#include "platform/template.h"
+#include "platform/tree/scene.h"
+#include "platform/tree/template.h"
 
 namespace platform {
 namespace {

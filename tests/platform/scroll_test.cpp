@@ -1,8 +1,8 @@
-#include "platform/scroll.h"
+#include "platform/ui/scroll.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/scene.h"
+#include "platform/tree/scene.h"
 
 using namespace platform;
 

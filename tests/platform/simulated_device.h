@@ -5,7 +5,7 @@
 #include <cmath>
 #include <random>
 
-#include "platform/sound_device.h"
+#include "platform/sound/sound_device.h"
 
 struct SimulatedDevice {
   const char* name;

@@ -1,4 +1,4 @@
-#include "platform/sound.h"
+#include "platform/sound/sound.h"
 
 #include <gtest/gtest.h>
 
@@ -6,9 +6,9 @@
 #include <cstdlib>
 #include <thread>
 
-#include "platform/audio_clip.h"
-#include "platform/files.h"
-#include "platform/sound_device.h"
+#include "platform/sound/audio_clip.h"
+#include "platform/data/files.h"
+#include "platform/sound/sound_device.h"
 #include "tests/platform/simulated_device.h"
 #include "tests/platform/test_clip.h"
 

@@ -1,11 +1,11 @@
-#include "platform/task.h"
+#include "platform/run/task.h"
 
 #include <gtest/gtest.h>
 
 #include <string>
 #include <thread>
 
-#include "platform/value.h"
+#include "platform/run/value.h"
 
 using namespace platform;
 

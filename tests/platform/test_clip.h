@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/sound.h"
+#include "platform/sound/sound.h"
 
 // Samples that count up, so that each tells its place in the clip.
 inline platform::AudioClip Ramp(int length, int first = 1000, uint32_t rate = 48000) {

@@ -1,8 +1,8 @@
-#include "platform/tween.h"
+#include "platform/tree/tween.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/scene.h"
+#include "platform/tree/scene.h"
 
 using namespace platform;
 

@@ -1,12 +1,12 @@
-#include "platform/view.h"
+#include "platform/tree/view.h"
 
 #include <thread>
 
 #include <gtest/gtest.h>
 
-#include "platform/pool.h"
-#include "platform/scene.h"
-#include "platform/steps.h"
+#include "platform/tree/pool.h"
+#include "platform/tree/scene.h"
+#include "platform/run/steps.h"
 
 using namespace platform;
 

@@ -1,4 +1,4 @@
-#include "platform/window.h"
+#include "platform/system/window.h"
 
 #include <SDL.h>
 #include <gtest/gtest.h>

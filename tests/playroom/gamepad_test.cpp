@@ -2,9 +2,9 @@
 
 #include "foundation/hint_tags.h"
 #include "net/udid_manager.h"
-#include "platform/bundle.h"
-#include "platform/digest.h"
-#include "platform/files.h"
+#include "platform/data/bundle.h"
+#include "platform/data/digest.h"
+#include "platform/data/files.h"
 #include "playroom/gamepad.h"
 #include "playroom/lane_keys.h"
 #include "shell/user_profile_manager.h"

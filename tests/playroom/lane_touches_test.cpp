@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/scene.h"
-#include "platform/widgets.h"
+#include "platform/tree/scene.h"
+#include "platform/ui/widgets.h"
 
 namespace game {
 namespace {

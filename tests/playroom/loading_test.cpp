@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "net/udid_manager.h"
-#include "platform/bundle.h"
-#include "platform/digest.h"
-#include "platform/files.h"
-#include "platform/scene.h"
-#include "platform/steps.h"
+#include "platform/data/bundle.h"
+#include "platform/data/digest.h"
+#include "platform/data/files.h"
+#include "platform/tree/scene.h"
+#include "platform/run/steps.h"
 #include "playroom/play_load.h"
 #include "shell/scene_helper.h"
 #include "songs/cipher.h"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/scene.h"
+#include "platform/tree/scene.h"
 #include "playroom/core/solo_play.h"
 
 namespace game {

@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 
-#include "platform/scene.h"
-#include "platform/steps.h"
+#include "platform/tree/scene.h"
+#include "platform/run/steps.h"
 #include "songs/play_room_center.h"
 #include "tests/platform/test_clip.h"
 

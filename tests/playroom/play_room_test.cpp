@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "foundation/sounds.h"
-#include "platform/scene.h"
-#include "platform/steps.h"
+#include "platform/tree/scene.h"
+#include "platform/run/steps.h"
 #include "playroom/play_stage.h"
 #include "playroom/revive.h"
 #include "songs/play_room_center.h"

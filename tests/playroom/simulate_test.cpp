@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/json.h"
+#include "platform/data/json.h"
 
 namespace game {
 namespace {

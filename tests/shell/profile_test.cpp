@@ -1,7 +1,7 @@
 #include "foundation/exceptions.h"
 #include "net/api_paths.h"
 #include "net/udid_manager.h"
-#include "platform/http.h"
+#include "platform/net/http.h"
 #include "shell/user_info_manager.h"
 #include "shell/user_name_manager.h"
 #include "shell/user_profile_manager.h"

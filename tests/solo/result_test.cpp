@@ -3,7 +3,7 @@
 #include "devserver/songs.h"
 #include "net/api_paths.h"
 #include "net/udid_manager.h"
-#include "platform/steps.h"
+#include "platform/run/steps.h"
 #include "shell/scene_helper.h"
 #include "shell/user_info_manager.h"
 #include "solo/results/diamonds.h"

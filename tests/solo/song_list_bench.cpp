@@ -2,9 +2,9 @@
 
 #include <benchmark/benchmark.h>
 
-#include "platform/list.h"
-#include "platform/scene.h"
-#include "platform/steps.h"
+#include "platform/ui/list.h"
+#include "platform/tree/scene.h"
+#include "platform/run/steps.h"
 #include "songs/songs_manager.h"
 
 namespace game {

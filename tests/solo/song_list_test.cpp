@@ -5,7 +5,7 @@
 #include "devserver/songs.h"
 #include "net/api_paths.h"
 #include "net/udid_manager.h"
-#include "platform/steps.h"
+#include "platform/run/steps.h"
 #include "solo/song_cell.h"
 #include "songs/play_room_center.h"
 #include "songs/songs_manager.h"

@@ -5,8 +5,8 @@
 #include <chrono>
 #include <thread>
 
-#include "platform/digest.h"
-#include "platform/files.h"
+#include "platform/data/digest.h"
+#include "platform/data/files.h"
 #include "songs/cipher.h"
 
 using namespace game;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/files.h"
+#include "platform/data/files.h"
 #include "songs/beatmap.h"
 
 namespace game {

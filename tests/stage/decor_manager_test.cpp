@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "foundation/exceptions.h"
-#include "meta/characters/own_roles_manager.h"
-#include "platform/files.h"
+#include "roles/own_roles_manager.h"
+#include "platform/data/files.h"
 #include "playroom/play_report.h"
 #include "shell/user_profile_manager.h"
 #include "tests/net/local_game.h"

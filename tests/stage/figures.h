@@ -1,8 +1,8 @@
 #pragma once
 // A figure of two boxes that has all moves of a character.
 
-#include "platform/scene.h"
-#include "platform/template.h"
+#include "platform/tree/scene.h"
+#include "platform/tree/template.h"
 #include "songs/play_room_center.h"
 
 namespace game {

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "platform/files.h"
-#include "platform/scene.h"
-#include "platform/template.h"
+#include "platform/data/files.h"
+#include "platform/tree/scene.h"
+#include "platform/tree/template.h"
 
 namespace game {
 namespace {

@@ -4,9 +4,9 @@
 
 #include "foundation/hooks.h"
 #include "net/app_config_manager.h"
-#include "platform/digest.h"
-#include "platform/files.h"
-#include "platform/preferences.h"
+#include "platform/data/digest.h"
+#include "platform/data/files.h"
+#include "platform/data/preferences.h"
 #include "stage/decor_manager.h"
 #include "tests/net/local_game.h"
 #include "tests/stage/figures.h"

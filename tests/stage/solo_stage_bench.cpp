@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 
-#include "platform/files.h"
-#include "platform/scene.h"
+#include "platform/data/files.h"
+#include "platform/tree/scene.h"
 #include "songs/play_room_center.h"
 #include "stage/solo_stage.h"
 #include "tests/allocations.h"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "meta/characters/own_roles_manager.h"
+#include "roles/own_roles_manager.h"
 #include "playroom/camera.h"
 #include "tests/stage/figures.h"
 

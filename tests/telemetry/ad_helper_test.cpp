@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "net/app_run_helper.h"
-#include "platform/services.h"
-#include "platform/time.h"
+#include "platform/system/services.h"
+#include "platform/run/time.h"
 
 namespace game {
 namespace {

@@ -3,7 +3,7 @@
 #include "../net/local_game.h"
 #include "foundation/hooks.h"
 #include "net/url_helper.h"
-#include "platform/preferences.h"
+#include "platform/data/preferences.h"
 
 namespace game {
 namespace {

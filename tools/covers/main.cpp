@@ -9,9 +9,9 @@
 #include <numbers>
 #include <string>
 
-#include "platform/draw.h"
-#include "platform/files.h"
-#include "platform/json.h"
+#include "platform/draw/draw.h"
+#include "platform/data/files.h"
+#include "platform/data/json.h"
 
 using platform::Color;
 using platform::Vec2;

@@ -9,10 +9,10 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "platform/files.h"
-#include "platform/path.h"
-#include "platform/scene.h"
-#include "platform/template.h"
+#include "platform/data/files.h"
+#include "platform/draw/path.h"
+#include "platform/tree/scene.h"
+#include "platform/tree/template.h"
 
 using namespace platform;
 

@@ -7,10 +7,10 @@
 
 #include <cstdio>
 
-#include "platform/layout.h"
-#include "platform/scene.h"
-#include "platform/template.h"
-#include "platform/widgets.h"
+#include "platform/tree/layout.h"
+#include "platform/tree/scene.h"
+#include "platform/tree/template.h"
+#include "platform/ui/widgets.h"
 
 using namespace platform;
 

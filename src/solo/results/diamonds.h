@@ -7,8 +7,8 @@
 
 #include <vector>
 
-#include "platform/tween.h"
-#include "platform/view.h"
+#include "platform/tree/tween.h"
+#include "platform/tree/view.h"
 
 namespace game {
 

@@ -4,7 +4,7 @@
 
 #include "models/report_result.h"
 #include "models/result.h"
-#include "platform/value.h"
+#include "platform/run/value.h"
 #include "songs/songs_manager.h"
 
 namespace game {

@@ -1,0 +1,189 @@
+#include "platform/run/steps.h"
+
+#include <cstdio>
+#include <map>
+#include <sstream>
+
+#include "platform/tree/scene.h"
+
+namespace platform {
+namespace {
+
+constexpr double kWaitLimit = 240;  // seconds: a song is played to its end in one wait
+constexpr double kTapLimit = 20;
+constexpr double kEntrance = 3;  // until what a new scene loads, moves in and counts up has come to rest
+
+using Words = std::vector<std::string>;
+
+struct Known {
+  size_t words = 0;  // that must follow the name
+  std::function<Task<>(Words)> run;
+};
+std::map<std::string, Known>& Steps();
+
+std::vector<Words> Split(const std::string& text) {
+  std::vector<Words> steps;
+  std::istringstream all(text);
+  for (std::string part; std::getline(all, part, ';');) {
+    std::istringstream line(part);
+    Words words;
+    for (std::string word; line >> word;) words.push_back(word);
+    if (!words.empty()) steps.push_back(std::move(words));
+  }
+  return steps;
+}
+
+std::string Joined(const Words& words, size_t first) {
+  std::string text;
+  for (size_t i = first; i < words.size(); ++i) text += (i > first ? " " : "") + words[i];
+  return text;
+}
+
+bool CanTouch(Object widget) {
+  for (Object at = Pick(widget.ToScreen() * widget.LocalRect().Center()); at; at = at.Parent())
+    if (at == widget) return true;
+  return false;
+}
+
+Task<> WaitFor(double seconds, std::function<bool()> holds) {
+  const double limit = MachineTime() + seconds;
+  co_await Until([&] { return holds() || MachineTime() > limit; });
+  if (!holds()) throw StepError("not in time");
+}
+double Limit(const Words& words) { return words.size() > 2 ? std::stod(words[2]) : kWaitLimit; }
+
+Task<> Tap(std::string path) {
+  Vec2 place{-1, -1};  // a widget on its way would be gone before the finger is up again
+  co_await WaitFor(kTapLimit, [&] {
+    const Object widget = FindVisible(path);
+    if (!widget || !CanTouch(widget)) return false;
+    const Vec2 before = std::exchange(place, widget.ToScreen() * widget.LocalRect().Center());
+    return (place - before).Length() < 4;
+  });
+  InputEvent event{InputEvent::Kind::Down, 100, place, "", MachineTime()};
+  Feed(event);
+  co_await NextFrame();
+  event.kind = InputEvent::Kind::Up;
+  event.time = MachineTime();
+  Feed(event);
+}
+
+Task<> Drag(std::string path, float way) {
+  constexpr int kFrames = 12;
+  co_await WaitFor(kTapLimit, [&] { return static_cast<bool>(FindVisible(path)); });
+  const Object widget = FindVisible(path);
+  InputEvent event{InputEvent::Kind::Down, 100, widget.ToScreen() * widget.LocalRect().Center(), "", MachineTime()};
+  Feed(event);
+  event.kind = InputEvent::Kind::Move;
+  for (int i = 0; i < kFrames; ++i) {
+    co_await NextFrame();
+    event.point.y += way * CanvasFactor() / kFrames;
+    event.time = MachineTime();
+    Feed(event);
+  }
+  event.kind = InputEvent::Kind::Up;
+  Feed(event);
+}
+
+void Press(const Words& words) {
+  const int lane = words[1].at(0) - '0';
+  if (lane < 0 || lane > 3 || (words[2] != "down" && words[2] != "up")) throw StepError("lanes 0 to 3, down or up");
+  if (!LanePoint(lane)) throw StepError("nothing is being played");
+  Feed({words[2] == "down" ? InputEvent::Kind::Down : InputEvent::Kind::Up, lane, *LanePoint(lane), "", MachineTime()});
+}
+
+void Shoot(const std::string& file) {
+  LayOut();
+  DrawList list;
+  DrawScene(list);
+  SavePicture(*PaintPicture(list, StyleColor("ground")), file);
+}
+
+Task<> Type(Words words) {
+  co_await Tap(words[1]);
+  Feed({InputEvent::Kind::Text, 0, {}, Joined(words, 2), MachineTime()});
+}
+
+std::function<Task<>(Words)> AtOnce(std::function<void(const Words&)> run) {
+  return [run = std::move(run)](const Words& words) { return run(words), Task<>(); };
+}
+
+std::map<std::string, Known>& Steps() {
+  static std::map<std::string, Known> steps = {
+      {"wait", {1, [](Words w) { return WaitFor(Limit(w), [=] { return ActiveScene() == w[1] || FindVisible(w[1]); }); }}},
+      {"gone", {1, [](Words w) { return WaitFor(Limit(w), [=] { return !FindVisible(w[1]); }); }}},
+      {"tap", {1, [](Words w) { return Tap(w[1]); }}},
+      {"drag", {2, [](Words w) { return Drag(w[1], std::stof(w[2])); }}},
+      {"type", {2, Type}},
+      {"finger", {2, AtOnce(Press)}},
+      {"sleep", {1, [](Words w) -> Task<> { co_await UnscaledDelay(std::stod(w[1]) * 1000); }}},
+      {"shot", {1, AtOnce([](const Words& w) { Shoot(w[1]); })}},
+      {"tree", {0, AtOnce([](const Words&) { std::fputs(VisibleTree().c_str(), stdout); })}},
+      {"quit", {0, AtOnce([](const Words&) { QuitApp(); })}},
+  };
+  return steps;
+}
+
+template <class Visit>
+void VisitVisible(Node* node, int depth, Visit visit) {
+  if (!node->active) return;
+  visit(node, depth);
+  for (Node* child : node->children) VisitVisible(child, depth + 1, visit);
+}
+
+}  // namespace
+
+Step::Step(const char* name, std::function<void(const Words&)> run) { Steps()[name] = {0, AtOnce(std::move(run))}; }
+
+Task<> RunSteps(std::string text) {
+  bool entered = false;
+  for (const Words& words : Split(text)) {
+    if (AppQuitting()) co_return;
+    std::string fault;
+    try {
+      const auto step = Steps().find(words[0]);
+      if (step == Steps().end()) throw StepError("there is no such step");
+      if (words.size() <= step->second.words) throw StepError("words are missing");
+      if (entered && words[0] == "shot") co_await UnscaledDelay(kEntrance * 1000);
+      co_await step->second.run(words);
+      entered = words[0] == "wait" && ActiveScene() == words[1];
+    } catch (const std::invalid_argument&) {
+      fault = "not a number";
+    } catch (const std::exception& error) {
+      fault = error.what();
+    }
+    if (!fault.empty()) throw StepError(Joined(words, 0) + ": " + fault);
+  }
+}
+
+Object FindVisible(const std::string& path) {
+  const size_t slash = path.find('/');
+  const std::string first = path.substr(0, slash), rest = slash == std::string::npos ? "" : path.substr(slash + 1);
+  Object found;
+  for (Node* root : {&SceneRoot(), &PersistentRoot()})
+    VisitVisible(root, 0, [&](Node* node, int) {
+      if (node->name != first) return;
+      Object match = node;
+      std::istringstream steps(rest);
+      for (std::string step; match && std::getline(steps, step, '/');) {  // what lies between two names may be left out
+        const Object child = match.Find(step);
+        match = child ? child : match.FindBelow(step);
+      }
+      if (match.ActiveInTree()) found = match;  // what comes later lies above
+    });
+  return found;
+}
+
+std::string VisibleTree() {
+  std::string text;
+  for (Node* root : {&SceneRoot(), &PersistentRoot()})
+    VisitVisible(root, 0, [&](Node* node, int depth) {
+      if (depth == 0) return;
+      text += std::string(static_cast<size_t>(depth - 1) * 2, ' ') + node->name;
+      if (const auto* part = dynamic_cast<TextPart*>(node->graphic)) text += " \"" + part->text + "\"";
+      text += '\n';
+    });
+  return text;
+}
+
+}  // namespace platform

@@ -1,0 +1,41 @@
+#pragma once
+// Drives a run by what a player could do; tests, scripts and people use the same steps:
+//
+//   wait NAME [SECONDS]   until a scene is shown or a widget is visible
+//   gone NAME [SECONDS]   until no such widget is visible
+//   tap WIDGET            a name, or a path such as songList/2/play; waits until it can be touched
+//   drag WIDGET UNITS     a finger moves up from its middle, or down
+//   type WIDGET TEXT
+//   finger LANE down|up   lanes count from 0, from the left
+//   sleep SECONDS
+//   shot FILE.png         right after the wait for a scene: once everything in it has come in
+//   tree                  prints the visible widgets with their texts
+//   quit
+//
+// Steps are separated by ";". One that can't be done, or not within its time, throws StepError with a line that says which
+// and why.
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "platform/tree/object.h"
+#include "platform/run/task.h"
+
+namespace platform {
+
+struct StepError : std::runtime_error {
+  using std::runtime_error::runtime_error;
+};
+
+Task<> RunSteps(std::string steps);
+
+// A step of the game's own, as a static object:  const Step kAuto("auto", [](auto words) { ... });
+struct Step {
+  Step(const char* name, std::function<void(const std::vector<std::string>& words)> run);
+};
+
+Object FindVisible(const std::string& path);  // the topmost one whose name or path this is
+std::string VisibleTree();
+
+}  // namespace platform

@@ -1,0 +1,313 @@
+#include "platform/tree/layout.h"
+
+#include <charconv>
+#include <map>
+#include <optional>
+
+#include "platform/data/files.h"
+#include "platform/tree/view.h"
+#include "platform/ui/widgets.h"
+
+namespace platform {
+namespace {
+
+using Apply = std::function<void(Object, const LayoutValue&)>;
+
+std::map<std::string, std::function<void(Object)>>& Kinds() {
+  static std::map<std::string, std::function<void(Object)>> kinds;
+  return kinds;
+}
+std::map<std::string, Apply>& Words() {
+  static std::map<std::string, Apply> words;
+  return words;
+}
+
+// Set before main() begins, by a file that may be initialised earlier than this one.
+std::function<std::string(const std::string&)>& TextLookup() {
+  static std::function<std::string(const std::string&)> lookup;
+  return lookup;
+}
+
+std::string ReadLayoutFile(const std::string& name) {
+  for (const char* folder : {"/assets/layouts/", "/assets/bundles/stage/"})
+    if (const std::string file = PackageDirectory() + folder + name + ".txt"; FileExists(file)) return ReadFile(file);
+  return {};
+}
+
+// Names for colours and numbers, a line each.
+const std::map<std::string, std::string>& Style() {
+  static const auto style = [] {
+    std::map<std::string, std::string> values;
+    const std::string text = ReadLayoutFile("style");
+    for (size_t at = 0; at < text.size();) {
+      const size_t end = std::min(text.find('\n', at), text.size());
+      const std::string line = text.substr(at, end - at);
+      at = end + 1;
+      const size_t gap = line.find(' ');
+      if (line.starts_with("//") || gap == std::string::npos) continue;
+      values[line.substr(0, gap)] = line.substr(line.find_first_not_of(' ', gap));
+    }
+    return values;
+  }();
+  return style;
+}
+
+const std::string& Named(const std::string& text) {
+  const auto found = Style().find(text);
+  return found == Style().end() ? text : found->second;
+}
+
+std::optional<float> ToNumber(std::string_view text) {
+  float number = 0;
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  if (text.empty() || error != std::errc() || end != text.data() + text.size() || !std::isfinite(number))
+    return std::nullopt;
+  return number;
+}
+
+[[noreturn]] void Wrong(const std::string& text, const char* wanted) {
+  throw std::invalid_argument("'" + text + "' is not " + wanted);
+}
+
+// The words of a line. Quotes hold a text together; "\n" in it is a new line.
+std::vector<std::string> Split(std::string_view line) {
+  std::vector<std::string> words;
+  for (size_t at = 0; at < line.size();) {
+    if (line[at] == ' ') {
+      ++at;
+      continue;
+    }
+    if (line.substr(at).starts_with("//")) break;
+    std::string word;
+    bool quoted = false;
+    for (; at < line.size() && (quoted || line[at] != ' '); ++at) {
+      if (line[at] == '"') quoted = !quoted;
+      if (line.substr(at).starts_with("\\n")) word += '\n', ++at;
+      else word += line[at];
+    }
+    if (quoted) throw std::invalid_argument("a text without its closing quote");
+    words.push_back(std::move(word));
+  }
+  return words;
+}
+
+std::string Unquoted(std::string text) {
+  std::erase(text, '"');
+  return text;
+}
+
+// Edges and sizes make sense only together, so they are applied after the other words.
+struct Placement {
+  std::optional<float> left, right, top, bottom, width, height, x, y;
+
+  bool Take(const std::string& word, const LayoutValue& value) {
+    const std::pair<const char*, std::optional<float>*> fields[] = {
+        {"left", &left},   {"right", &right},   {"top", &top}, {"bottom", &bottom},
+        {"width", &width}, {"height", &height}, {"x", &x},     {"y", &y}};
+    for (const auto& [name, field] : fields)
+      if (word == name) return *field = value.Number(), true;
+    if (word == "size") return width = value.Pair().x, height = value.Pair().y, true;
+    if (word == "fill") {
+      if (!left) left = 0;
+      if (!right) right = 0;
+      if (!top) top = 0;
+      if (!bottom) bottom = 0;
+      return true;
+    }
+    return false;
+  }
+
+  static void Axis(std::optional<float> low, std::optional<float> high, std::optional<float> length,
+                   std::optional<float> shift, float pivot, float& anchor_low, float& anchor_high, float& position,
+                   float& offset) {
+    const float size = length.value_or(0);
+    if (low && high) {
+      anchor_low = 0, anchor_high = 1;
+      offset = -*low - *high;
+      position = *low * (1 - pivot) - *high * pivot;
+    } else if (low) {
+      anchor_low = anchor_high = 0, offset = size, position = *low + size * pivot;
+    } else if (high) {
+      anchor_low = anchor_high = 1, offset = size, position = -*high - size * (1 - pivot);
+    } else {
+      anchor_low = anchor_high = 0.5f, offset = size, position = (pivot - 0.5f) * size;
+    }
+    position += shift.value_or(0);
+  }
+
+  void ApplyTo(Node& node) const {
+    Axis(left, right, width, x, node.pivot.x, node.anchor_min.x, node.anchor_max.x, node.position.x, node.size_offset.x);
+    Axis(bottom, top, height, y, node.pivot.y, node.anchor_min.y, node.anchor_max.y, node.position.y,
+         node.size_offset.y);
+  }
+};
+
+}  // namespace
+
+float LayoutValue::Number() const {
+  if (const auto number = ToNumber(Named(text))) return *number;
+  Wrong(text, "a number");
+}
+
+Vec2 LayoutValue::Pair() const {
+  const size_t gap = text.find_first_of("x,");
+  const auto first = ToNumber(std::string_view(text).substr(0, gap));
+  if (first && gap == std::string::npos) return {*first, *first};
+  const auto second = gap == std::string::npos ? std::nullopt : ToNumber(std::string_view(text).substr(gap + 1));
+  if (!first || !second) Wrong(text, "a pair of numbers");
+  return {*first, *second};
+}
+
+Color LayoutValue::ToColor() const {
+  if (const size_t slash = text.find('/'); slash != std::string::npos) {
+    const auto share = ToNumber(std::string_view(text).substr(slash + 1));
+    if (!share) Wrong(text, "a colour");
+    return LayoutValue{text.substr(0, slash)}.ToColor().WithAlpha(*share);
+  }
+  const std::string& code = Named(text);
+  uint32_t number = 0;
+  const auto [end, error] = std::from_chars(code.data() + 1, code.data() + code.size(), number, 16);
+  if (code.size() < 7 || code[0] != '#' || error != std::errc() || end != code.data() + code.size())
+    Wrong(text, "a colour");
+  if (code.size() == 9) return Color::Hex(number >> 8, static_cast<float>(number & 255) / 255);
+  return Color::Hex(number);
+}
+
+LayoutKind::LayoutKind(const char* name, std::function<void(Object)> make) { Kinds()[name] = std::move(make); }
+LayoutWord::LayoutWord(const char* name, Apply apply) { Words()[name] = std::move(apply); }
+
+void MakeKind(const std::string& kind, Object object) {
+  const auto found = Kinds().find(kind);
+  if (found == Kinds().end()) throw std::invalid_argument("unknown kind '" + kind + "'");
+  found->second(object);
+}
+
+void SetTextLookup(std::function<std::string(const std::string&)> lookup) { TextLookup() = std::move(lookup); }
+std::string TextOfKey(const std::string& key) { return TextLookup() ? TextLookup()(key) : key; }
+Color StyleColor(const std::string& name) { return LayoutValue{name}.ToColor(); }
+
+std::shared_ptr<const Layout> Layout::Find(const std::string& name) {
+  static std::map<std::string, std::shared_ptr<const Layout>> known;
+  const auto found = known.find(name);
+  if (found != known.end()) return found->second;
+  const std::string text = ReadLayoutFile(name);
+  return known[name] = text.empty() ? nullptr : std::make_shared<const Layout>(Parse(name, text));
+}
+
+Layout Layout::Parse(const std::string& name, std::string_view text) {
+  Layout layout;
+  layout.name_ = name;
+  int number = 0;
+  for (size_t at = 0; at < text.size();) {
+    const size_t end = std::min(text.find('\n', at), text.size());
+    const std::string_view line = text.substr(at, end - at);
+    at = end + 1;
+    ++number;
+    try {
+      auto words = Split(line);
+      if (words.empty()) continue;
+      const auto indent = line.find_first_not_of(' ');
+      const int depth = static_cast<int>(indent / 2);
+      const int deepest = layout.lines_.empty() ? 0 : layout.lines_.back().depth + 1;
+      if (indent % 2 || depth > deepest) throw std::invalid_argument("wrong indentation");
+      if (depth == 0 && !layout.lines_.empty()) throw std::invalid_argument("a second object at the top");
+      Line parsed{number, depth, words[0], "", {}};
+      size_t first = 1;
+      if (words[0] == "use" && words.size() < 2) throw std::invalid_argument("use what?");
+      const bool named = words.size() > 1 && words[1].find_first_of("=\"+") == std::string::npos &&
+                         !Words().contains(words[1]) && words[1] != "fill";
+      if (named || words[0] == "use") parsed.name = words[first++];
+      if (words[0] != "use" && !Kinds().contains(words[0])) throw std::invalid_argument("unknown kind '" + words[0] + "'");
+      for (; first < words.size(); ++first) {
+        const std::string& word = words[first];
+        const size_t equals = word[0] == '"' ? std::string::npos : word.find('=');
+        std::string key = word[0] == '"' ? "text" : word.substr(0, equals);
+        std::string value = word[0] == '"'                ? Unquoted(word)
+                            : equals == std::string::npos ? ""
+                                                          : Unquoted(word.substr(equals + 1));
+        if (!Words().contains(key) && !Placement().Take(key, {"0"}))
+          throw std::invalid_argument("unknown word '" + key + "'");
+        parsed.words.emplace_back(std::move(key), LayoutValue{std::move(value)});
+      }
+      layout.lines_.push_back(std::move(parsed));
+    } catch (const std::invalid_argument& error) {
+      throw LayoutError(name + ".txt:" + std::to_string(number) + ": " + error.what());
+    }
+  }
+  if (layout.lines_.empty()) throw LayoutError(name + ".txt:1: nothing in it");
+  return layout;
+}
+
+Object Layout::Make(Object parent) const {
+  const Object made = Build(parent);
+  made.node()->UpdateActive(made.node()->parent->active_in_tree);
+  return made;
+}
+
+Object Layout::Build(Object parent) const {
+  Object root;
+  std::vector<Object> above;  // where the children of each depth go
+  for (const Line& line : lines_) {
+    above.resize(static_cast<size_t>(line.depth));
+    const Object to = above.empty() ? parent : above.back();
+    Object made;
+    try {
+      Placement placement;
+      if (line.kind == "use") {
+        try {
+          const auto used = Find(line.name);
+          if (!used) throw std::invalid_argument("no layout '" + line.name + "'");
+          if (used.get() == this) throw std::invalid_argument("a layout can't use itself");
+          made = used->Build(to);
+        } catch (const LayoutError&) {  // a wrong figure takes no screen down with it
+          ReportError(std::current_exception());
+          made = Object::Make(line.name, to);
+          made.node()->active_in_tree = false;
+        }
+        placement.width = made.Size().x;
+        placement.height = made.Size().y;
+      } else {
+        made = Object::Make(line.name.empty() ? line.kind : line.name, to);
+        made.node()->active_in_tree = false;
+        MakeKind(line.kind, made);
+      }
+      if (!root) root = made;
+      bool placed = line.kind != "use";
+      for (const auto& [word, value] : line.words) {
+        if (placement.Take(word, value)) placed = true;
+        else Words().at(word)(made, value);
+      }
+      if (placed) placement.ApplyTo(*made.node());
+    } catch (const std::invalid_argument& error) {
+      root.Destroy();
+      throw LayoutError(name_ + ".txt:" + std::to_string(line.number) + ": " + error.what());
+    }
+    const Object content = line.kind == "use" ? made.FindBelow("content") : Object();
+    above.push_back(content ? content : made);
+  }
+  root.SetName(name_);
+  return root;
+}
+
+Object MakeLayout(const std::string& name, Object parent) {
+  if (const auto layout = Layout::Find(name)) return layout->Make(parent);
+  const Object empty = Object::Make(name, parent);
+  empty.Fill();
+  return empty;
+}
+
+Object FindOrMakeWidget(Object view, const char* name, const char* kind) {
+  if (const Object found = view.FindBelow(name); found || !kind || !view) return found;
+  Object column = view.Find("unplaced");
+  if (!column) {
+    column = Layout::Parse("unplaced", "column fill left=48 right=48 top=48 bottom=48 spacing=16").Make(view);
+  }
+  const std::string type = kind;
+  const bool tall = type == "list" || type == "scroll", captioned = !tall && type != "slider";
+  const std::string line = type + " " + name + " width=880 height=" + (tall ? "640" : "112") +
+                           (captioned ? std::string(" \"") + name + "\"" : "");
+  const Object made = Layout::Parse(name, line).Make(column);
+  return made;
+}
+
+}  // namespace platform
