@@ -36,22 +36,6 @@ void RefuseUnplayable(const BeatmapModel& chart) {
 
 bool BeatmapActionModel::IsFireNode() const { return actionFlag == NoteActionFlag::Fire && FlagsMeanSomething(); }
 bool BeatmapActionModel::IsShieldNode() const { return actionFlag == NoteActionFlag::Shield && FlagsMeanSomething(); }
-bool BeatmapActionModel::IsBossNode() const {
-  return playerFlag == NotePlayerFlag::Boss && !CurrentNoteModes().TeamCallGod();
-}
-
-BeatmapActionModel BeatmapActionModel::DeepClone() const {
-  BeatmapActionModel copy = *this;
-  const BeatmapActionModel fresh;
-  copy.isPkNode = fresh.isPkNode;
-  copy.hitOffsetTime = fresh.hitOffsetTime;
-  copy.RealPlayer = fresh.RealPlayer;
-  copy.ShowFever = fresh.ShowFever;
-  copy.ShowTeamNode = fresh.ShowTeamNode;
-  copy.needCellType = fresh.needCellType;
-  copy.playerFlag = fresh.playerFlag;
-  return copy;
-}
 
 void BeatmapActionModel::Json(JsonFields& f) {
   f("ts", ts);
@@ -62,22 +46,6 @@ void BeatmapActionModel::Json(JsonFields& f) {
   f("action_flag", actionFlag);
   f("nodeID", nodeID);
   f("bpm", bpm);
-  f("coinType", coinType);
-  f("isPkNode", isPkNode);
-  f("isGenerateNode", isGenerateNode);
-  f("hitOffsetTime", hitOffsetTime);
-  f("vsTsHitOffset", vsTsHitOffset);
-  f("vsTsHitEnd", vsTsHitEnd);
-  f("vsHitResult", vsHitResult);
-  f("vsCheckHitCount", vsCheckHitCount);
-  f("vsPassedJudgmentScore", vsPassedJudgmentScore);
-  f("bossFightPlayerID", bossFightPlayerID);
-  f("bossFightFakeUserAction", bossFightFakeUserAction);
-  f("RealPlayer", RealPlayer);
-  f("ShowFever", ShowFever);
-  f("ShowTeamNode", ShowTeamNode);
-  f("needCellType", needCellType);
-  f("playerFlag", playerFlag);
 }
 
 BeatmapAmbientModel::RoleAnimationType BeatmapAmbientModel::CurrentRoleAnimationType() const {
@@ -97,13 +65,6 @@ void BeatmapAmbientModel::Json(JsonFields& f) {
   f("role_animation_type", roleAnimationType);
   f("camera_turn_type", cameraTurnType);
   f("camera_move_time", cameraMoveTime);
-}
-
-std::vector<const BeatmapActionModel*> BeatmapModel::GetPlayNodeCount(HitType side) const {
-  std::vector<const BeatmapActionModel*> notes;
-  for (const BeatmapActionModel& note : Actions)
-    if (note.GetHitType() == side) notes.push_back(&note);
-  return notes;
 }
 
 void BeatmapModel::PrepareNotes() {

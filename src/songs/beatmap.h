@@ -20,14 +20,11 @@ enum class InnerHitResult { None = 1, Miss, Good, Great, Perfect };  // None: no
 inline bool IsValidScore(InnerHitResult result) { return result >= InnerHitResult::Good; }
 
 enum class NoteActionFlag { Normal = 0, SwitchBF = 1, Fire = 2, Shield = 4 };
-enum class CoinType { Normal = 0, NeedPending = 1, Coin = 2 };  // NeedPending: a coin when the coin manager agrees
-enum class NotePlayerFlag { None = 0, Boss = 1, Player1 = 2, Player2 = 4, Player3 = 8 };  // the seat of a team battle
 
-// What a fire, shield or boss note means depends on the running mode. The modes install their answers here.
+// Fire and shield notes are ordinary ones unless the running mode has them. The modes install their answers here.
 struct NoteModes {
   std::function<bool()> WorldBossRpg = [] { return false; };
   std::function<bool()> ChallengeFireNotes = [] { return false; };
-  std::function<bool()> TeamCallGod = [] { return false; };
 };
 NoteModes& CurrentNoteModes();
 
@@ -42,36 +39,17 @@ struct BeatmapActionModel {
   int duration = 0;  // ms
   NoteActionFlag actionFlag = NoteActionFlag::Normal;
 
-  // Set while a play is prepared or running; copies of a chart keep them, the files of a song never hold them.
+  // Set while a play is prepared or running; the files of a song never hold them.
   int nodeID = 0;  // unique in a play
   float bpm = 96;
-  CoinType coinType = CoinType::Normal;
-  bool isPkNode = false;
-  bool isGenerateNode = false;
-  int hitOffsetTime = 0;
-  int vsTsHitOffset = -1;
-  int vsTsHitEnd = 0;
-  InnerHitResult vsHitResult = InnerHitResult::Miss;  // what the rival made of it
-  int vsCheckHitCount = 0;
-  bool vsPassedJudgmentScore = false;
-  std::string bossFightPlayerID;
-  bool bossFightFakeUserAction = false;
-  bool RealPlayer = false;
-  bool ShowFever = false;
-  bool ShowTeamNode = false;
-  int needCellType = 0;  // team battle: -1 the local player's own copy, 1 one of the other side, 0 not shown
-  std::optional<NotePlayerFlag> playerFlag;
+  bool isGenerateNode = false;  // made in mid-play; it scores nothing
 
   GameDetailKeyType GetKey() const { return GameDetailKeyType(keyValue >= 0 && keyValue <= 2 ? keyValue : 3); }
   ActionType GetActionType() const { return at == 2 ? ActionType::Hold : ActionType::Hit; }
   HitType GetHitType() const { return hitType == 1 || hitType == 2 ? HitType(hitType) : HitType::ALL; }
-  int GetNodeType() const { return 0; }
   bool IsFireNode() const;
   bool IsShieldNode() const;
   bool IsInvalidNode() const { return isGenerateNode || IsFireNode(); }
-  bool IsConvertibleNode() const { return !IsInvalidNode() && !IsShieldNode(); }
-  bool IsBossNode() const;
-  BeatmapActionModel DeepClone() const;  // without the marks that belong to this very copy, such as its seat
   void Json(platform::JsonFields& f);
 };
 
@@ -100,7 +78,6 @@ struct BeatmapModel {
   float Speed = 0;    // units per ms; 0 when the chart gives none
   int TotalTime = 0;  // ms
 
-  std::vector<const BeatmapActionModel*> GetPlayNodeCount(HitType side) const;  // the notes of that hit type
   void PrepareNotes();  // numbers the notes from 0 and gives them the tempo
   void Json(platform::JsonFields& f);
 };

@@ -145,14 +145,6 @@ float PlayRoomCenter::PlayFinishDuration() const {
                                   Resources->music);
 }
 
-int PlayRoomCenter::GetDefenseNodeCount() const {
-  if (!Resources) return 0;
-  const auto& notes = Resources->beatmapModel.Actions;
-  return static_cast<int>(std::count_if(notes.begin(), notes.end(), [](const BeatmapActionModel& note) {
-    return note.actionFlag == NoteActionFlag::Shield;
-  }));
-}
-
 // --- results ---
 
 ResultSummary PlayRoomCenter::GetStageResultSummary() const {

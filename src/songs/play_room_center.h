@@ -74,7 +74,6 @@ class PlayRoomCenter : public Singleton<PlayRoomCenter> {
   AudioPlayer* APlayer() const;              // none once the object is gone
   double PlayingTime() const;                // ms
   float PlayFinishDuration() const;          // ms
-  int GetDefenseNodeCount() const;
 
   // Its results, in the order of play.
   void AppendResultSummary(ResultSummary summary) { resultSummaries.push_back(std::move(summary)); }

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "playroom/core/solo_play.h"
 
 namespace game {
@@ -78,6 +80,92 @@ TEST(SoloPlay, DeathPausesInTheMiddleOfAFrame) {
   play.Frame(5000);
   play.Lanes({false, true, false, false}, 5100);
   EXPECT_EQ(room.log, "key0 key1 ");
+}
+
+TEST(SoloPlay, JudgesWhatPassedWhileNoFramesRan) {
+  std::vector<BeatmapActionModel> notes(40);
+  for (int i = 0; i < 40; ++i) notes[size_t(i)].ts = 1000 + 100 * i;
+  struct : SoloRoom {
+    int shown = 0;
+    void NoteShown(Note&) override { ++shown; }
+  } room;
+  SoloPlay play(Chart(notes), {.hp = 100, .length = 60'000}, room);
+  play.states.Enter(PlayState::Playing);
+  play.Frame(0);
+  const int before = room.shown;
+  play.Frame(30'000);
+  EXPECT_EQ(play.Summary(30'000).miss, 40);
+  EXPECT_EQ(room.shown, before);
+}
+
+// The other side is played by somebody whose hits arrive when they do.
+TEST(LanePlay, ShowsTheHitsOfARival) {
+  const auto notes = Chart({{.ts = 1000, .hitType = 1},
+                            {.ts = 1000, .hitType = 2},
+                            {.ts = 1200, .hitType = 1},
+                            {.ts = 1400, .at = 2, .keyValue = 1, .hitType = 1, .duration = 1000}});
+  Timeline timeline(notes, PlayType::Bf);
+  struct : Recorder {
+    void Count(Note& note, double) override { EXPECT_FALSE(note.IsCPUCell()) << "the rival counts his own"; }
+    void CountClicks(int) override {}
+  } recorder;
+  PlayView view;
+  LanePlay lanes(timeline, recorder, view, 1, LanePlay::Rival::Somebody);
+  const auto play = [&](int ts, InnerHitResult result, int lane = 0, int check = 0) {
+    return lanes.Play({.lane = GameDetailKeyType(lane), .ts = ts, .at = ts, .check = check, .result = result});
+  };
+  for (double now = 0; now < 1300; now += 16) lanes.Frame(now);
+  const Note* first = play(1000, InnerHitResult::Great);
+  ASSERT_TRUE(first);
+  EXPECT_EQ(first->result.innerHitResult, InnerHitResult::Great);
+  EXPECT_FALSE(play(1000, InnerHitResult::Great, 3)) << "there is none";
+
+  lanes.Frame(1501);
+  EXPECT_TRUE(timeline.notes[2].result.IsMiss()) << "nothing came for 300 ms";
+  const Note* hold = play(1400, InnerHitResult::Perfect, 1);
+  lanes.Frame(1824);
+  EXPECT_TRUE(hold->result.IsNone()) << "its first check point was due at 1525";
+  lanes.Frame(1826);
+  EXPECT_TRUE(hold->result.IsMiss());
+  play(1400, InnerHitResult::Perfect, 1, 3);
+  EXPECT_TRUE(hold->result.IsNone()) << "held after all";
+}
+
+TEST(Timeline, TakesNotesInMidPlay) {
+  SoloRoom room;
+  SoloPlay play(Chart({{.ts = 1000}, {.ts = 3000}}), {.hp = 1, .length = 9000}, room);
+  play.states.Enter(PlayState::Playing);
+  play.Frame(100);
+  const Note& added = play.timeline.Add({.ts = 2000, .keyValue = 2});
+  play.Frame(116);
+  EXPECT_EQ(std::ranges::count(play.Visible(), &added), 1);
+  play.Frame(2000);
+  play.Lanes({false, false, true, false}, 2000);
+  EXPECT_EQ(added.result.innerHitResult, InnerHitResult::Perfect);
+  EXPECT_EQ(play.score.Score(), 0);
+}
+
+TEST(Tally, FollowsTheHits) {
+  using enum InnerHitResult;
+  const Timeline timeline(Chart({{.ts = 1, .hitType = 1}, {.ts = 2, .hitType = 2}, {.ts = 3}}), PlayType::Bf);
+  EXPECT_EQ(timeline.Steps(PlayType::Bf), 2) << "the notes of all are the player's";
+  EXPECT_EQ(timeline.Steps(PlayType::Boss), 1);
+
+  Tally tally;
+  const auto hit = [&](InnerHitResult result) {
+    Hit made{.result = result};
+    tally.Judge(made, 1000, 4);
+    tally.Take(made);
+    return made.score;
+  };
+  EXPECT_EQ(hit(Miss), 0) << "never below";
+  EXPECT_EQ(hit(Great), 187.5f);
+  EXPECT_EQ(hit(Good), 312.5f);
+  EXPECT_EQ(tally.combo, 2);
+  EXPECT_EQ(hit(Miss), 62.5f);
+  EXPECT_EQ(tally.combo, 0);
+  EXPECT_EQ(tally.max_combo, 2);
+  EXPECT_EQ(tally.results[size_t(Miss)], 2);
 }
 
 TEST(ScoreBoard, CountsARoleChallenge) {

@@ -33,8 +33,8 @@ TEST(OwnSongs, HaveChartsThatFitTheMusic) {
       const BeatmapModel map = StageJsonParser::ParseFromJsonString(platform::ReadFile(folder + "/" + chart.file));
       EXPECT_EQ(map.Bpm, about.bpm);
       EXPECT_EQ(map.TotalTime, about.length);
-      EXPECT_FALSE(map.GetPlayNodeCount(HitType::BOSS).empty());
-      EXPECT_FALSE(map.GetPlayNodeCount(HitType::BF).empty());
+      for (const HitType side : {HitType::BOSS, HitType::BF})
+        EXPECT_GT(std::ranges::count(map.Actions, side, &BeatmapActionModel::GetHitType), 0);
       EXPECT_GT(map.Actions.size(), notes_of_easier);
       notes_of_easier = map.Actions.size();
       int free[kLaneCount] = {}, last = 0;

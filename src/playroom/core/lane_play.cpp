@@ -8,6 +8,7 @@ namespace {
 
 constexpr int kSpawnsPerFrame = 4;
 constexpr double kTouchExpiry = 3000;
+constexpr double kRivalPatience = 300;
 
 bool Refuses(KeyState current, KeyState next) {
   if (current == KeyState::TouchingLineHit && next == KeyState::TouchingValid) return true;
@@ -16,11 +17,12 @@ bool Refuses(KeyState current, KeyState next) {
 
 }  // namespace
 
-LanePlay::LanePlay(Timeline& timeline, Recorder& recorder, PlayView& view, float speed)
+LanePlay::LanePlay(Timeline& timeline, Recorder& recorder, PlayView& view, float speed, Rival rival)
     : timeline_(timeline),
       recorder_(recorder),
       view_(view),
       speed_(speed),
+      rival_(rival),
       lead_time_((kStartY - kKeyY) / speed_),
       // However fast the notes are, they stay until they are missed.
       recycle_delay_(std::max<double>(std::trunc((kKeyY - kEndY) / speed_), kGoodWindow + kFrameTime)) {
@@ -35,30 +37,49 @@ void LanePlay::Frame(double now) {
 }
 
 void LanePlay::Spawn(double now) {
-  for (int taken = 0; taken < kSpawnsPerFrame && next_note_ < timeline_.notes.size(); ++taken) {
+  for (; next_added_ < timeline_.added.size(); ++next_added_) Show(timeline_.added[next_added_]);
+  for (int taken = 0; taken < kSpawnsPerFrame && next_note_ < timeline_.notes.size();) {
     Note& note = timeline_.notes[next_note_];
-    if (note.ts > now + lead_time_) return;
+    if (double(note.ts) > now + lead_time_) return;
     ++next_note_;
-    visible_.push_back(&note);
-    view_.NoteShown(note);
+    if (HasLeft(note, now)) {  // no frames ran while it was due
+      Leave(note, now);
+      continue;
+    }
+    Show(note);
+    ++taken;
   }
+}
+
+void LanePlay::Show(Note& note) {
+  visible_.insert(std::ranges::upper_bound(visible_, note.ts, {}, &Note::ts), &note);
+  view_.NoteShown(note);
 }
 
 void LanePlay::Recycle(double now) {
   for (size_t i = 0; i < visible_.size();) {
     Note& note = *visible_[i];
-    if (now <= note.end + recycle_delay_ + (note.IsHold() ? 0 : kFrameTime)) {
+    if (!HasLeft(note, now)) {
       ++i;
       continue;
     }
-    if (note.IsHold() ? note.head.IsNone() : note.result.IsNone()) Miss(note);
     visible_.erase(visible_.begin() + i);
-    view_.NoteHidden(note);
-    if (note.head.IsMiss()) recorder_.ViewModelNeedRecord(note, now);
+    Leave(note, now);
   }
 }
 
+bool LanePlay::HasLeft(const Note& note, double now) const {
+  return now > double(note.end) + recycle_delay_ + (note.IsHold() ? 0 : kFrameTime);
+}
+
+void LanePlay::Leave(Note& note, double now) {
+  if (note.IsHold() ? note.head.IsNone() : note.result.IsNone()) Miss(note);
+  const bool counts = !note.IsCPUCell() || rival_ == Rival::Computer;
+  if (counts && note.head.IsMiss()) recorder_.Count(note, now);
+}
+
 void LanePlay::MissOrPlay(Note& note, double now) {
+  if (note.IsCPUCell() && rival_ == Rival::Somebody) return Await(note, now);
   if (!note.head.IsNone() || !note.result.IsNone()) return;
   if (note.IsCPUCell()) {
     if (now <= note.ts) return;
@@ -69,7 +90,38 @@ void LanePlay::MissOrPlay(Note& note, double now) {
     if (now <= note.ts + kGoodWindow) return;
     Miss(note);
   }
-  recorder_.ViewModelNeedRecord(note, now);
+  recorder_.Count(note, now);
+}
+
+// A rival's hit can be late, or lost on its way. Then the note looks missed, and a hold let go.
+void LanePlay::Await(Note& note, double now) {
+  if (!note.result.IsNone()) return;
+  const bool begun = !note.head.IsNone();
+  if (begun && note.next_check > note.check_count) return;  // kept to its end
+  if (now <= double(begun ? note.CheckTime(note.next_check) : note.ts) + kRivalPatience) return;
+  if (begun) SetResult(note, {InnerHitResult::Miss});
+  else Miss(note);
+}
+
+const Note* LanePlay::Play(const Hit& hit) {
+  const auto found = std::ranges::find_if(
+      visible_, [&](const Note* note) { return note->IsCPUCell() && note->ts == hit.ts && note->lane == hit.lane; });
+  if (hit.kind == Hit::Touch || found == visible_.end()) return nullptr;
+  Note& note = **found;
+  const HitResult result{hit.result, double(hit.at)};
+  if (!note.IsHold()) {
+    note.head = result;
+    SetResult(note, result);
+  } else if (result.IsMiss()) {
+    if (note.head.IsNone()) SetHead(note, result);
+    SetResult(note, result);
+  } else {
+    note.result = {};  // it may have looked let go
+    note.next_check = hit.check + 1;
+    if (hit.check == 0) SetHead(note, result);
+    else view_.NoteJudged(note, NoteStep::Check);
+  }
+  return &note;
 }
 
 void LanePlay::Miss(Note& note) {
@@ -95,7 +147,7 @@ void LanePlay::Lanes(const std::array<bool, kLaneCount>& down, double now) {
       touch.followed = false;
     }
   }
-  recorder_.AddClickCount(presses);
+  recorder_.CountClicks(presses);
   Judge(now);
 }
 
@@ -127,7 +179,7 @@ void LanePlay::JudgeLane(GameDetailKeyType lane, double now) {
     }
     hit_tap = !note->IsHold();
     touch.state = hit_tap ? TouchState::Spent : reaction == Reaction::Holding ? TouchState::Holding : TouchState::Over;
-    recorder_.ViewModelNeedRecord(*note, now);
+    recorder_.Count(*note, now);
     break;
   }
 

@@ -3,6 +3,7 @@
 #include <array>
 #include <vector>
 
+#include "playroom/core/hit.h"
 #include "playroom/core/timeline.h"
 
 namespace game {
@@ -12,34 +13,35 @@ enum class KeyState { New, Idle, TouchingInvalid, TouchingLineHit, TouchingSingl
 
 enum class NoteStep { Tap, Head, Check, End };  // the last three are those of a hold
 
-// Shows the notes. Called in the middle of a frame: it may read the note, and keep its cell in it.
+// Shows the notes. Called in the middle of a frame.
 struct PlayView {
   virtual ~PlayView() = default;
   virtual void NoteShown(Note&) {}
   virtual void NoteJudged(const Note&, NoteStep) {}
-  virtual void NoteHidden(Note&) {}             // gone from the lane; its cell can show another note
   virtual void KeyEffect(GameDetailKeyType) {}  // the lane's click effect plays
 };
 
 // Counts the judgements. Told at once, since a miss can end the play in the middle of a frame.
 struct Recorder {
   virtual ~Recorder() = default;
-  virtual void ViewModelNeedRecord(Note&, double now) = 0;
-  virtual void AddClickCount(int presses) = 0;
+  virtual void Count(Note&, double now) = 0;  // whatever is new about it
+  virtual void CountClicks(int presses) = 0;
 };
 
 // Judges the notes of a play against the lanes. Every play room owns one, and differs in what it does with a
 // judgement. It reads no clock: time is handed in, in ms of music time, and only goes on.
 class LanePlay {
  public:
-  LanePlay(Timeline&, Recorder&, PlayView&, float speed);  // of the notes, in units per ms
+  enum class Rival { Computer, Somebody };  // whoever plays the other side's notes: the second tells it by Play()
+  LanePlay(Timeline&, Recorder&, PlayView&, float speed, Rival rival = Rival::Computer);  // units per ms, of the notes
 
   void Frame(double now);                                            // shows, moves, misses and hides notes
   void Judge(double now);                                            // judges the pressed lanes; after each frame
   void Lanes(const std::array<bool, kLaneCount>& down, double now);  // a touch report; judges at once
-  void ReleaseAll(double now);  // the app was paused: forgets the pressed lanes until they are pressed again
+  void ReleaseAll(double now);   // the app was paused: forgets the pressed lanes until they are pressed again
+  const Note* Play(const Hit&);  // a rival's hit, which only shows; null: its note is not on the lanes
 
-  const std::vector<Note*>& Visible() const { return visible_; }  // in the order in which they appeared
+  const std::vector<Note*>& Visible() const { return visible_; }  // in time order
 
  private:
   enum class TouchState { Over, Virgin, Holding, Spent };
@@ -56,8 +58,12 @@ class LanePlay {
   };
 
   void Spawn(double now);
+  void Show(Note&);
   void Recycle(double now);
+  bool HasLeft(const Note&, double now) const;
+  void Leave(Note&, double now);
   void MissOrPlay(Note&, double now);
+  void Await(Note&, double now);
   void Miss(Note&);
 
   void JudgeLane(GameDetailKeyType lane, double now);
@@ -71,9 +77,10 @@ class LanePlay {
   Recorder& recorder_;
   PlayView& view_;
   const float speed_;
+  const Rival rival_;
   const double lead_time_;      // a note appears this long before its time
   const double recycle_delay_;  // and is hidden this long after its end
-  size_t next_note_ = 0;
+  size_t next_note_ = 0, next_added_ = 0;
   std::vector<Note*> visible_;
   std::array<Touch, kLaneCount> touches_;
 };

@@ -16,9 +16,14 @@ InnerHitResult JudgeOffset(double ms) {
 
 int HitScore(InnerHitResult result) { return IsValidScore(result) ? int(result) - int(InnerHitResult::Good) + 1 : 0; }
 
+HitType NotesOf(PlayType side) {
+  if (side == PlayType::Bf) return HitType::BF;
+  return side == PlayType::Boss ? HitType::BOSS : HitType::ALL;
+}
+
 CellType GenCellType(const BeatmapActionModel& action, PlayType side) {
-  const HitType hit = action.GetHitType();
-  const bool rival = (side == PlayType::Bf && hit == HitType::BOSS) || (side == PlayType::Boss && hit == HitType::BF);
+  const HitType hit = action.GetHitType(), own = NotesOf(side);
+  const bool rival = own != HitType::ALL && hit != HitType::ALL && hit != own;
   if (action.GetActionType() == BeatmapActionModel::ActionType::Hold)
     return rival ? CellType::CPUSingleHold : CellType::SingleHold;
   return rival ? CellType::CPUSingleHit : CellType::SingleHit;

@@ -28,6 +28,7 @@ struct HitResult {
 // The CPU kinds are played by the rival or the computer.
 enum class CellType { SingleHit, SingleHold, CPUSingleHit, CPUSingleHold };
 CellType GenCellType(const BeatmapActionModel& action, PlayType side);
+HitType NotesOf(PlayType side);  // those that are its own; ALL: every note is
 
 enum class EffectNodeType { Normal, MidKill, Enlarge, HugeKill, DPS, ZuvDefense, VavizAttack, Cheese };
 
@@ -47,8 +48,7 @@ struct Note {
   // A tap has one judgement, and both hold it. A hold's result says whether it was kept to its end.
   HitResult head, result;
 
-  float y = 0;    // where it is on its lane
-  int cell = -1;  // for the view: what shows it
+  float y = 0;  // where it is on its lane
 
   // The check points of a hold, numbered from 1. Time only goes on, so they are judged in order, some left out.
   int check_count = 0, check_interval = 0;

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "playroom/core/hit.h"
+
 namespace game {
 namespace {
 
@@ -15,9 +17,7 @@ ScoreBoard::ScoreBoard(const Timeline& timeline, int hp, const std::optional<Cha
                        ScoreView& view)
     : timeline_(timeline), challenge_(challenge), view_(view), blood_(std::max(hp, 1)), max_blood_(blood_) {
   if (!challenge_) return;
-  int64_t steps = 0;
-  for (const Note& note : timeline.notes)
-    if (!note.IsCPUCell() && !note.action->IsInvalidNode()) steps += note.CheckPointCount();
+  const int64_t steps = timeline.Steps(timeline.side);
   if (steps > 0) challenge_unit_ = float(challenge_->difficulty * 1000) / float(steps);
 }
 
@@ -34,9 +34,12 @@ bool ScoreBoard::DealRecord(Note& note, double now) {
   else note.counted_results = results;
 
   const InnerHitResult judgement = (note.IsHold() ? note.head : note.result).innerHitResult;
-  if (challenge_ && note.action->IsInvalidNode()) {
-    if (note.action->isGenerateNode) NotifyScoreChanged(note, judgement);
-    else if (note.result.IsValidScore()) DealMissNode(note, challenge_->miss_reduce_hp, now);
+  if (note.action->isGenerateNode) {
+    NotifyScoreChanged(note, judgement);
+    return true;
+  }
+  if (challenge_ && note.action->IsFireNode()) {
+    if (note.result.IsValidScore()) DealMissNode(note, challenge_->miss_reduce_hp, now);
     return true;
   }
   if (note.result.IsMiss()) {
@@ -67,24 +70,7 @@ void ScoreBoard::DealMissNode(const Note& note, int hp_loss, double now) {
 
 bool ScoreBoard::AddChallengeScore(InnerHitResult result) {
   if (!challenge_) return false;
-  float share = 0;
-  switch (result) {
-    case InnerHitResult::Perfect:
-      share = 1;
-      break;
-    case InnerHitResult::Great:
-      share = 0.75f;
-      break;
-    case InnerHitResult::Good:
-      share = 0.5f;
-      break;
-    case InnerHitResult::Miss:
-      share = -1;
-      break;
-    case InnerHitResult::None:
-      break;
-  }
-  challenge_score_ = std::max(challenge_score_ + share * challenge_unit_, 0.0f);
+  challenge_score_ = std::max(challenge_score_ + ScoreShare(result) * challenge_unit_, 0.0f);
   score_ = int(challenge_score_);
   return true;
 }

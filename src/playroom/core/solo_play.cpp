@@ -34,7 +34,7 @@ double SoloPlay::Percent(double now) const {
   return length_ > 0 ? 100 * now / length_ : std::min(100 * now / kUnknownLength, 100.0);
 }
 
-void SoloPlay::ViewModelNeedRecord(Note& note, double now) {
+void SoloPlay::Count(Note& note, double now) {
   if (states.Current() == PlayState::Playing && score.DealRecord(note, now)) room_.NoteRecorded(note);
 }
 

@@ -40,8 +40,8 @@ class SoloPlay : private Recorder {
   PlayStates states;
 
  private:
-  void ViewModelNeedRecord(Note&, double now) override;
-  void AddClickCount(int presses) override { score.AddClickCount(presses); }
+  void Count(Note&, double now) override;
+  void CountClicks(int presses) override { score.AddClickCount(presses); }
 
   SoloRoom& room_;
   const double length_;

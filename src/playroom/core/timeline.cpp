@@ -47,7 +47,7 @@ class CharacterState {
 
 }  // namespace
 
-Timeline::Timeline(BeatmapModel chart, PlayType side) : chart_(std::move(chart)) {
+Timeline::Timeline(BeatmapModel chart, PlayType side) : side(side), chart_(std::move(chart)) {
   notes.reserve(chart_.Actions.size());
   std::unordered_map<int64_t, int> taps;
   for (BeatmapActionModel& action : chart_.Actions) {
@@ -70,6 +70,26 @@ Timeline::Timeline(BeatmapModel chart, PlayType side) : chart_(std::move(chart))
   }
   for (const BeatmapAmbientModel& event : chart_.Ambients)
     if (event.ts >= 0) ambient.push_back(&event);
+}
+
+int64_t Timeline::Steps(PlayType side) const {
+  int64_t steps = 0;
+  for (const Note& note : notes) {
+    const bool own = side == this->side ? !note.IsCPUCell() : note.action->GetHitType() == NotesOf(side);
+    if (own && !note.action->IsInvalidNode()) steps += note.CheckPointCount();
+  }
+  return steps;
+}
+
+Note& Timeline::Add(BeatmapActionModel action) {
+  action.isGenerateNode = true;
+  action.nodeID = int(notes.size() + added.size());
+  Note& note = added.emplace_back(added_actions_.emplace_back(std::move(action)), side);
+  const auto later = std::ranges::upper_bound(notes, note.ts, {}, &Note::ts);
+  if (later == notes.begin()) return note;
+  note.RoleAnimationType = std::prev(later)->RoleAnimationType;
+  note.OtherTypes = std::prev(later)->OtherTypes;
+  return note;
 }
 
 }  // namespace game

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <vector>
 
 #include "playroom/core/note.h"
@@ -12,13 +13,19 @@ class Timeline {
   Timeline(BeatmapModel chart, PlayType side);
   Timeline(const Timeline&) = delete;
 
+  Note& Add(BeatmapActionModel action);  // in mid-play; shows with the next frame, scores nothing
+
+  const PlayType side;  // the player's
   std::vector<Note> notes;
+  std::deque<Note> added;  // they keep their places
   std::vector<const BeatmapAmbientModel*> ambient;
-  int64_t NodeCount = 0;      // combo steps of both sides
-  int64_t SelfNodeCount = 0;  // those of the player
+  int64_t NodeCount = 0;               // combo steps of both sides
+  int64_t SelfNodeCount = 0;           // those of the player
+  int64_t Steps(PlayType side) const;  // those that score for a side; ALL's are the player's
 
  private:
   BeatmapModel chart_;
+  std::deque<BeatmapActionModel> added_actions_;
 };
 
 }  // namespace game

@@ -1,0 +1,37 @@
+#pragma once
+// What a player does: the one at this screen, a recorded one, one far away, the computer. All that a battle counts,
+// shows and sends is made of these.
+
+#include <array>
+#include <cstdint>
+
+#include "songs/beatmap.h"
+
+namespace game {
+
+struct Hit {
+  enum Kind { Touch, Judged };  // a touch without a note only moves the character
+  Kind kind = Judged;
+  GameDetailKeyType lane{};
+  int ts = 0;     // of the note, ms of music time
+  int at = 0;     // of the touch, or when the note was missed
+  int check = 0;  // of a hold: 0 its head, else the number of its check point
+  InnerHitResult result = InnerHitResult::None;
+  float score = 0;                  // its player's, after it
+  int combo = 0, phase_score = -1;  // likewise; -1: no phase is running
+  int role = 0;                     // which of the player's characters did it
+  int effect = 0;                   // EffectNodeType
+};
+
+// What one player has made of the song so far.
+struct Tally {
+  float score = 0;
+  int combo = 0, max_combo = 0;
+  std::array<int, 6> results{};  // by InnerHitResult
+
+  void Judge(Hit& hit, float full_score, int64_t steps) const;  // gives it score and combo
+  void Take(const Hit& hit);                                    // counts it
+};
+float ScoreShare(InnerHitResult result);  // of a step's points
+
+}  // namespace game
