@@ -1,6 +1,6 @@
 // Faults on demand and the log of requests, for whoever tests a running game from outside.
 
-#include "devserver/server.h"
+#include "devserver/listener.h"
 
 namespace game::devserver {
 namespace {
@@ -12,6 +12,16 @@ const Route faults("POST", "/control/faults", [](const Request& request) {
 
 const Route recover("POST", "/control/recover", [](const Request& request) {
   request.server->Recover();
+  return Ok();
+});
+
+const Route line("POST", "/control/line", [](const Request& request) {
+  request.server->Live().SetLine(platform::FromJson<Line>(request.body));
+  return Ok();
+});
+
+const Route cut("POST", "/control/cut", [](const Request& request) {
+  request.server->Live().CutSockets();
   return Ok();
 });
 

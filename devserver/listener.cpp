@@ -3,11 +3,15 @@
 #include <array>
 #include <deque>
 #include <optional>
+#include <random>
 #include <sstream>
 #include <thread>
 
+#include <boost/asio/dispatch.hpp>
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/ip/udp.hpp>
+#include <boost/asio/post.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/write.hpp>
 #include <boost/beast/core.hpp>
@@ -23,6 +27,7 @@ namespace asio = boost::asio;
 namespace beast = boost::beast;
 namespace http = beast::http;
 using asio::ip::tcp;
+using asio::ip::udp;
 using boost::system::error_code;
 
 constexpr size_t kLongestRequest = 16 << 20;
@@ -38,39 +43,60 @@ Request ToRequest(const http::request<http::string_body>& message) {
   return ReadRequest(std::string(method), {target.data(), target.size()}, std::move(headers), message.body());
 }
 
-class WebSocket final : public Socket, public std::enable_shared_from_this<WebSocket> {
+class WebSocket final : public Socket {
  public:
   WebSocket(tcp::socket&& socket, Request request, Service& service)
       : Socket(std::move(request)), stream_(std::move(socket)), service_(service) {}
 
   void Open(const http::request<http::string_body>& upgrade) {
     stream_.set_option(beast::websocket::stream_base::timeout::suggested(beast::role_type::server));
-    stream_.async_accept(upgrade, [self = shared_from_this()](error_code error) {
-      if (!error) self->Read();
+    stream_.async_accept(upgrade, [self = Self()](error_code error) {
+      if (error) return;
+      self->open_ = true;
+      self->Tell(Messages::kOpened);
+      self->Read();
     });
   }
   void Send(Json message) override {
     message.Set("ts", platform::UnixTimeMs());
-    waiting_.push_back(message.Text(true));
-    if (waiting_.size() == 1) Write();
+    asio::dispatch(stream_.get_executor(), [self = Self(), text = message.Text(true)]() mutable {
+      if (!self->open_) return;
+      self->waiting_.push_back(std::move(text));
+      if (self->waiting_.size() == 1) self->Write();
+    });
+  }
+  void Close() override {
+    asio::dispatch(stream_.get_executor(), [self = Self()] {
+      self->stream_.async_close(beast::websocket::close_code::normal, [self](error_code) {});
+    });
+  }
+  void Cut() {
+    error_code error;
+    stream_.next_layer().close(error);
   }
 
  private:
+  std::shared_ptr<WebSocket> Self() { return std::static_pointer_cast<WebSocket>(shared_from_this()); }
+  void Tell(int event) { service_.Receive(*this, Json::Object{{"type", event}}); }
+
   void Read() {
-    stream_.async_read(buffer_, [self = shared_from_this()](error_code error, size_t) {
-      if (error) return;
+    stream_.async_read(buffer_, [self = Self()](error_code error, size_t) {
+      if (error) {
+        self->open_ = false;
+        return self->Tell(Messages::kClosed);
+      }
       const std::string text = beast::buffers_to_string(self->buffer_.data());
       self->buffer_.clear();
       try {
         self->service_.Receive(*self, Json::Parse(text));
       } catch (const platform::JsonError&) {
-        return self->stream_.async_close(beast::websocket::close_code::bad_payload, [self](error_code) {});
+        self->stream_.async_close(beast::websocket::close_code::bad_payload, [self](error_code) {});
       }
       self->Read();
     });
   }
   void Write() {
-    stream_.async_write(asio::buffer(waiting_.front()), [self = shared_from_this()](error_code error, size_t) {
+    stream_.async_write(asio::buffer(waiting_.front()), [self = Self()](error_code error, size_t) {
       if (error) return;
       self->waiting_.pop_front();
       if (!self->waiting_.empty()) self->Write();
@@ -80,13 +106,16 @@ class WebSocket final : public Socket, public std::enable_shared_from_this<WebSo
   beast::websocket::stream<tcp::socket> stream_;
   beast::flat_buffer buffer_;
   std::deque<std::string> waiting_;  // the first one is being written
+  bool open_ = false;
   Service& service_;
 };
 
+using WebSockets = std::vector<std::weak_ptr<WebSocket>>;
+
 class Connection : public std::enable_shared_from_this<Connection> {
  public:
-  Connection(tcp::socket&& socket, Service& service)
-      : socket_(std::move(socket)), pause_(socket_.get_executor()), service_(service) {}
+  Connection(tcp::socket&& socket, Service& service, WebSockets& opened)
+      : socket_(std::move(socket)), pause_(socket_.get_executor()), service_(service), opened_(opened) {}
 
   void Read() {
     parser_.emplace();
@@ -102,8 +131,12 @@ class Connection : public std::enable_shared_from_this<Connection> {
     keep_alive_ = message.keep_alive();
     const bool upgrade = beast::websocket::is_upgrade(message);
     Request request = ToRequest(message);
-    if (upgrade && service_.Opens(request))
-      return std::make_shared<WebSocket>(std::move(socket_), std::move(request), service_)->Open(message);
+    if (upgrade && service_.Opens(request)) {
+      const auto socket = std::make_shared<WebSocket>(std::move(socket_), std::move(request), service_);
+      std::erase_if(opened_, [](const auto& old) { return old.expired(); });
+      opened_.push_back(socket);
+      return socket->Open(message);
+    }
     Outcome outcome = service_.Serve(std::move(request));
     if (outcome.delay <= 0) return Write(std::move(outcome));
     pause_.expires_after(std::chrono::microseconds(int64_t(outcome.delay * 1e6)));
@@ -139,6 +172,7 @@ class Connection : public std::enable_shared_from_this<Connection> {
   std::string head_, body_;
   bool keep_alive_ = true;
   Service& service_;
+  WebSockets& opened_;
 };
 
 }  // namespace
@@ -150,15 +184,39 @@ struct Listener::State {
       if (error == asio::error::operation_aborted) return;
       if (!error) {
         socket.set_option(tcp::no_delay(true), error);
-        std::make_shared<Connection>(std::move(socket), service)->Read();
+        std::make_shared<Connection>(std::move(socket), service, opened)->Read();
       }
       Accept();
     });
   }
+  void Receive() {
+    datagrams.async_receive_from(asio::buffer(datagram), from, [this](error_code error, size_t size) {
+      if (error == asio::error::operation_aborted) return;
+      if (!error) service.Datagram(from.port(), {datagram.data(), size});
+      Receive();
+    });
+  }
+  void After(double seconds, std::function<void()> action) {
+    auto timer = std::make_shared<asio::steady_timer>(context, std::chrono::microseconds(int64_t(seconds * 1e6)));
+    timer->async_wait([timer, action = std::move(action)](error_code error) {
+      if (!error) action();
+    });
+  }
+  void Send(int to, const std::string& text) {
+    error_code lost;
+    datagrams.send_to(asio::buffer(text), {asio::ip::address_v4::loopback(), static_cast<uint16_t>(to)}, 0, lost);
+  }
+  double Chance() { return std::uniform_real_distribution<double>()(dice); }
 
   Service& service;
   asio::io_context context{1};
   tcp::acceptor acceptor{context};
+  udp::socket datagrams{context, udp::v4()};
+  std::string datagram = std::string(64 << 10, 0);
+  udp::endpoint from;
+  WebSockets opened;
+  Line line;
+  std::mt19937 dice;
   std::thread thread;
 };
 
@@ -170,7 +228,9 @@ Listener::Listener(int port, Service& service) : state_(std::make_unique<State>(
   state_->acceptor.bind(address, error);
   if (!error) state_->acceptor.listen(asio::socket_base::max_listen_connections, error);
   if (error) throw std::system_error(error);
+  state_->datagrams.bind({address.address(), 0});
   state_->Accept();
+  state_->Receive();
   state_->thread = std::thread([this] { state_->context.run(); });
 }
 
@@ -180,5 +240,35 @@ Listener::~Listener() {
 }
 
 int Listener::Port() const { return state_->acceptor.local_endpoint().port(); }
+int Listener::DatagramPort() const { return state_->datagrams.local_endpoint().port(); }
+
+void Listener::After(double seconds, std::function<void()> action) {
+  asio::post(state_->context, [this, seconds, action = std::move(action)] {
+    state_->After(seconds, [this, action] { state_->service.Do(action); });
+  });
+}
+
+void Listener::SendDatagram(int to, std::string datagram) {
+  asio::dispatch(state_->context, [state = state_.get(), to, datagram = std::move(datagram)] {
+    const Line& line = state->line;
+    if (state->Chance() < line.lost) return;
+    for (int copies = state->Chance() < line.doubled ? 2 : 1; copies > 0; --copies) {
+      const double delay = line.shortest + (line.longest - line.shortest) * state->Chance();
+      if (delay <= 0) state->Send(to, datagram);
+      else state->After(delay / 1000, [=] { state->Send(to, datagram); });
+    }
+  });
+}
+
+void Listener::SetLine(const Line& line) {
+  asio::post(state_->context, [this, line] { state_->line = line; });
+}
+
+void Listener::CutSockets() {
+  asio::post(state_->context, [this] {
+    for (const auto& opened : state_->opened)
+      if (const auto socket = opened.lock()) socket->Cut();
+  });
+}
 
 }  // namespace game::devserver

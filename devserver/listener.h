@@ -1,5 +1,5 @@
 #pragma once
-// The sockets of the local game server: HTTP and web sockets on one loopback port.
+// The sockets of the local game server, all on loopback: HTTP and web sockets on one port, datagrams on another.
 
 #include <memory>
 
@@ -22,16 +22,32 @@ struct Service {
   virtual Outcome Serve(Request request) = 0;
   virtual bool Opens(const Request& request) = 0;  // is there a web socket at this path?
   virtual void Receive(Socket& socket, const Json& message) = 0;
+  virtual void Datagram(int from, std::string_view datagram) = 0;
+  virtual void Do(const std::function<void()>& action) = 0;  // between two requests
 
  protected:
   ~Service() = default;
 };
 
+// What happens to the datagrams that the server sends.
+struct Line {
+  double lost = 0, doubled = 0;    // shares of all
+  int shortest = 0, longest = 0;   // delay in ms
+  void Json(JsonFields& f) { f("lost", lost), f("doubled", doubled), f("shortest", shortest), f("longest", longest); }
+};
+
+// For the features: server.Live(). From any thread.
 class Listener {
  public:
   Listener(int port, Service& service);
   ~Listener();
   int Port() const;
+  int DatagramPort() const;
+
+  void After(double seconds, std::function<void()> action);  // like a request's handler
+  void SendDatagram(int to, std::string datagram);           // a client is known by its port
+  void SetLine(const Line& line);
+  void CutSockets();  // all that are open, without a word
 
  private:
   struct State;

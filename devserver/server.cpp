@@ -22,6 +22,11 @@ std::map<std::pair<std::string, int>, std::function<void(Socket&, const Json&)>>
   return handlers;
 }
 
+std::function<void(Server&, int, std::string_view)>& DatagramHandler() {
+  static std::function<void(Server&, int, std::string_view)> handler = [](auto&&...) {};
+  return handler;
+}
+
 // "/content/*" means all paths that begin so.
 bool Means(const std::string& pattern, const std::string& path) {
   return pattern.ends_with('*') ? path.starts_with(pattern.substr(0, pattern.size() - 1)) : path == pattern;
@@ -69,6 +74,10 @@ Messages::Messages(std::string path, int type, std::function<void(Socket&, const
   MessageHandlers()[{std::move(path), type}] = std::move(handler);
 }
 
+Datagrams::Datagrams(std::function<void(Server&, int, std::string_view)> handler) {
+  DatagramHandler() = std::move(handler);
+}
+
 void Socket::Answer(const Json& message, int type, Json payload) {
   Send(Json::Object{
       {"client_id", message["client_id"]}, {"auid", message["auid"]}, {"type", type}, {"payload", std::move(payload)}});
@@ -95,9 +104,21 @@ struct Server::State final : Service {
 
   void Receive(Socket& socket, const Json& message) override {
     const std::lock_guard lock(mutex);
-    auto handler = MessageHandlers().find({socket.opened.path, static_cast<int>(message["type"].Int())});
-    if (handler == MessageHandlers().end()) handler = MessageHandlers().find({socket.opened.path, Messages::kAny});
+    const int type = static_cast<int>(message["type"].Int());
+    const bool event = type == Messages::kOpened || type == Messages::kClosed;
+    auto handler = MessageHandlers().find({socket.opened.path, type});
+    if (handler == MessageHandlers().end() && !event)
+      handler = MessageHandlers().find({socket.opened.path, Messages::kAny});
     if (handler != MessageHandlers().end()) handler->second(socket, message);
+  }
+
+  void Datagram(int from, std::string_view datagram) override {
+    Do([&] { DatagramHandler()(*server, from, datagram); });
+  }
+
+  void Do(const std::function<void()>& action) override {
+    const std::lock_guard lock(mutex);
+    action();
   }
 
   Outcome Serve(Request request) override {
@@ -162,9 +183,7 @@ std::vector<Exchange> Server::Served(const std::string& path) {
 Memory& Server::Common() { return state_->common; }
 Memory& Server::Account(const std::string& auid) { return state_->accounts[auid]; }
 
-void Server::Do(const std::function<void()>& action) {
-  const std::lock_guard lock(state_->mutex);
-  action();
-}
+void Server::Do(const std::function<void()>& action) { state_->Do(action); }
+Listener& Server::Live() { return *state_->listener; }
 
 }  // namespace game::devserver

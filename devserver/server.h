@@ -78,9 +78,10 @@ struct Route {
 };
 
 // An open web socket. Both sides wrap their messages in {"client_id", "auid", "ts", "type", "payload", ...}.
-class Socket {
+class Socket : public std::enable_shared_from_this<Socket> {
  public:
-  virtual void Send(Json message) = 0;  // adds the time
+  virtual void Send(Json message) = 0;  // adds the time; dropped once it is closed
+  virtual void Close() = 0;
   void Answer(const Json& message, int type, Json payload = {});
   const Request opened;
 
@@ -90,8 +91,13 @@ class Socket {
 };
 
 struct Messages {
-  static constexpr int kAny = 0;  // the types that have no handler of their own
+  static constexpr int kAny = 0;                      // the types that have no handler of their own
+  static constexpr int kOpened = -10, kClosed = -11;  // of the socket itself
   Messages(std::string path, int type, std::function<void(Socket&, const Json& message)> handler);
+};
+
+struct Datagrams {
+  explicit Datagrams(std::function<void(Server& server, int from, std::string_view datagram)> handler);
 };
 
 // What goes wrong on demand.
@@ -131,6 +137,7 @@ class Server {
   Memory& Common();
   Memory& Account(const std::string& auid);
   void Do(const std::function<void()>& action);
+  class Listener& Live();  // timers, datagrams, cut sockets: see listener.h
 
  private:
   struct State;
