@@ -37,14 +37,16 @@ TEST(OwnSongs, HaveChartsThatFitTheMusic) {
         EXPECT_GT(std::ranges::count(map.Actions, side, &BeatmapActionModel::GetHitType), 0);
       EXPECT_GT(map.Actions.size(), notes_of_easier);
       notes_of_easier = map.Actions.size();
-      int free[kLaneCount] = {}, last = 0;
+      constexpr int kAgain = 170;  // ms from one strike of a thumb to its next
+      int last = 0, thumbs[2] = {};  // when each may strike, left and right
       for (const BeatmapActionModel& note : map.Actions) {
-        int& lane = free[int(note.GetKey())];
         EXPECT_GE(note.ts, last) << "in time order";
-        EXPECT_GE(note.ts, lane) << "a lane takes one note at a time";
-        last = note.ts, lane = note.ts + note.duration + 100;
+        last = note.ts;
+        int& thumb = thumbs[int(note.GetKey()) * 2 / kLaneCount];
+        EXPECT_GE(note.ts, thumb) << "more than two thumbs can play";
+        thumb = note.ts + std::max(kAgain, note.duration + 90);
       }
-      EXPECT_LT(*std::ranges::max_element(free), about.length);
+      EXPECT_LT(*std::ranges::max_element(thumbs), about.length);
     }
   }
 }

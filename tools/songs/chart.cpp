@@ -70,10 +70,11 @@ double Step(const Tap& from, int lane, const Tap& to, int next) {
   const double gap = to.at - from.at;
   if (lane == next && gap < 0.19) return 1000;
   if (gap > kForgotten) return 0;
+  const double thumb = gap < 0.19 && lane / 2 == next / 2 ? 20 : 0;  // quick notes alternate the thumbs
   const int up = to.sung->pitch - from.sung->pitch, right = next - lane;
-  if (up == 0) return right == 0 ? 0 : 1 + 0.2 * std::abs(right);
+  if (up == 0) return right == 0 ? 0 : thumb + 1 + 0.2 * std::abs(right);
   if (right == 0) return 2.5;
-  return (up > 0) == (right > 0) ? 0.3 * (std::abs(right) - 1) * (std::abs(up) < 5) : 4;
+  return thumb + ((up > 0) == (right > 0) ? 0.3 * (std::abs(right) - 1) * (std::abs(up) < 5) : 4);
 }
 
 void ChooseLanes(std::vector<Tap>& taps) {
@@ -115,8 +116,8 @@ std::string Notes(const Score& score, const Level& level) {
     write(tap, tap.lane, holds ? Milliseconds(std::min(end, tap.next - 0.1) - tap.at) : 0);
     const double before = i ? tap.at - taps[i - 1].at : 10;
     if (!tap.sung->accent || std::min(before, tap.next - tap.at) < level.doubles) continue;
-    for (const int away : {2, 3, 1}) {
-      const int other = (tap.lane + away) % kLanes;
+    const int across = (tap.lane + 2) % kLanes;  // for the other thumb
+    for (const int other : {across, across ^ 1}) {
       if (before < 0.3 && taps[i - 1].lane == other) continue;
       if (tap.next - tap.at < 0.3 && taps[i + 1].lane == other) continue;
       write(tap, other, 0);

@@ -17,6 +17,6 @@ struct Level {
 inline constexpr Level kLevels[] = {{"first", 1, 0.8, 0.42, 0.5},
                                     {"easy", 1, 0.9, 0.42, 10},
                                     {"normal", 2, 1.1, 0.2, 0.4},
-                                    {"hard", 3, 1.4, 0.1, 0.15}};
+                                    {"hard", 3, 1.4, 0.1, 0.17}};
 
 std::string WriteChart(const Score& score, const Level& level, int total_ms);

@@ -101,7 +101,7 @@ struct Line {
 struct Block {  // a part or a pattern
   int bars = 0;
   int scene = -1;
-  double level = -5;
+  double level = 0;  // dB
   std::map<string, Line> lines;         // by instrument
   vector<std::pair<string, int>> uses;  // patterns, and the bar from which each plays
 };
@@ -111,6 +111,7 @@ double* Setting(Instrument& its, const string& name) {
                                                       {"voices", &its.voices},
                                                       {"detune", &its.detune},
                                                       {"width", &its.width},
+                                                      {"mouth", &its.mouth},
                                                       {"sub", &its.sub},
                                                       {"noise", &its.noise},
                                                       {"fm", &its.fm},
@@ -169,6 +170,7 @@ class Reader {
       if (!parts.count(name)) Fail("no part " + name);
       const Block& part = parts[name];
       score.sections.push_back({name, beat, part.scene});
+      loud = std::pow(10, part.level / 20);
       Write(part, beat, plus == string::npos ? 0 : int(Number(entry.substr(plus + 1))));
       beat += part.bars * kBeats;
     }
@@ -368,7 +370,7 @@ class Reader {
           if (!token.empty()) octave = int(Number(token));
           pitches = {(octave + 1) * 12 + note + up};
         }
-        for (const int pitch : pitches) notes.push_back({beat, step, pitch, velocity});
+        for (const int pitch : pitches) notes.push_back({beat, step, pitch, velocity * loud});
         sounding = pitches.size();
         played.push_back({Sung::Both, beat, step, pitches[0], accent});
       }
@@ -405,6 +407,7 @@ class Reader {
   }
 
   Score score;
+  double loud = 1;  // how loud the part is that is being written
   vector<string> form;
   std::map<string, Block> parts, patterns;
 };

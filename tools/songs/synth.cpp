@@ -7,6 +7,7 @@
 #include <deque>
 #include <numbers>
 #include <stdexcept>
+#include <utility>
 
 namespace {
 constexpr double kPi = std::numbers::pi, kTurn = 2 * kPi;
@@ -42,18 +43,26 @@ struct Filter {
   }
 };
 
-// Rounds the corner that a saw or square has at phase 0, so that it doesn't fold back as noise.
+// Rounds the corner that a saw or square has at phase 0, so that it doesn't fold back as noise. The integral of a cubic
+// spline, two samples to each side.
 double Corner(double phase, double step) {
-  if (phase < step) {
-    const double t = phase / step;
-    return t + t - t * t - 1;
-  }
-  if (phase > 1 - step) {
-    const double t = (phase - 1) / step;
-    return t * t + t + t + 1;
-  }
-  return 0;
+  const double x = std::min(phase, 1 - phase) / step;
+  if (x >= 2) return 0;
+  const double rest =
+      x < 1 ? 1 / 24.0 + (2.75 - 4 * x + 2 * x * x * x - 0.75 * x * x * x * x) / 6 : std::pow(2 - x, 4) / 24;
+  return phase < 0.5 ? -2 * rest : 2 * rest;
 }
+
+// Drives a sound into saturation. Takes the mean of tanh between two samples, which folds back less than its value.
+struct Saturation {
+  double last = 0;
+  static double Integral(double x) { return std::abs(x) + std::log1p(std::exp(-2 * std::abs(x))); }
+  double Run(double x) {
+    const double from = std::exchange(last, x);
+    if (std::abs(x - from) < 1e-5) return std::tanh((x + from) / 2);
+    return (Integral(x) - Integral(from)) / (x - from);
+  }
+};
 
 enum class Wave { Sine, Triangle, Saw, Square, Noise };
 Wave WaveOf(const std::string& name) {
@@ -80,28 +89,36 @@ double Sample(Wave wave, double phase, double step, double bend) {
   return 0;
 }
 
-struct Vowel {
-  char name;
+struct Mouth {
+  char letter;
   double hertz[3];
 };
-constexpr Vowel kVowels[] = {{'a', {800, 1150, 2800}},
-                             {'e', {450, 1900, 2600}},
-                             {'i', {320, 2200, 3000}},
-                             {'o', {500, 850, 2700}},
-                             {'u', {340, 750, 2500}}};
-constexpr double kVowelLevels[3] = {2.2, 1.3, 0.7}, kThroat = 0.4, kMouthResonance = 0.86;
+constexpr Mouth kMouths[] = {{'a', {800, 1150, 2800}}, {'e', {450, 1900, 2600}}, {'i', {320, 2200, 3000}},
+                             {'o', {500, 850, 2700}},  {'u', {340, 750, 2500}},
+                             // where it is when it leaves a consonant
+                             {'b', {220, 650, 2100}},  {'d', {240, 1900, 2900}}, {'l', {330, 1250, 2900}},
+                             {'m', {240, 1000, 2000}}, {'w', {280, 600, 2200}},  {'y', {260, 2400, 3200}}};
+constexpr double kMouthLevels[3] = {1.5, 1.7, 1.9}, kThroat = 0.25, kMouthResonance = 0.91;
 
-// How much to turn a note up or down, so that all vowels are equally loud at all pitches.
-double EvenVoice(const Vowel& vowel, double hertz) {
+Mouth MouthOf(const Instrument& its, size_t number) {
+  const auto found = std::ranges::find(kMouths, its.sing[number % its.sing.size()], &Mouth::letter);
+  if (found == std::end(kMouths)) throw std::runtime_error("nobody can sing " + its.sing);
+  Mouth mouth = *found;
+  for (double& hertz : mouth.hertz) hertz *= its.mouth;
+  return mouth;
+}
+
+// How much to turn a note up or down, so that all letters are equally loud at all pitches.
+double EvenVoice(const Mouth& mouth, double hertz) {
   using Complex = std::complex<double>;
   double power = 0;
   for (int harmonic = 1; harmonic * hertz < 6000; ++harmonic) {
     const double f = harmonic * hertz;
     Complex heard = kThroat;
     for (int i = 0; i < 3; ++i) {
-      const double center = vowel.hertz[i];
+      const double center = mouth.hertz[i];
       const Complex width(0, 2 * (1 - kMouthResonance) * f * center);
-      heard += kVowelLevels[i] * width / (center * center - f * f + width);
+      heard += kMouthLevels[i] * width / (center * center - f * f + width);
     }
     power += std::norm(heard) / (harmonic * harmonic);
   }
@@ -110,6 +127,7 @@ double EvenVoice(const Vowel& vowel, double hertz) {
 
 void PlayNote(const Instrument& its, const Note& note, const Note* before, int number, Sound& out) {
   constexpr size_t kControl = 16;  // samples between two changes of the filters
+  constexpr double kOpening = 150;  // ms, from the consonant to the vowel
   const Wave wave = WaveOf(its.wave);
   const int voices = std::clamp(int(its.voices), 1, 9);
   Random random{0x9E3779B9u + uint32_t(number) * 7919u};
@@ -127,14 +145,12 @@ void PlayNote(const Instrument& its, const Note& note, const Note* before, int n
 
   Filter low[2], high[2], mouth[2][3];
   double even = 1;
+  Mouth closed{}, open{};
   if (its.highpass > 0)
     for (Filter& f : high) f.Tune(its.highpass, 0.3);
   if (!its.sing.empty()) {
-    const auto vowel = std::ranges::find(kVowels, its.sing[number % its.sing.size()], &Vowel::name);
-    if (vowel == std::end(kVowels)) throw std::runtime_error("no vowel in " + its.sing);
-    for (auto& side : mouth)
-      for (int i = 0; i < 3; ++i) side[i].Tune(vowel->hertz[i], kMouthResonance);
-    even = EvenVoice(*vowel, Hertz(note.pitch));
+    closed = MouthOf(its, 2 * size_t(number)), open = MouthOf(its, 2 * size_t(number) + 1);
+    open.hertz[0] = std::max(open.hertz[0], Hertz(note.pitch));  // high notes open the mouth
   }
 
   const double from = before && its.glide > 0 && std::abs(before->start + before->length - note.start) < 0.02
@@ -153,8 +169,17 @@ void PlayNote(const Instrument& its, const Note& note, const Note* before, int n
                    its.fall * std::exp(-ms / its.fall_time)) /
              kRate;
       const double cutoff =
-          its.cutoff * std::exp2((note.pitch - 60) / 24.0 + its.sweep * std::exp(-3 * ms / its.sweep_time));
+          its.cutoff * std::exp2((note.pitch - 60) / 24.0 + its.sweep * std::exp(-3 * ms / its.sweep_time) +
+                                 1.5 * (note.velocity - 0.86));  // softer notes are darker
       for (Filter& f : low) f.Tune(cutoff, its.resonance);
+      if (!its.sing.empty() && ms < kOpening) {
+        Mouth now = open;
+        for (int f = 0; f < 3; ++f) {
+          now.hertz[f] = std::lerp(open.hertz[f], closed.hertz[f], std::exp(-ms / 22));
+          for (auto& side : mouth) side[f].Tune(now.hertz[f], kMouthResonance);
+        }
+        even = EvenVoice(now, step * kRate);
+      }
     }
     if (i < held) {
       level = ms < its.attack ? ms / its.attack
@@ -194,7 +219,7 @@ void PlayNote(const Instrument& its, const Note& note, const Note* before, int n
       if (its.highpass > 0) s = high[c].Run(s).high;
       if (!its.sing.empty()) {
         double sung = kThroat * s;
-        for (int f = 0; f < 3; ++f) sung += kVowelLevels[f] * mouth[c][f].k * mouth[c][f].Run(s).band;
+        for (int f = 0; f < 3; ++f) sung += kMouthLevels[f] * mouth[c][f].k * mouth[c][f].Run(s).band;
         s = sung * even;
       }
       (c ? out.right : out.left)[begin + i] += float(s * envelope);
@@ -252,7 +277,7 @@ void AddRoom(const Sound& in, Sound& out) {
   double dark[kLines] = {};
   for (int i = 0; i < kLines; ++i) lines[i].resize(kLengths[i]);
   Filter floor[2];
-  for (Filter& f : floor) f.Tune(220, 0.3);
+  for (Filter& f : floor) f.Tune(300, 0.3);
   Diffuser blur[2][3] = {{Diffuser(223), Diffuser(347), Diffuser(557)}, {Diffuser(241), Diffuser(367), Diffuser(523)}};
   constexpr size_t kBefore = kRate / 50;
   for (size_t n = kBefore; n < in.size(); ++n) {
@@ -264,9 +289,9 @@ void AddRoom(const Sound& in, Sound& out) {
       dark[i] += 0.55 * (lines[i][n % kLengths[i]] - dark[i]);
       sum += tap[i] = dark[i];
     }
-    for (int i = 0; i < kLines; ++i) lines[i][n % kLengths[i]] = source[i % 2] + 0.9 * (tap[i] - sum * 2 / kLines);
-    out.left[n] += float(0.4 * (tap[0] + tap[2] - tap[4] - tap[6]));
-    out.right[n] += float(0.4 * (tap[1] + tap[3] - tap[5] - tap[7]));
+    for (int i = 0; i < kLines; ++i) lines[i][n % kLengths[i]] = source[i % 2] + 0.8 * (tap[i] - sum * 2 / kLines);
+    out.left[n] += float(0.5 * (tap[0] + tap[2] - tap[4] - tap[6]));
+    out.right[n] += float(0.5 * (tap[1] + tap[3] - tap[5] - tap[7]));
   }
 }
 
@@ -304,9 +329,10 @@ Sound Play(const std::map<std::string, Instrument>& instruments, const std::map<
     for (size_t i = 0; i < notes.size(); ++i) PlayNote(its, notes[i], i ? &notes[i - 1] : nullptr, int(i), track);
     const double gain = Decibels(its.gain);
     for (std::vector<float>* side : {&track.left, &track.right}) {
+      Saturation saturation;
       for (size_t i = 0; i < length; ++i) {
         double s = (*side)[i];
-        if (its.drive > 0) s = std::tanh(s * (1 + 5 * its.drive)) / (1 + 1.5 * its.drive);
+        if (its.drive > 0) s = saturation.Run(s * (1 + 5 * its.drive)) / (1 + 1.5 * its.drive);
         (*side)[i] = float(s * gain * (1 - its.duck * pressure[i]));
       }
     }
@@ -358,11 +384,19 @@ double Loudness(const Sound& sound) {
 void Master(Sound& sound, double loudness) {
   Filter floor[2];
   for (Filter& f : floor) f.Tune(28, 0.3);
+  double low = 0, dark[2] = {};
   for (size_t i = 0; i < sound.size(); ++i) {
-    sound.left[i] = float(floor[0].Run(sound.left[i]).high);
-    sound.right[i] = float(floor[1].Run(sound.right[i]).high);
+    const double left = floor[0].Run(sound.left[i]).high, right = floor[1].Run(sound.right[i]).high;
+    const double side = (left - right) / 2;
+    low += 0.035 * (side - low);                    // below 250 Hz
+    const double wide = 0.25 * (side - low);        // the bass stays in the middle
+    const auto air = [](double s, double& under) {  // lifts what lies above 2.5 kHz
+      under += 0.3 * (s - under);
+      return float(s + 0.8 * (s - under));
+    };
+    sound.left[i] = air(left + wide, dark[0]), sound.right[i] = air(right - wide, dark[1]);
   }
-  const double ceiling = Decibels(-1.2);
+  const double ceiling = Decibels(-1.8);  // what is bright peaks between the samples, too
   constexpr size_t kAhead = kRate / 250;  // the limiter sees a peak 4 ms before it sounds
   for (int pass = 0; pass < 2; ++pass) {  // the second makes up for what the limiter took
     const float gain = float(Decibels(loudness - Loudness(sound)));

@@ -16,7 +16,8 @@ struct Note {
 // Times in ms, pitches in semitones, levels from 0 to 1 unless a line says otherwise.
 struct Instrument {
   std::string wave = "saw";                    // sine triangle saw square noise
-  std::string sing;                            // vowels that the notes take in turn
+  std::string sing;                            // two letters for each note in turn: "dabomi" is da, bo, mi
+  double mouth = 1;                            // less for a large singer, more for a small one
   double base = 60;                            // where chords, degrees and hits start
   double voices = 1, detune = 0, width = 0.5;  // detune in cents over all voices; width of the stereo picture
   double sub = 0, noise = 0;                   // an octave below; a breath at the start of the note
@@ -48,4 +49,4 @@ Sound Play(const std::map<std::string, Instrument>& instruments, const std::map<
            const Mix& mix);
 
 double Loudness(const Sound& sound);         // LUFS, without gates
-void Master(Sound& sound, double loudness);  // brings it to that loudness, under a ceiling of -1.2 dB
+void Master(Sound& sound, double loudness);  // brings it to that loudness, under a ceiling of -1.8 dB
