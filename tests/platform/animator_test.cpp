@@ -97,8 +97,10 @@ TEST_F(Animators, OneThatIsOffKeepsItsPictureAndIgnoresTriggers) {
 }
 
 TEST_F(Animators, ATableSharesStatesAndKeepsItsOwn) {
-  animator.SetController(AnimatorController::Parse("Sample", "Idle loop\nuse Dance"));
+  animator.SetController(AnimatorController::Parse("Sample", "Idle loop\n body x 0:7\nuse Dance"));
   EXPECT_TRUE(animator.Loops());
+  EXPECT_EQ(body.Position().x, 107);
+  EXPECT_LT(body.Position().y, 0) << "what the shared state moves besides";
   animator.Trigger("leftFail");
   EXPECT_EQ(animator.State(), "leftFail");
   EXPECT_FALSE(animator.Loops());

@@ -175,8 +175,17 @@ AnimatorControllerPtr AnimatorController::Find(const std::string& name) {
 void AnimatorController::Use(const std::string& name) {
   const auto shared = Find(name);
   if (!shared) throw std::invalid_argument("no animator '" + name + "'");
-  for (const auto& state : shared->states_)
-    if (std::ranges::none_of(states_, [&](const auto& own) { return own.name == state.name; })) states_.push_back(state);
+  for (const auto& state : shared->states_) {
+    const auto own = std::ranges::find(states_, state.name, [](const auto& each) { return each.name; });
+    if (own == states_.end()) {
+      states_.push_back(state);
+      continue;
+    }
+    for (const Track& track : state.tracks) {
+      const auto same = [&](const Track& t) { return t.path == track.path && t.property == track.property; };
+      if (std::ranges::none_of(own->tracks, same)) own->tracks.push_back(track);
+    }
+  }
   values_.insert(shared->values_.begin(), shared->values_.end());
 }
 

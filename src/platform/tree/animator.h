@@ -12,7 +12,7 @@
 //   Up when Value=2                        // of an integer; "when Flying=yes" of a switch
 //     arrow y linear 0:0 0.2:100           // instead of smoothly; also "in" (starts slowly) and "out" (ends slowly)
 //   PlayWithBpm = yes                      // a parameter that begins with a value
-//   use Dance                              // what assets/animators/Dance.txt has beyond the states above
+//   use Dance                              // what assets/animators/Dance.txt has beyond the states and tracks above
 //
 // x, y and angle are added to where the object is placed, scale multiplies its own; alpha, color, amount, sprite and
 // active replace what the object shows, which comes back with the next state.

@@ -29,7 +29,7 @@ std::function<std::string(const std::string&)>& TextLookup() {
 }
 
 std::string ReadLayoutFile(const std::string& name) {
-  for (const char* folder : {"/assets/layouts/", "/assets/bundles/stage/"})
+  for (const char* folder : {"/assets/layouts/", "/assets/bundles/stage/", "/assets/bundles/parts/"})
     if (const std::string file = PackageDirectory() + folder + name + ".txt"; FileExists(file)) return ReadFile(file);
   return {};
 }

@@ -10,8 +10,8 @@
 // A line is a kind, a name when others speak of the object, and words, most with a value. Edges (left, right, top,
 // bottom) are distances from the parent's; two opposite ones stretch the object; without any it lies in the middle,
 // moved by x and y. Texts that begin with @ are keys of the text tables. Colours and numbers have names in style.txt.
-// A line "use NAME" takes in another file, also a figure of assets/bundles/stage; what is indented below it goes into
-// that file's object `content`, if there is one. A faulty file goes to the error sink and leaves its place empty.
+// A line "use NAME" takes in another file, also one of assets/bundles/stage and parts; what is indented below it goes
+// into that file's object `content`, if there is one. A faulty file goes to the error sink and leaves its place empty.
 // Kinds and words are registered where they are made, see below.
 
 #include <functional>
