@@ -1,0 +1,342 @@
+#include "realtime/link.h"
+
+#include <algorithm>
+#include <mutex>
+#include <numeric>
+#include <random>
+
+#include "foundation/exceptions.h"
+#include "foundation/hooks.h"
+#include "net/app_config_manager.h"
+#include "net/udid_manager.h"
+#include "platform/net/socket.h"
+#include "realtime/client_status.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+constexpr int kFirstConnect = 10'000, kConnect = 3000;  // ms
+constexpr double kConfirm = 10;                         // s until the server must have said that a room is usable
+constexpr size_t kProbes = 5;
+
+std::string NewId() {
+  static std::mutex lock;
+  static std::mt19937_64 dice{std::random_device{}()};
+  const std::lock_guard hold(lock);
+  char text[33];
+  std::snprintf(text, sizeof(text), "%016llx%016llx", static_cast<unsigned long long>(dice()),
+                static_cast<unsigned long long>(dice()));
+  return text;
+}
+
+// A room tells it as an event, the app's own link as the payload.
+const Json& ErrorIn(const Json& payload) {
+  const Json& detail = payload["event_detail"];
+  return detail.IsObject() ? detail : payload;
+}
+std::exception_ptr Refusal(const Json& payload) {
+  return std::make_exception_ptr(WSCommonErrorException(FromJson<WSCommonErrorModel>(ErrorIn(payload))));
+}
+
+}  // namespace
+
+void Message::Json(JsonFields& f) {
+  const auto text = [&](const char* name, std::string& field) {  // left out when there is none
+    f.As(name, field, [](const platform::Json& value) { return value.String(); },
+         [](const std::string& value) { return value.empty() ? platform::Json() : platform::Json(value); });
+  };
+  text("client_id", client_id), text("token", token), text("auid", auid), text("player_id", player_id);
+  f("ts", ts), f("type", type), f("payload", payload), f("need_ack", need_ack);
+}
+
+double ClockOffset(std::vector<double> offsets) {
+  std::ranges::sort(offsets);
+  const ptrdiff_t extremes = offsets.size() >= 4 ? 1 : 0;
+  const double sum = std::accumulate(offsets.begin() + extremes, offsets.end() - extremes, 0.0);
+  return sum / static_cast<double>(std::ssize(offsets) - 2 * extremes);
+}
+
+// A link's half on the network thread.
+class Line : public std::enable_shared_from_this<Line> {
+ public:
+  Line(Ref<Link> link, const LinkRules& rules, double interval) : link_(link), rules_(rules), interval_(interval) {}
+
+  void SetRoom(std::string address, Message who, int battle) {
+    address_ = std::move(address);
+    who_ = std::move(who);
+    battle_ = battle;
+  }
+
+  void Connect() {
+    Enter(Step::Opening);
+    socket_ = std::make_unique<WebSocket>(
+        address_, rules_.keep_alive, lasted_ ? kConnect : kFirstConnect,
+        SocketEvents{.open = [this] { Opened(); },
+                     .text = [this](const std::string& text, double time) { Received(text, time); },
+                     .closed = [this](int, const std::string& reason) { Broken(reason); }});
+  }
+  void Hurry() {
+    if (step_ == Step::Pause) Connect();
+  }
+  void Close() {
+    Enter(Step::Closed);
+    socket_.reset();
+    asked_.clear();
+  }
+
+  void Send(Message message) {
+    if (step_ == Step::Available) Write(std::move(message));
+  }
+  void Ask(Message message) {
+    const std::string id = message.client_id;
+    Send(message);
+    asked_[id].message = std::move(message);
+    if (step_ == Step::Closed) Fail(id);
+    else AskAgainLater(id);
+  }
+  void Forget(const std::string& id) { asked_.erase(id); }
+
+  void BeginProbes() { probes_.clear(); }
+  void Probe(const Message& message) {
+    if (step_ == Step::Available)
+      socket_->Send(ToJson(message, true), [this, id = message.client_id](double time) { probes_[id] = time; });
+  }
+
+ private:
+  enum class Step { Opening, Confirming, Available, Pause, Closed };
+  struct Asked {
+    Message message;
+    bool retried = false;  // at once, because the server wanted it
+  };
+
+  void Enter(Step step) {
+    step_ = step;
+    ++steps_;
+  }
+  // Unless another step has begun by then.
+  void Later(double seconds, void (Line::*what)()) {
+    OnNetwork([weak = weak_from_this(), begun = steps_, what] {
+      if (const auto line = weak.lock(); line && line->steps_ == begun) (line.get()->*what)();
+    }, seconds);
+  }
+  template <class Action>
+  void Tell(Action action) {
+    Post([link = link_, action = std::move(action)] {
+      if (link) action(*link);
+    });
+  }
+
+  void Write(Message message) {
+    message.ts = AppState::ServerTime();
+    socket_->Send(ToJson(message, true));
+  }
+  void Say(WSMessageType type, Json payload) {
+    Message message = who_;
+    message.client_id = NewId();
+    message.type = type;
+    message.payload = std::move(payload);
+    Write(std::move(message));
+  }
+
+  LinkRules::Until Awaited() const { return lasted_ ? rules_.again : rules_.first; }
+  void Opened() {
+    Enter(Step::Confirming);
+    if (rules_.says_join)
+      Say(WSMessageType::PlayerJoin, Json::Object{{"battle_id", std::to_string(battle_)}, {"retries", openings_}});
+    ++openings_;
+    if (Awaited() == LinkRules::Until::Open) Available({});
+    else Later(kConfirm, &Line::Unconfirmed);
+  }
+  void Unconfirmed() { Broken("not confirmed"); }
+  bool Confirms(WSMessageType type) const {
+    const bool start = Awaited() == LinkRules::Until::Start;
+    return type == (start ? WSMessageType::RoomHostStart : WSMessageType::PlayerJoin) || type == WSMessageType::PlayerRejoin;
+  }
+  void Available(const Message& because) {
+    Enter(Step::Available);
+    lasted_ = true;
+    since_ = MachineTime();
+    Tell([because](Link& link) {
+      link.State = LinkState::Available;
+      link.opened_.Set(because);
+    });
+    for (const auto& [id, asked] : asked_) Write(asked.message);
+  }
+
+  void Received(const std::string& text, double time) {
+    Message message = ParseJson<Message>(text);
+    if (message.type == WSMessageType::SyncTime) return Answered(message, time);
+    if (message.type == WSMessageType::GetClientStatus) return Say(message.type, ClientStatus(&message.payload));
+    if (step_ == Step::Confirming) {
+      if (message.type == WSMessageType::PlayerJoinFail || message.type == WSMessageType::RoomDismiss)
+        return Lose(Refusal(message.payload));
+      if (!Confirms(message.type)) return;
+      Available(message);
+    }
+    if (message.type == WSMessageType::CloseAPPWithAlert) Close();
+    if (const auto found = asked_.find(message.client_id); found != asked_.end()) {
+      if (message.type == WSMessageType::CommonError && ErrorIn(message.payload)["can_retry"].Bool()) {
+        if (!std::exchange(found->second.retried, true)) Write(found->second.message);
+        return;
+      }
+      asked_.erase(found);
+    }
+    Tell([message = std::move(message)](Link& link) { link.Hear(message); });
+  }
+  void Answered(const Message& message, double time) {
+    const auto probe = probes_.find(message.client_id);
+    if (probe == probes_.end()) return;
+    Tell([answer = Link::Probe{probe->second, time, message.ts}](Link& link) { link.probes_.push_back(answer); });
+    probes_.erase(probe);
+  }
+
+  void AskAgainLater(const std::string& id) {
+    OnNetwork([weak = weak_from_this(), id] {
+      const auto line = weak.lock();
+      if (!line || !line->asked_.contains(id)) return;
+      if (line->GivesUp()) return line->Fail(id);
+      line->Send(line->asked_[id].message);
+      line->AskAgainLater(id);
+    }, rules_.resend / 1000.0);
+  }
+  bool GivesUp() const {
+    return step_ != Step::Available && lasted_ && MachineTime() - gone_ > rules_.give_up / 1000.0;
+  }
+  void Fail(const std::string& id) {
+    asked_.erase(id);
+    Tell([id](Link& link) { link.Fail(id, std::make_exception_ptr(TimeoutError())); });
+  }
+
+  // A link that lasted opens again at once; one that breaks at each opening counts and waits.
+  void Broken(const std::string& reason) {
+    const double now = MachineTime();
+    const bool was_available = step_ == Step::Available, lasted = was_available && now - since_ > interval_;
+    socket_.reset();
+    if (lasted) attempts_ = 0;
+    if (rules_.attempts > 0 && (!lasted_ || attempts_ >= rules_.attempts))
+      return Lose(std::make_exception_ptr(NoResponseException(reason)));
+    if (was_available) {
+      gone_ = now;
+      Tell([](Link& link) { link.State = LinkState::Reopening; });
+    }
+    Enter(Step::Pause);
+    Later(rules_.pause ? rules_.pause(attempts_) : lasted ? 0 : interval_, &Line::Connect);
+    ++attempts_;
+  }
+  void Lose(std::exception_ptr why) {
+    Close();
+    Tell([why](Link& link) { link.Lose(why); });
+  }
+
+  const Ref<Link> link_;
+  const LinkRules rules_;
+  const double interval_;  // s between attempts
+  std::string address_;
+  Message who_;            // what all messages from here begin with
+  int battle_ = -1;
+  std::unique_ptr<WebSocket> socket_;
+  Step step_ = Step::Pause;
+  int steps_ = 0, attempts_ = 0, openings_ = 0;
+  bool lasted_ = false;            // it has been available
+  double since_ = 0, gone_ = 0;    // when it became available, and when it was no longer
+  std::map<std::string, Asked> asked_;
+  std::map<std::string, double> probes_;  // when they left
+};
+
+Link::Link(std::string url, const Params& query, LinkRules rules) : url_(std::move(url)) {
+  const auto attempts = AppConfigManager::TryGetNumValue("ws_reconnect_max_count");
+  if (rules.attempts > 0 && attempts && *attempts >= 1) rules.attempts = static_cast<int>(*attempts);
+  const double interval = AppConfigManager::TryGetNumValue("ws_reconnect_min_interval").value_or(1000) / 1000;
+  line_ = std::make_shared<Line>(this, rules, interval);
+  SetRoom("", -1, query);
+  OnNetwork([line = line_] { line->Connect(); });
+}
+Link::~Link() {
+  OnNetwork([line = line_] { line->Close(); });
+}
+
+void Link::SetRoom(std::string token, int battle, const Params& query) {
+  token_ = std::move(token);
+  battle_ = battle;
+  const std::string address = URLHelper::AssembleWebSocketURLStr(url_, query);
+  OnNetwork([line = line_, address, who = Envelope({}, {}), battle] { line->SetRoom(address, who, battle); });
+}
+
+Message Link::Envelope(WSMessageType type, Json payload) const {
+  return {.client_id = NewId(), .auid = UDIDManager::AUID(), .token = token_, .type = type, .payload = std::move(payload)};
+}
+
+Task<Message> Link::Open(std::stop_token stop) {
+  const std::stop_callback cancel(stop, [opened = opened_]() mutable { opened.Cancel(); });
+  co_return co_await opened_;
+}
+
+void Link::Hurry() {
+  OnNetwork([line = line_] { line->Hurry(); });
+}
+
+void Link::Send(WSMessageType type, Json payload) {
+  OnNetwork([line = line_, message = Envelope(type, std::move(payload))] { line->Send(message); });
+}
+
+Task<Message> Link::Ask(WSMessageType type, Json payload, std::stop_token stop) {
+  Message message = Envelope(type, std::move(payload));
+  message.need_ack = true;
+  const std::string id = message.client_id;
+  Completion<Message> answer = asks_[id];
+  const Scope forget([this, id] {
+    asks_.erase(id);
+    OnNetwork([line = line_, id] { line->Forget(id); });
+  });
+  const std::stop_callback cancel(stop, [answer]() mutable { answer.Cancel(); });
+  OnNetwork([line = line_, message] { line->Ask(message); });
+  co_return co_await answer;
+}
+
+void Link::Hear(const Message& message) {
+  Received(message);
+  const auto ask = asks_.find(message.client_id);
+  if (ask == asks_.end()) return;
+  auto answer = ask->second;
+  if (message.type == WSMessageType::CommonError) answer.Fail(Refusal(message.payload));
+  else answer.Set(message);
+}
+
+void Link::Fail(const std::string& id, std::exception_ptr error) {
+  if (const auto ask = asks_.find(id); ask != asks_.end()) Completion<Message>(ask->second).Fail(error);
+}
+
+void Link::Lose(std::exception_ptr why) {
+  State = LinkState::Lost;
+  opened_.Fail(why);
+  for (auto& [id, answer] : std::map(asks_)) answer.Fail(why);
+}
+
+Task<> Link::SyncClock() {
+  probes_.clear();
+  OnNetwork([line = line_] { line->BeginProbes(); });
+  for (size_t i = 0; i < kProbes; ++i) {
+    OnNetwork([line = line_, probe = Envelope(WSMessageType::SyncTime, Json::Object{{"battle_id", battle_}})] {
+      line->Probe(probe);
+    });
+    co_await UnscaledDelay(100);
+  }
+  const double limit = UnscaledRunningTime() + 1;
+  co_await Until([&] { return probes_.size() == kProbes || UnscaledRunningTime() > limit; });
+  std::vector<double> offsets;
+  Json::Array infos;
+  for (const Probe& probe : probes_) {
+    offsets.push_back(static_cast<double>(probe.server) - (probe.sent + probe.answered) * 500);
+    infos.push_back(Json::Object{{"server_time", probe.server}, {"cost_time_net", (probe.answered - probe.sent) * 1000}});
+  }
+  Tracker::V2_AppLog("websocket", "time_sync", Json::Object{{"infos", std::move(infos)}});
+  if (offsets.empty()) throw TimeSyncException("no answer");
+  offset_ = ClockOffset(std::move(offsets));
+}
+
+int64_t Link::Now() const {
+  return offset_ ? std::llround(MachineTime() * 1000 + *offset_) : AppState::ServerTime();
+}
+
+}  // namespace game
