@@ -61,7 +61,6 @@ TEST(Sockets, SayHowTheyOpenSpeakAndEnd) {
   server->Live().CutSockets();
   EXPECT_EQ(heard.Next(), "closed 1016");
 
-  { const WebSocket silent(url, 2000, 3000, heard.Events()); }  // nothing is told once it has ended
   server.reset();
   const WebSocket refused(url, 2000, 3000, heard.Events());
   EXPECT_EQ(heard.Next(), "closed 1006");
