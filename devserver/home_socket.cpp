@@ -1,14 +1,38 @@
-// The socket that the app keeps open. Features add a handler for each of their message types.
+#include "devserver/home_socket.h"
 
-#include "devserver/server.h"
+#include "devserver/people.h"
 
 namespace game::devserver {
 namespace {
+
+struct Homes {
+  std::map<std::string, std::weak_ptr<Socket>> sockets;  // by player id
+};
+
+const Messages opened("/ws/home", Messages::kOpened, [](Socket& socket, const Json&) {
+  socket.opened.Common<Homes>().sockets[PlayerId(socket.opened.account)] = socket.weak_from_this();
+});
+
+const Messages status("/ws/home", 930, [](Socket&, const Json&) {});  // where the player is
 
 // Whoever asks for an acknowledgement waits for a message with the same client id.
 const Messages others("/ws/home", Messages::kAny, [](Socket& socket, const Json& message) {
   if (message["need_ack"].Bool()) socket.Answer(message, static_cast<int>(message["type"].Int()), message["payload"]);
 });
 
+// Says anything to all players that are there, for whoever tests a running game from outside.
+const Route say("POST", "/control/say", [](const Request& request) {
+  for (const auto& [player, socket] : request.Common<Homes>().sockets)
+    Say(*request.server, player, static_cast<int>(request.body["type"].Int()), request.body["payload"]);
+  return Ok();
+});
+
 }  // namespace
+
+bool Say(Server& server, const std::string& player_id, int type, Json payload) {
+  const auto socket = server.Common().Of<Homes>().sockets[player_id].lock();
+  if (socket) socket->Send(Json::Object{{"type", type}, {"payload", std::move(payload)}});
+  return socket != nullptr;
+}
+
 }  // namespace game::devserver

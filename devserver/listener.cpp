@@ -43,10 +43,19 @@ Request ToRequest(const http::request<http::string_body>& message) {
   return ReadRequest(std::string(method), {target.data(), target.size()}, std::move(headers), message.body());
 }
 
+struct Weather {
+  Line line;
+  std::mt19937 dice;
+  double Chance() { return std::uniform_real_distribution<double>()(dice); }
+  std::chrono::microseconds Delay() {
+    return std::chrono::microseconds(int64_t(1000 * (line.shortest + (line.longest - line.shortest) * Chance())));
+  }
+};
+
 class WebSocket final : public Socket {
  public:
-  WebSocket(tcp::socket&& socket, Request request, Service& service)
-      : Socket(std::move(request)), stream_(std::move(socket)), service_(service) {}
+  WebSocket(tcp::socket&& socket, Request request, Service& service, Weather& weather)
+      : Socket(std::move(request)), stream_(std::move(socket)), service_(service), weather_(weather) {}
 
   void Open(const http::request<http::string_body>& upgrade) {
     stream_.set_option(beast::websocket::stream_base::timeout::suggested(beast::role_type::server));
@@ -60,9 +69,7 @@ class WebSocket final : public Socket {
   void Send(Json message) override {
     message.Set("ts", platform::UnixTimeMs());
     asio::dispatch(stream_.get_executor(), [self = Self(), text = message.Text(true)]() mutable {
-      if (!self->open_) return;
-      self->waiting_.push_back(std::move(text));
-      if (self->waiting_.size() == 1) self->Write();
+      self->SendLater(std::move(text));
     });
   }
   void Close() override {
@@ -78,6 +85,20 @@ class WebSocket final : public Socket {
  private:
   std::shared_ptr<WebSocket> Self() { return std::static_pointer_cast<WebSocket>(shared_from_this()); }
   void Tell(int event) { service_.Receive(*this, Json::Object{{"type", event}}); }
+
+  // Messages are delayed, but keep their order.
+  void SendLater(std::string text) {
+    const auto now = std::chrono::steady_clock::now(), due = now + weather_.Delay();
+    if (due <= now && sent_ <= now) return SendNow(std::move(text));
+    sent_ = std::max(sent_ + std::chrono::microseconds(1), due);
+    const auto timer = std::make_shared<asio::steady_timer>(stream_.get_executor(), sent_);
+    timer->async_wait([self = Self(), timer, text = std::move(text)](error_code) mutable { self->SendNow(std::move(text)); });
+  }
+  void SendNow(std::string text) {
+    if (!open_) return;
+    waiting_.push_back(std::move(text));
+    if (waiting_.size() == 1) Write();
+  }
 
   void Read() {
     stream_.async_read(buffer_, [self = Self()](error_code error, size_t) {
@@ -107,15 +128,17 @@ class WebSocket final : public Socket {
   beast::flat_buffer buffer_;
   std::deque<std::string> waiting_;  // the first one is being written
   bool open_ = false;
+  std::chrono::steady_clock::time_point sent_;  // when the latest message leaves
   Service& service_;
+  Weather& weather_;
 };
 
 using WebSockets = std::vector<std::weak_ptr<WebSocket>>;
 
 class Connection : public std::enable_shared_from_this<Connection> {
  public:
-  Connection(tcp::socket&& socket, Service& service, WebSockets& opened)
-      : socket_(std::move(socket)), pause_(socket_.get_executor()), service_(service), opened_(opened) {}
+  Connection(tcp::socket&& socket, Service& service, WebSockets& opened, Weather& weather)
+      : socket_(std::move(socket)), pause_(socket_.get_executor()), service_(service), opened_(opened), weather_(weather) {}
 
   void Read() {
     parser_.emplace();
@@ -132,7 +155,7 @@ class Connection : public std::enable_shared_from_this<Connection> {
     const bool upgrade = beast::websocket::is_upgrade(message);
     Request request = ToRequest(message);
     if (upgrade && service_.Opens(request)) {
-      const auto socket = std::make_shared<WebSocket>(std::move(socket_), std::move(request), service_);
+      const auto socket = std::make_shared<WebSocket>(std::move(socket_), std::move(request), service_, weather_);
       std::erase_if(opened_, [](const auto& old) { return old.expired(); });
       opened_.push_back(socket);
       return socket->Open(message);
@@ -173,6 +196,7 @@ class Connection : public std::enable_shared_from_this<Connection> {
   bool keep_alive_ = true;
   Service& service_;
   WebSockets& opened_;
+  Weather& weather_;
 };
 
 }  // namespace
@@ -184,7 +208,7 @@ struct Listener::State {
       if (error == asio::error::operation_aborted) return;
       if (!error) {
         socket.set_option(tcp::no_delay(true), error);
-        std::make_shared<Connection>(std::move(socket), service, opened)->Read();
+        std::make_shared<Connection>(std::move(socket), service, opened, weather)->Read();
       }
       Accept();
     });
@@ -206,7 +230,6 @@ struct Listener::State {
     error_code lost;
     datagrams.send_to(asio::buffer(text), {asio::ip::address_v4::loopback(), static_cast<uint16_t>(to)}, 0, lost);
   }
-  double Chance() { return std::uniform_real_distribution<double>()(dice); }
 
   Service& service;
   asio::io_context context{1};
@@ -215,8 +238,7 @@ struct Listener::State {
   std::string datagram = std::string(64 << 10, 0);
   udp::endpoint from;
   WebSockets opened;
-  Line line;
-  std::mt19937 dice;
+  Weather weather;
   std::thread thread;
 };
 
@@ -250,18 +272,18 @@ void Listener::After(double seconds, std::function<void()> action) {
 
 void Listener::SendDatagram(int to, std::string datagram) {
   asio::dispatch(state_->context, [state = state_.get(), to, datagram = std::move(datagram)] {
-    const Line& line = state->line;
-    if (state->Chance() < line.lost) return;
-    for (int copies = state->Chance() < line.doubled ? 2 : 1; copies > 0; --copies) {
-      const double delay = line.shortest + (line.longest - line.shortest) * state->Chance();
+    Weather& weather = state->weather;
+    if (weather.Chance() < weather.line.lost) return;
+    for (int copies = weather.Chance() < weather.line.doubled ? 2 : 1; copies > 0; --copies) {
+      const double delay = std::chrono::duration<double>(weather.Delay()).count();
       if (delay <= 0) state->Send(to, datagram);
-      else state->After(delay / 1000, [=] { state->Send(to, datagram); });
+      else state->After(delay, [=] { state->Send(to, datagram); });
     }
   });
 }
 
 void Listener::SetLine(const Line& line) {
-  asio::post(state_->context, [this, line] { state_->line = line; });
+  asio::post(state_->context, [this, line] { state_->weather.line = line; });
 }
 
 void Listener::CutSockets() {

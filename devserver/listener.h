@@ -20,7 +20,7 @@ struct Outcome {
 // Called on the listener's thread.
 struct Service {
   virtual Outcome Serve(Request request) = 0;
-  virtual bool Opens(const Request& request) = 0;  // is there a web socket at this path?
+  virtual bool Opens(Request& request) = 0;  // is there a web socket at this path?
   virtual void Receive(Socket& socket, const Json& message) = 0;
   virtual void Datagram(int from, std::string_view datagram) = 0;
   virtual void Do(const std::function<void()>& action) = 0;  // between two requests
@@ -29,10 +29,10 @@ struct Service {
   ~Service() = default;
 };
 
-// What happens to the datagrams that the server sends.
+// What happens to what the server sends over sockets and by datagrams. Only datagrams are lost, doubled and disordered.
 struct Line {
-  double lost = 0, doubled = 0;    // shares of all
-  int shortest = 0, longest = 0;   // delay in ms
+  double lost = 0, doubled = 0;   // shares of all
+  int shortest = 0, longest = 0;  // delay in ms
   void Json(JsonFields& f) { f("lost", lost), f("doubled", doubled), f("shortest", shortest), f("longest", longest); }
 };
 

@@ -97,7 +97,8 @@ void Fault::Json(JsonFields& f) {
 struct Server::State final : Service {
   explicit State(Server* owner) : server(owner) {}
 
-  bool Opens(const Request& request) override {
+  bool Opens(Request& request) override {
+    request.server = server;
     const auto first = MessageHandlers().lower_bound({request.path, INT_MIN});
     return first != MessageHandlers().end() && first->first.first == request.path;
   }

@@ -193,6 +193,10 @@ int DifficultyOf(const std::string& sid) {
   return 0;
 }
 
+StageMetaModel StageOf(const Request& request, const std::string& sid) {
+  return Group(request, *SongOf(sid)).SelectForSid(sid).MetaModel;
+}
+
 FreePlayModel FreeSong(const Request& request) {
   const int64_t day = platform::UnixTimeMs() / kDay;
   const Song& song = Songs()[static_cast<size_t>(day) % Songs().size()];

@@ -1,0 +1,75 @@
+// A player asks another one for a duel. Of the server's own players the proud ones refuse.
+
+#include <algorithm>
+
+#include "devserver/home_socket.h"
+#include "devserver/listener.h"
+#include "devserver/people.h"
+#include "devserver/rooms.h"
+
+namespace game::devserver {
+namespace {
+
+constexpr int kAccept = 1, kReject = 2;
+constexpr double kThinks = 2, kForgotten = 90;  // s until a bot has decided, until nobody waits for an answer any more
+constexpr std::string_view kProud[] = {"Marek", "Leila"};
+
+Json CardOf(const Json& user) { return Json::Object{{"user", user}}; }
+std::string Url(const Room& room) { return SocketInfo(room.server, "?duel=" + room.id)["ws_url"].String(); }
+
+Room& Arrange(Server& server) {
+  Room& room = server.Common().Of<Rooms>().Open(server);
+  room.duel = true;
+  server.Live().After(kForgotten, [&server, id = room.id] {
+    auto& all = server.Common().Of<Rooms>().all;
+    if (const auto found = all.find(id); found != all.end() && !found->second->playing) all.erase(found);
+  });
+  return room;
+}
+
+// The room that this player's challenge has made.
+std::shared_ptr<Room> Challenge(Server& server, const std::string& player_id) {
+  for (const auto& [id, room] : server.Common().Of<Rooms>().all)
+    if (room->duel && !room->playing && !room->seats.empty() && room->seats[0].Id() == player_id) return room;
+  return nullptr;
+}
+
+const Messages challenge("/ws/home", 960, [](Socket& socket, const Json& message) {
+  Server& server = *socket.opened.server;
+  const std::string target = message["payload"]["target_id"].String();
+  socket.Answer(message, 960);
+  if (const auto old = Challenge(server, PlayerId(socket.opened.account))) server.Common().Of<Rooms>().all.erase(old->id);
+  Room& room = Arrange(server);
+  const Json challenger = room.Sit(UserOf(socket.opened), &socket.opened)->user;
+  if (Say(server, target, 961, Json::Object{{"source", CardOf(challenger)}, {"ws_url", Url(room)}})) return;
+  if (!target.starts_with("bot-")) return void(Say(server, challenger["player_id"].String(), 965, {}));
+  const std::string name = target.substr(4);
+  const Json bot = room.Sit(BotUser(socket.opened, name), nullptr)->user;
+  const bool proud = std::ranges::find(kProud, name) != std::end(kProud);
+  server.Live().After(kThinks, [=, &server, url = Url(room)] {
+    Say(server, challenger["player_id"].String(), 963,
+        Json::Object{{"source", CardOf(bot)}, {"type", proud ? kReject : kAccept}, {"ws_url", url}});
+  });
+});
+
+const Messages answer("/ws/home", 962, [](Socket& socket, const Json& message) {
+  Server& server = *socket.opened.server;
+  socket.Answer(message, 962);
+  const std::string challenger = message["payload"]["target_id"].String();
+  const auto room = Challenge(server, challenger);
+  if (!room) return;
+  const Json& type = message["payload"]["type"];
+  Say(server, challenger, 963, Json::Object{{"source", CardOf(UserOf(socket.opened))}, {"type", type}, {"ws_url", Url(*room)}});
+  if (type != Json(kAccept)) server.Common().Of<Rooms>().all.erase(room->id);
+});
+
+// One of the server's players challenges whoever asks for it.
+const Route provoke("POST", "/control/duel", [](const Request& request) {
+  Room& room = Arrange(*request.server);
+  const Json bot = room.Sit(BotUser(request, "Juno"), nullptr)->user;
+  const bool there = Say(*request.server, PlayerId(request.account), 961, Json::Object{{"source", CardOf(bot)}, {"ws_url", Url(room)}});
+  return there ? Ok() : Refuse(6, "This player is not there.");
+});
+
+}  // namespace
+}  // namespace game::devserver

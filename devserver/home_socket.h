@@ -1,0 +1,11 @@
+#pragma once
+// The socket that the app keeps open. Features add a handler for each of their message types on "/ws/home".
+
+#include "devserver/server.h"
+
+namespace game::devserver {
+
+// To the player with this id, who may be away: false then.
+bool Say(Server& server, const std::string& player_id, int type, Json payload);
+
+}  // namespace game::devserver

@@ -1,0 +1,365 @@
+#include "devserver/rooms.h"
+
+#include <algorithm>
+#include <random>
+
+#include "devserver/datagrams.h"
+#include "devserver/listener.h"
+#include "devserver/people.h"
+#include "devserver/songs.h"
+#include "platform/run/time.h"
+
+namespace game::devserver {
+namespace {
+
+constexpr size_t kSeats = 2;
+constexpr int kCodeLength = 6;
+constexpr double kLonely = 6, kGetsReady = 1, kPatience = 60;  // s until a bot comes, is ready, until the absent is out
+constexpr int64_t kUntilStart = 2500;                          // ms from the last load
+constexpr int kReadyMessage = 1036;
+const char* const kBots[] = {"Juno", "Marek", "Ayumi", "Tobias", "Nia", "Oskar", "Leila", "Ravi"};
+
+std::mt19937& Dice() {
+  static std::mt19937 dice{std::random_device{}()};
+  return dice;
+}
+
+std::string Code(int length, std::string_view letters) {
+  std::string code;
+  for (int i = 0; i < length; ++i) code += letters[Dice()() % letters.size()];
+  return code;
+}
+
+std::shared_ptr<Room> Find(Server& server, const std::string& id) {
+  auto& all = server.Common().Of<Rooms>().all;
+  const auto found = all.find(id);
+  return found == all.end() ? nullptr : found->second;
+}
+
+// Runs it while the room is still there.
+void Later(Room& room, double seconds, std::function<void(Room&)> action) {
+  room.server.Live().After(seconds, [weak = room.weak_from_this(), action = std::move(action)] {
+    if (const auto still = weak.lock(); still && Find(still->server, still->id)) action(*still);
+  });
+}
+
+void BotsGetReady(Room& room) {
+  Later(room, kGetsReady, [](Room& there) {
+    for (Seat& seat : there.seats) {
+      if (!seat.bot || there.playing || seat.status == Seat::Ready) continue;
+      seat.status = Seat::Ready;
+      there.Tell(kReadyMessage, seat);
+    }
+  });
+}
+
+// Nobody has to play alone.
+void CallBot(Room& room) {
+  Later(room, kLonely, [](Room& there) {
+    if (there.seats.size() != 1 || there.playing || there.duel) return;
+    Seat& bot = *there.Sit(BotUser(there.seats[0].who, kBots[Dice()() % std::size(kBots)]), nullptr);
+    there.Tell(1010, bot);
+    BotsGetReady(there);
+  });
+}
+
+// The rank decides how hard the song is.
+std::string SongFor(int rank) {
+  const Song& song = Songs()[Dice()() % Songs().size()];
+  const size_t level = std::clamp<size_t>(static_cast<size_t>(std::max(rank, 100)) / 200, 0, song.versions.size() - 1);
+  return song.versions[level].sid;
+}
+
+Json PlayerOf(const Seat& seat) {
+  return Json::Object{{"user", seat.user},
+                      {"duty", seat.host ? 1 : 2},
+                      {"online", static_cast<int>(seat.online)},
+                      {"status", static_cast<int>(seat.status)},
+                      {"stage_info", seat.stage.IsNull() ? Json() : Json::Object{{"stage", seat.stage}}},
+                      {"loading_progress", seat.progress},
+                      {"non_real_player", seat.bot},
+                      {"latency_type", 0},
+                      {"relation", 0},
+                      {"world_faction", 0}};
+}
+
+Json Reply(const Room& room, const Seat& to) {
+  return Json::Object{{"room", room.Picture(to)}, {"socket_info", SocketInfo(room.server)}};
+}
+
+void LeaveAll(const Request& request) {
+  if (Room* room = request.Common<Rooms>().Of(request.account)) room->Leave(request.account, 1050);
+}
+
+const Route create("POST", "/korvandel/battle/room/create", [](const Request& request) {
+  LeaveAll(request);
+  Room& room = request.Common<Rooms>().Open(*request.server);
+  Seat& host = *room.Sit(UserOf(request), &request);
+  return Ok(Reply(room, host));
+});
+
+const Route join("POST", "/korvandel/battle/room/join", [](const Request& request) {
+  const auto room = Find(*request.server, request.body["room_id"].String());
+  if (!room || room->duel) return Refuse(6, "There is no such room.");
+  if (room->playing) return Refuse(44, "They are playing.");
+  const auto bot = std::ranges::find(room->seats, true, &Seat::bot);
+  if (room->seats.size() == kSeats && bot == room->seats.end()) return Refuse(43, "The room is full.");
+  LeaveAll(request);
+  if (bot != room->seats.end()) {  // bots make room
+    const Seat gone = *bot;
+    room->seats.erase(bot);
+    room->Tell(1050, gone);
+  }
+  return Ok(Reply(*room, *room->Sit(UserOf(request), &request)));
+});
+
+const Route quit("POST", "/korvandel/battle/room/quit", [](const Request& request) {
+  if (const auto room = Find(*request.server, request.body["room_id"].String())) room->Leave(request.account, 1050);
+  return Ok();
+});
+
+// Whoever speaks on a room's socket, and where. None for a room that is gone.
+struct Speaker {
+  explicit Speaker(Socket& socket) : account(socket.opened.account) {
+    const std::string duel = socket.opened.Query("duel");
+    room = Find(*socket.opened.server, duel.empty() ? socket.opened.Query("room_id") : duel);
+    seat = room ? room->Of(account) : nullptr;
+    if (room && !seat && room->duel && room->seats.size() < kSeats) seat = room->Sit(UserOf(socket.opened), &socket.opened);
+  }
+  explicit operator bool() const { return seat; }
+  std::string account;
+  std::shared_ptr<Room> room;
+  Seat* seat = nullptr;
+};
+
+using Handler = void (*)(Room& room, Seat& by, const Json& message);
+Messages On(int type, Handler handler) {
+  return Messages("/ws/room", type, [handler](Socket& socket, const Json& message) {
+    if (const Speaker by(socket); by) handler(*by.room, *by.seat, message);
+  });
+}
+
+const Messages opened("/ws/room", Messages::kOpened, [](Socket& socket, const Json&) {
+  const Speaker by(socket);
+  if (!by) {
+    socket.Send(Json::Object{{"type", 1011}, {"payload", Json::Object{{"event_detail", Json::Object{{"err_code", 2}}}}}});
+    return socket.Close();
+  }
+  Room& room = *by.room;
+  Seat& seat = *by.seat;
+  const bool returns = seat.online == Seat::Away;
+  const bool first = seat.socket.expired() && !returns;
+  seat.socket = socket.weak_from_this();
+  seat.online = Seat::Here;
+  if (room.duel && !room.playing) {  // begins when both are there
+    const auto there = [](const Seat& player) { return player.bot || !player.socket.expired(); };
+    if (room.seats.size() == kSeats && std::ranges::all_of(room.seats, there)) room.Begin(seat);
+    return;
+  }
+  if (first) {
+    room.Tell(1010, seat);
+    return CallBot(room);
+  }
+  Json loaded = Json::Object{};
+  for (const Seat& other : room.seats) loaded.Set(other.Id(), other.progress);
+  Json detail = Json::Object{{"game_location", seat.place}, {"loading_info", loaded}};
+  if (room.start) detail.Set("start_ts", room.start);
+  room.Tell(seat, 1190, seat, detail);
+  for (Seat& other : room.seats)
+    if (&other != &seat) room.Tell(other, 1081, seat);
+});
+
+const Messages closed("/ws/room", Messages::kClosed, [](Socket& socket, const Json&) {
+  const Speaker by(socket);
+  if (!by || by.seat->socket.lock().get() != &socket) return;
+  by.seat->online = Seat::Away;
+  by.room->Tell(1080, *by.seat);
+  Later(*by.room, kPatience, [auid = by.account](Room& room) {
+    if (const Seat* seat = room.Of(auid); seat && seat->online == Seat::Away) room.Leave(auid, 1060);
+  });
+});
+
+// The answer has the same type and client id. It goes to whoever asked.
+void Echo(Room& room, Seat& by, const Json& message) {
+  room.Tell(by, static_cast<int>(message["type"].Int()), by, {}, message);
+}
+void EchoToAll(Room& room, Seat& by, const Json& message) {
+  room.Tell(static_cast<int>(message["type"].Int()), by, {}, message);
+}
+
+const Messages clock_probe = On(910, Echo), pings = On(920, Echo);
+const Messages status_told = On(930, [](Room&, Seat&, const Json&) {});
+
+void Arrive(Room& room, Seat& by, const Json& message) {
+  by.place = 1 + static_cast<int>(message["type"].Int() - 1140) / 10;
+  Echo(room, by, message);
+}
+const Messages prepares = On(1140, Arrive), loads = On(1150, Arrive), plays = On(1160, Arrive), sees_result = On(1170, Arrive);
+
+const Messages decorating = On(1102, EchoToAll), decorated = On(1103, EchoToAll), decor_saved = On(1104, EchoToAll),
+               emoticon = On(3020, EchoToAll), like = On(3022, EchoToAll);
+
+const Messages rank = On(1100, [](Room& room, Seat& by, const Json& message) {
+  if (by.host) room.rank = static_cast<int>(std::clamp<int64_t>(message["payload"]["rank"].Int(100), 100, 600));
+  room.Tell(by.host ? 1100 : 1101, by, {}, message);
+});
+
+const Messages status = On(kReadyMessage, [](Room& room, Seat& by, const Json& message) {
+  by.status = static_cast<Seat::Status>(std::clamp<int64_t>(message["payload"]["status"].Int(1), 1, 3));
+  room.Tell(kReadyMessage, by, {}, message);
+});
+
+const Messages start = On(1040, [](Room& room, Seat& by, const Json& message) {
+  const bool all_ready = std::ranges::all_of(room.seats, [](const Seat& s) { return s.host || s.status == Seat::Ready; });
+  if (room.seats.size() < kSeats) room.Tell(by, 1044, by, {}, message);
+  else if (!by.host || !all_ready) room.Tell(by, 1043, by, {}, message);
+  else room.Begin(by, message);
+});
+
+void StartIfLoaded(Room& room) {
+  if (!std::ranges::all_of(room.seats, [](const Seat& s) { return s.progress == 100 || s.online == Seat::Left; })) return;
+  if (std::exchange(room.start, platform::UnixTimeMs() + kUntilStart)) return;
+  room.Tell(1042, room.seats[0], Json::Object{{"start_ts", room.start}, {"is_centralized", false}});
+}
+
+const Messages progress = On(1041, [](Room& room, Seat& by, const Json& message) {
+  if (!room.playing || room.start) return;
+  by.progress = static_cast<int>(std::clamp<int64_t>(message["payload"]["loading_progress"].Int(), 0, 100));
+  for (Seat& other : room.seats)
+    if (other.bot) other.progress = by.progress;
+  room.Tell(1041, by, {}, message);
+  StartIfLoaded(room);
+});
+
+// Back to where all prepare.
+void Restart(Room& room, Seat& by, const Json& message) {
+  ++room.battle;
+  room.playing = false;
+  room.start = 0;
+  for (Seat& seat : room.seats) {
+    seat.battle = room.battle;
+    seat.progress = 0;
+    seat.status = seat.host ? Seat::Ready : Seat::Preparing;
+  }
+  room.Tell(1110, by, {}, message);
+  BotsGetReady(room);
+}
+const Messages restart = On(1110, Restart), load_fails = On(1046, Restart);
+
+// Each goes on when he likes; the next battle begins once all have.
+const Messages next = On(1180, [](Room& room, Seat& by, const Json& message) {
+  by.battle = room.battle + 1;
+  by.progress = 0;
+  by.status = by.host ? Seat::Ready : Seat::Preparing;
+  for (Seat& seat : room.seats)
+    if (seat.bot) seat.battle = by.battle, seat.status = Seat::Preparing;
+  if (std::ranges::all_of(room.seats, [&](const Seat& seat) { return seat.battle == by.battle; })) {
+    room.battle = by.battle;
+    room.playing = false;
+    room.start = 0;
+    BotsGetReady(room);
+  }
+  room.Tell(1180, by, {}, message);
+});
+
+}  // namespace
+
+Room::Room(Server& of, std::string code)
+    : server(of), id(std::move(code)), utoken(Code(32, "0123456789abcdef")) {}
+
+Seat* Room::Of(const std::string& auid) {
+  const auto found = std::ranges::find_if(seats, [&](const Seat& seat) { return !seat.bot && seat.who.account == auid; });
+  return found == seats.end() ? nullptr : &*found;
+}
+
+Seat* Room::Sit(Json user, const Request* who) {
+  Seat seat{.user = std::move(user), .host = seats.empty(), .bot = !who, .battle = battle};
+  if (who) seat.who = *who;
+  if (seat.host) seat.status = Seat::Ready;
+  seats.push_back(std::move(seat));
+  return &seats.back();
+}
+
+Json Room::Picture(const Seat& to) const {
+  Json players = Json::Array{};
+  for (const Seat& seat : seats) players.Add(PlayerOf(seat));
+  return Json::Object{{"id", id},     {"battle_id", to.battle}, {"utoken", utoken},
+                      {"stage_type", 1}, {"rank", rank},        {"players", players}, {"decors", Json::Array{}}};
+}
+
+void Room::Tell(Seat& to, int type, const Seat& by, Json detail, const Json& asked) {
+  const auto socket = to.socket.lock();
+  if (!socket) return;
+  if (detail.IsNull()) detail = Json::Object{};
+  detail.Set("player_id", by.Id()).Set("auid", by.user["auid"]);
+  socket->Send(Json::Object{{"client_id", asked["client_id"]},
+                            {"auid", by.user["auid"]},
+                            {"player_id", by.Id()},
+                            {"token", id},
+                            {"type", type},
+                            {"payload", Json::Object{{"room", Picture(to)}, {"event_detail", std::move(detail)}}}});
+}
+void Room::Tell(int type, const Seat& by, Json detail, const Json& asked) {
+  for (Seat& seat : seats) Tell(seat, type, by, detail, asked);
+}
+
+// Both play the same song, each his side of it.
+void Room::Begin(const Seat& by, const Json& asked) {
+  playing = true;
+  start = 0;
+  const std::string sid = SongFor(rank);
+  const Seat& person = *std::ranges::find(seats, false, &Seat::bot);
+  for (Seat& seat : seats) {
+    seat.progress = 0;
+    seat.place = 2;
+    seat.stage = platform::WriteJson(StageOf(seat.bot ? person.who : seat.who, sid));
+    seat.stage.Set("play_type", &seat == &seats[0] ? 1 : 2);
+  }
+  OpenRelay(server, utoken);
+  Tell(1040, by,
+       Json::Object{{"udp_server", SocketInfo(server)["udp_server"]},
+                    {"ping_config", Json::Object{{"ip", "127.0.0.1"},
+                                                 {"interval", 1500},
+                                                 {"high_latency_threshold", 150},
+                                                 {"other_high_latency_threshold", 2000}}},
+                    {"is_centralized", false}},
+       asked);
+}
+
+void Room::Leave(const std::string& auid, int type) {
+  const auto keep = shared_from_this();
+  const auto found = std::ranges::find_if(seats, [&](const Seat& seat) { return !seat.bot && seat.who.account == auid; });
+  if (found == seats.end()) return;
+  const Seat gone = *found;
+  if (playing) found->online = Seat::Left, found->socket.reset();  // his seat stays until the end
+  else seats.erase(found);
+  if (gone.host || std::ranges::none_of(seats, [](const Seat& seat) { return !seat.bot && seat.online != Seat::Left; })) {
+    Tell(1070, gone);
+    CloseRelay(server, utoken);
+    server.Common().Of<Rooms>().all.erase(id);
+  } else {
+    Tell(type, gone);
+    CallBot(*this);
+  }
+}
+
+Room& Rooms::Open(Server& server) {
+  std::string id;
+  do id = Code(kCodeLength, "ABCDEFGHJKLMNPQRSTUVWXYZ23456789");
+  while (all.contains(id));
+  return *(all[id] = std::make_shared<Room>(server, id));
+}
+
+Room* Rooms::Of(const std::string& auid) {
+  for (const auto& [id, room] : all)
+    if (const Seat* seat = room->Of(auid); seat && seat->online != Seat::Left) return room.get();
+  return nullptr;
+}
+
+Json SocketInfo(Server& server, const std::string& query) {
+  return Json::Object{{"ws_url", server.SocketOrigin() + "/ws/room" + query},
+                      {"udp_server", Json::Object{{"ip", "127.0.0.1"}, {"port", server.Live().DatagramPort()}}},
+                      {"sync_timeout", 500}};
+}
+
+}  // namespace game::devserver

@@ -1,0 +1,59 @@
+#pragma once
+// Rooms in which players meet before a live battle, and stay for the next one.
+
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "devserver/server.h"
+
+namespace game::devserver {
+
+struct Seat {
+  enum Status { Preparing = 1, Ready, Editing };
+  enum Online { Here = 1, Away, Left };
+
+  Request who;                   // of its player; a bot has none
+  Json user;                     // as the others see him
+  bool host = false, bot = false;
+  std::weak_ptr<Socket> socket;
+  Online online = Here;
+  Status status = Preparing;
+  int place = 1;                 // GameLocation
+  int battle = 1;                // the one that he is in, or goes to
+  int progress = 0;              // percent loaded
+  Json stage;                    // what he plays
+
+  std::string Id() const { return user["player_id"].String(); }
+};
+
+struct Room : std::enable_shared_from_this<Room> {
+  Room(Server& server, std::string id);
+
+  Server& server;
+  const std::string id, utoken;  // the second is that of its datagrams
+  bool duel = false, playing = false;
+  int battle = 1, rank = 100;
+  int64_t start = 0;             // of the song, ms
+  std::vector<Seat> seats;
+
+  Seat* Of(const std::string& auid);
+  Seat* Sit(Json user, const Request* who);          // none for a bot
+  void Tell(int type, const Seat& by, Json detail = {}, const Json& asked = {});  // everybody
+  void Tell(Seat& to, int type, const Seat& by, Json detail = {}, const Json& asked = {});
+  void Begin(const Seat& by, const Json& asked = {});  // all load
+  void Leave(const std::string& auid, int type);
+  Json Picture(const Seat& to) const;                // as it is sent to him
+};
+
+struct Rooms {
+  std::map<std::string, std::shared_ptr<Room>> all;  // by id
+  Room& Open(Server& server);
+  Room* Of(const std::string& auid);                 // in which he is
+};
+
+Json SocketInfo(Server& server, const std::string& query = "");
+
+}  // namespace game::devserver
