@@ -4,16 +4,9 @@
 
 #include "devserver/player.h"
 #include "devserver/server.h"
-#include "platform/data/digest.h"
 
 namespace game::devserver {
 namespace {
-
-// The client keeps these replies and asks only whether they are still the same.
-Reply Lasting(Reply reply) {
-  reply.headers["ETag"] = platform::Md5(reply.body);
-  return reply;
-}
 
 const Route app("GET", "/app_config", [](const Request& request) {
   return Ok(Json::Object{

@@ -5,6 +5,7 @@
 #include <mutex>
 
 #include "devserver/listener.h"
+#include "platform/data/digest.h"
 
 namespace game::devserver {
 namespace {
@@ -64,6 +65,10 @@ Reply Refuse(int code, std::string message) {
   return {.body = Json(Json::Object{{"status", 0}, {"err_code", code}, {"message", std::move(message)}}).Text()};
 }
 
+Reply Lasting(Reply reply) {
+  reply.headers["ETag"] = platform::Md5(reply.body);
+  return reply;
+}
 Reply NotFound() { return {.status = 404, .headers = {}}; }
 
 Route::Route(const std::string& method, const std::string& path, std::function<Reply(const Request&)> handler) {

@@ -70,6 +70,7 @@ struct Reply {
 
 Reply Ok(Json data = Json::Object{});         // {"status": 1, "data": ...}
 Reply Refuse(int code, std::string message);  // {"status": 0, "err_code": ..., "message": ...}
+Reply Lasting(Reply reply);                   // the client keeps it, and asks only whether it is still the same
 Reply NotFound();
 
 struct Route {

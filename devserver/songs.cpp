@@ -97,13 +97,13 @@ const Route list("GET", "/korvandel/stage/list", [](const Request& request) {
     reply.Recommended.push_back(song.MetaModel.Sid);
   // The game shows the recommended songs first, and of these the last one.
   std::ranges::reverse(reply.Items | std::views::take(kRecommended));
-  return Ok(platform::WriteJson(reply));
+  return Lasting(Ok(platform::WriteJson(reply)));
 });
 
 const Route stories("GET", "/korvandel/story/list", [](const Request& request) {
   StoryListModel reply;
   if (!Songs().empty()) reply.Items.push_back(Story(request));
-  return Ok(platform::WriteJson(reply));
+  return Lasting(Ok(platform::WriteJson(reply)));
 });
 
 const Route info("GET", "/korvandel/stage/info", [](const Request& request) {

@@ -56,7 +56,7 @@ void Store::SetData() {
 
 void Store::Save() {
   SetData();
-  Prefs().Flush();
+  Guarded([] { Prefs().Flush(); });
 }
 
 std::string Store::GetString(const std::string& key, const std::string& otherwise) {

@@ -14,7 +14,7 @@ namespace game {
 struct PlayerPrefsSaveManager {
   static void ReadData();  // takes the stored state; what was not written meanwhile is lost
   static void SetData();
-  static void Save();
+  static void Save();  // what the disk refuses is reported, and stays for the next time
 
   // The first read of a missing key fixes its value, the default included.
   static std::string GetString(const std::string& key, const std::string& otherwise = "");

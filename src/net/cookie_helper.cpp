@@ -21,8 +21,8 @@ void CookieHelper::UpdateSetCookieInRequest(HttpRequest& request) {
     request.headers.emplace_back("Cookie", text);
 }
 
-void CookieHelper::CheckRequestForSetCookie(const std::string& url, const HttpResult& reply) {
-  if (const std::string text = reply.Header("Set-Cookie"); !text.empty() && OfOwnServer(url)) cookie = text;
+void CookieHelper::CheckRequestForSetCookie(const HttpResult& reply) {
+  if (const std::string text = reply.Header("Set-Cookie"); !text.empty() && OfOwnServer(reply.url)) cookie = text;
 }
 
 }  // namespace game

@@ -11,7 +11,7 @@ struct CookieHelper {
   static void ClearCookies();
 
   static void UpdateSetCookieInRequest(HttpRequest& request);
-  static void CheckRequestForSetCookie(const std::string& url, const HttpResult& reply);
+  static void CheckRequestForSetCookie(const HttpResult& reply);
 };
 
 }  // namespace game

@@ -4,6 +4,7 @@
 
 #include "foundation/collections.h"
 #include "foundation/i18n.h"
+#include "platform/data/files.h"
 #include "platform/net/http.h"
 
 namespace game {
@@ -26,6 +27,8 @@ bool IsOneOf(const std::exception_ptr& error) {
 }  // namespace
 
 void ExceptionHelper::Handle(std::exception_ptr error) {
+  static bool told = false;
+  if (IsOneOf<DiskFullError>(error) && !std::exchange(told, true)) Prompt::Alert(I18N::Text("disk_space_not_enough_hint"));
   if (!IsOneOf<HttpError, TimeoutError, Cancelled, ServerException, TimeSyncException>(error)) Report::Exception(error);
 }
 

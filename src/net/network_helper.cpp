@@ -30,9 +30,14 @@ Json ParseResponse(const std::string& text, ResponseHead& head) {
   return whole;
 }
 
+bool ResponseHead::Refused() const {
+  return ErrorCode && !(Status == 1 && *ErrorCode == static_cast<int>(ResponseErrorCode::TIME_ERROR));
+}
+
 void ResponseHead::ThrowIfRefused() const {
+  if (!Refused()) return;
   if (ErrorCode == DiamondException::kCode) throw DiamondException(Refusal);
-  if (ErrorCode) throw ServerException(Refusal);
+  throw ServerException(Refusal);
 }
 
 HttpRequest NetworkHelper::CreateEngineGetRequest(const std::string& url) {
@@ -57,9 +62,8 @@ HttpRequest NetworkHelper::POSTRequest(const std::string& path, const Params& qu
 }
 
 Task<HttpResult> NetworkHelper::Send(HttpRequest request, std::stop_token stop) {
-  const std::string url = request.url;
   HttpResult reply = co_await Fetch(std::move(request), std::move(stop));
-  CookieHelper::CheckRequestForSetCookie(url, reply);
+  CookieHelper::CheckRequestForSetCookie(reply);
   co_return reply;
 }
 

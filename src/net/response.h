@@ -20,10 +20,11 @@ enum class ResponseErrorCode {
 struct ResponseHead {
   int Status = 0;  // 1: success
   std::string ErrorMsg;
-  std::optional<int> ErrorCode;                // any code is a refusal, 0 too
+  std::optional<int> ErrorCode;
   std::optional<int64_t> RetryAfterTimeStamp;  // ms
   platform::Json Refusal;                      // the whole reply, when it has a code
 
+  bool Refused() const;  // by any code, 0 too; but a success may add that our clock is wrong
   void ThrowIfRefused() const;  // a ServerException, or a DiamondException
 };
 

@@ -1,15 +1,9 @@
 #include "playroom/play_report.h"
 
-#include "models/report.h"
-#include "net/network_helper.h"
-#include "net/udid_manager.h"
 #include "playroom/gamepad.h"
-#include "shell/user_info_manager.h"
 #include "songs/play_room_center.h"
 
 namespace game {
-
-constexpr int kSends = 4;
 
 Json PlayReport::Body(const ResultSummary& play) {
   PlayRoomCenter& center = PlayRoomCenter::Instance();
@@ -54,19 +48,5 @@ Json PlayReport::StoryPart(bool over) {
       {"final", center.currentStoryModel->ChapterModels.size()},
   };
 }
-
-Task<std::optional<std::string>> PlayReport::Send(Json body, std::function<bool()> again) {
-  const std::string mark = ReportMark(body["score"].Int(), UDIDManager::UDID(), UDIDManager::AUID(),
-                                      body["client_id"].String(), body["sid"].String());
-  for (int sends = 0; sends < kSends && (sends == 0 || again()); ++sends) {
-    try {
-      const HttpRequest request = NetworkHelper::POSTRequest(URLHelper::RESULT_REPORT, {{"rjm", mark}}, body);
-      co_return (co_await NetworkHelper::Send(request)).body;
-    } catch (const std::exception&) { ReportError(std::current_exception()); }
-  }
-  co_return std::nullopt;
-}
-
-void PlayReport::CountPlay() { UserInfoManager::GamePlayCount = UserInfoManager::GamePlayCount + 1; }
 
 }  // namespace game

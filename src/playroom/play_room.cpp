@@ -20,6 +20,7 @@
 #include "playroom/play_widgets.h"
 #include "playroom/revive.h"
 #include "shell/beginner_guider_helper.h"
+#include "shell/result_reports.h"
 #include "shell/scene_helper.h"
 #include "songs/play_room_center.h"
 #include "songs/song_files.h"
@@ -344,7 +345,7 @@ class PlayRoom : public View, SoloRoom {
     SongsManager::Instance().RefreshStageModel(*center.CurrentPlayingStageModel(), summary);
     Json body = PlayReport::Body(summary);
     body.Set("story", PlayReport::StoryPart(false));
-    if (co_await PlayReport::Send(body)) PlayReport::CountPlay();
+    co_await ResultReports::Send(body);
   }
 
   void ReleaseResource() {

@@ -22,7 +22,7 @@ constexpr double kRefreshInterval = 10;  // seconds
 
 void SaveAll() {
   Guarded(HintTagHelper::Save);
-  Guarded(PlayerPrefsSaveManager::Save);
+  PlayerPrefsSaveManager::Save();
 }
 
 }  // namespace

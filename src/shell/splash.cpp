@@ -161,6 +161,7 @@ class Splash : public View {
     try {
       reached_ = shown_ = 0;
       co_await LoadAll();
+      PlayerPrefsSaveManager::Save();
       const bool ad = co_await BeginsWithAd();
       SceneLoad main_room = LoadScene("MainRoom", true);
       reached_ = 1;
@@ -187,8 +188,8 @@ class Splash : public View {
     Tracker::SetupLogger();
     CrashReportHelper::Init();
     reached_ = 0.3f;
-    co_await All({TimeCorrectionManager::FetchServerTimeDeltaAsync(),
-                  AppConfigManager::DidFinishLaunchAsync(kConfigurationTimeout),
+    co_await TimeCorrectionManager::FetchServerTimeDeltaAsync();  // the configurations depend on it
+    co_await All({AppConfigManager::DidFinishLaunchAsync(kConfigurationTimeout),
                   AppDynamicConfigManager::DidFinishLaunchAsync(kConfigurationTimeout)});
     SetUpSound();
     reached_ = 0.5f;

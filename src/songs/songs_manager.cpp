@@ -3,7 +3,7 @@
 #include "foundation/notifications.h"
 #include "foundation/preferences.h"
 #include "models/replies.h"
-#include "net/network_helper.h"
+#include "net/cacheable_download.h"
 #include "songs/play_room_center.h"
 
 namespace game {
@@ -66,7 +66,10 @@ Task<bool> SongsManager::Fetch() {
 
 Task<bool> SongsManager::Load() {
   try {
-    auto reply = (co_await NetworkHelper::SimpleGetRequestAsync<StageListModel>(URLHelper::STAGE_LIST)).OrThrow();
+    auto sent = co_await CacheableDownload::GetData<StageListModel>(NetworkHelper::GetRequest(URLHelper::STAGE_LIST),
+                                                                    "stage_list");
+    if (!sent) throw NoResponseException();
+    StageListModel& reply = *sent;
     mainStageModels =
         InOrder(std::move(reply.Items), reply.Recommended, [](const StageModel& song) { return song.MetaModel.Sid; });
     filterModels = std::move(reply.Filters);

@@ -2,7 +2,7 @@
 
 #include "foundation/preferences.h"
 #include "models/replies.h"
-#include "net/network_helper.h"
+#include "net/cacheable_download.h"
 #include "songs/play_room_center.h"
 
 namespace game {
@@ -17,7 +17,10 @@ Task<bool> StoriesManager::Fetch() {
 
 Task<bool> StoriesManager::Load() {
   try {
-    auto reply = (co_await NetworkHelper::SimpleGetRequestAsync<StoryListModel>(URLHelper::STORY_LIST)).OrThrow();
+    auto sent = co_await CacheableDownload::GetData<StoryListModel>(NetworkHelper::GetRequest(URLHelper::STORY_LIST),
+                                                                    "story_list");
+    if (!sent) throw NoResponseException();
+    StoryListModel& reply = *sent;
     mainStoryModels = InOrder(std::move(reply.Items), reply.Recommended, std::mem_fn(&StoryModel::StoryID));
     recommended = ToJson(reply.Recommended);
     hasError = false;

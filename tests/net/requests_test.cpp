@@ -66,6 +66,7 @@ TEST_F(Requests, FailAsTheirCallersExpect) {
   const auto refused = Await(wealth());
   EXPECT_EQ(refused.ErrorCode, 3);
   EXPECT_FALSE(refused.Data);
+  EXPECT_EQ(DeserializeResponseData<int>(R"({"status":1,"err_code":8,"data":6})").OrThrow(), 6);
 
   std::stop_source stop;
   const auto stopped =

@@ -56,11 +56,13 @@ TEST_F(Files, ReadingCountsAsAnAccess) {
   EXPECT_GT(LastAccess(file), 1'600'000'000'123);
 }
 
-TEST_F(Files, OfKilledRunsGoTheNextDay) {
-  const std::string whole = directory + "/one", abandoned = whole + ".new-9-1", growing = whole + ".new-9-2";
+TEST_F(Files, OfKilledRunsAreCleared) {
+  const pid_t killed = ::fork();
+  if (killed == 0) ::_exit(0);
+  ::waitpid(killed, nullptr, 0);
+  const std::string whole = directory + "/one", growing = PrivateName(whole);
+  const std::string abandoned = whole + ".new-" + std::to_string(killed) + "-1";
   for (const std::string& file : {whole, abandoned, growing}) WriteFile(file, "x");
-  const auto yesterday = std::filesystem::file_time_type::clock::now() - std::chrono::hours(25);
-  for (const std::string& file : {whole, abandoned}) std::filesystem::last_write_time(file, yesterday);
   DeleteAbandoned(directory);
   EXPECT_EQ(ListFiles(directory), (std::vector{whole, growing}));
 }
@@ -97,6 +99,21 @@ TEST_F(Files, PreferencesKeepTypesAndWaitForTheFlush) {
   EXPECT_TRUE(Preferences(file).Has("int"));
   second.Flush();
   EXPECT_FALSE(Preferences(file).Has("int"));
+}
+
+TEST_F(Files, DamagedPreferencesAreReadFromTheirCopy) {
+  const std::string file = directory + "/preferences";
+  Preferences first(file);
+  first.SetText("account", "a1");
+  first.Flush();
+  const std::string whole = ReadFile(file);
+  for (const std::string& damaged : {std::string(), whole.substr(0, whole.size() - 3), "\xFF" + whole.substr(1)}) {
+    WriteFile(file, damaged);
+    EXPECT_EQ(Preferences(file).GetText("account"), "a1") << damaged;
+  }
+  DeleteFile(file + ".copy");
+  WriteFile(file, "t account a2\n");  // an older version wrote no digest
+  EXPECT_EQ(Preferences(file).GetText("account"), "a2");
 }
 
 TEST_F(Files, PreferencesSurviveAKilledWriter) {

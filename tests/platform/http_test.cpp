@@ -124,7 +124,7 @@ TEST(Http, SendsWhatIsAskedAndNothingElse) {
   Send({.url = server.url, .method = "POST"});
   EXPECT_EQ(seen.find("Content-Type"), seen.npos) << seen;
   EXPECT_NE(seen.find("Content-Length: 0"), seen.npos) << seen;
-  EXPECT_EQ(server.connections, 1);
+  EXPECT_EQ(server.connections, 2);  // one for each POST: on a used one the library may send it twice
 }
 
 TEST(Http, ARedirectKeepsTheCookieFromOtherOrigins) {
@@ -133,6 +133,7 @@ TEST(Http, ARedirectKeepsTheCookieFromOtherOrigins) {
   Server server([&](const std::string&) { return Reply("", "302 Found\r\nLocation: " + other.url); });
   const HttpResult reply = Send({.url = server.url, .headers = {{"Cookie", "secret"}, {"Authorization", "secret"}}});
   EXPECT_EQ(reply.body, "there");
+  EXPECT_EQ(reply.url, other.url + "/");
   EXPECT_EQ(reply.Header("Location"), "");
   EXPECT_EQ(seen.find("secret"), seen.npos) << seen;
 
@@ -169,6 +170,7 @@ TEST(Http, KindsOfFailure) {
     EXPECT_FALSE(FileExists(file)) << url;
   }
   EXPECT_EQ(Send({.url = server.url + "/missing"}).body, "why");
+  EXPECT_EQ(Send({.url = server.url + "/missing", .most = 20}).error_text, "the reply is too long");
   EXPECT_EQ(Send({.url = "file:///proc/version", .file = "/proc/no/file"}).error, Error::Data);
 }
 

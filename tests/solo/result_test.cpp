@@ -4,6 +4,7 @@
 #include "net/api_paths.h"
 #include "net/udid_manager.h"
 #include "platform/run/steps.h"
+#include "shell/result_reports.h"
 #include "shell/scene_helper.h"
 #include "shell/user_info_manager.h"
 #include "solo/results/diamonds.h"
@@ -94,7 +95,6 @@ TEST_F(ResultPage, CountsAPlayOnceWhateverHappensToItsReport) {
   } cases[] = {
       {"a lost reply", {.drop = true}, 2, true, 1},
       {"errors of the server", {.times = 3, .status = 500}, 4, true, 1},
-      {"a server that is away", {.times = 0, .drop = true}, 4, false, 0},
       {"a refusal", {.code = 50}, 1, false, 1},
   };
   for (const auto& c : cases) {
@@ -116,6 +116,31 @@ TEST_F(ResultPage, CountsAPlayOnceWhateverHappensToItsReport) {
     const int known = Diamonds();
     Await(UserInfoManager::Instance().FetchAsync());
     if (c.won) EXPECT_EQ(Diamonds(), known);
+  }
+}
+
+TEST_F(ResultPage, KeepsAResultUntilTheServerHasJudgedIt) {
+  const struct {
+    const char* what;
+    devserver::Fault fault;
+    size_t sends;
+  } cases[] = {{"an ill server", {.times = 0, .status = 500}, 4},
+               {"an empty success", {.times = 0, .status = 204}, 4},
+               {"a log-in that has expired", {.code = 15}, 1}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    const int before = Diamonds(), plays = UserInfoManager::GamePlayCount;
+    const size_t sent = Sent(ApiPaths::RESULT_REPORT);
+    server.Fail(ApiPaths::RESULT_REPORT, c.fault);
+    Finish(Song(0));
+    ASSERT_TRUE(Do("wait waits"));
+    EXPECT_EQ(Sent(ApiPaths::RESULT_REPORT), sent + c.sends);
+    EXPECT_EQ(Diamonds(), before);
+    server.Recover();
+    LoadScene("Splash");  // a new start
+    ASSERT_TRUE(FramesUntil([&] { return UserInfoManager::GamePlayCount == plays + 1 && Diamonds() > before; }));
+    Await(ResultReports::SendWaiting());
+    EXPECT_EQ(Sent(ApiPaths::RESULT_REPORT), sent + c.sends + 1);
   }
 }
 

@@ -1,15 +1,16 @@
 #include "platform/data/files.h"
 
 #include <fcntl.h>
+#include <signal.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <atomic>
 #include <cerrno>
-#include <chrono>
 #include <climits>
 #include <cstdlib>
+#include <cstring>
 #include <filesystem>
 #include <system_error>
 #include <utility>
@@ -20,7 +21,9 @@ namespace platform {
 namespace {
 
 [[noreturn]] void Fail(const char* what, const std::string& path, int error = errno) {
-  throw FileError(std::string("cannot ") + what + " " + path + ": " + std::generic_category().message(error));
+  const std::string text = std::string("cannot ") + what + " " + path + ": " + std::generic_category().message(error);
+  if (error == ENOSPC || error == EDQUOT) throw DiskFullError(text);
+  throw FileError(text);
 }
 
 void Check(const std::error_code& error, const char* what, const std::string& path) {
@@ -136,11 +139,11 @@ std::string PrivateName(const std::string& path) {
 }
 
 void DeleteAbandoned(const std::string& directory) {
-  const auto yesterday = fs::file_time_type::clock::now() - std::chrono::hours(24);
   for (const std::string& path : ListFiles(directory, true)) {
-    std::error_code gone;
-    if (path.find(kUnfinished, path.rfind('/')) != path.npos && fs::last_write_time(path, gone) < yesterday)
-      DeleteFile(path);
+    const size_t mark = path.find(kUnfinished, path.rfind('/'));
+    if (mark == path.npos) continue;
+    const pid_t writer = std::atoi(path.c_str() + mark + std::strlen(kUnfinished));
+    if (::kill(writer, 0) != 0 && errno == ESRCH) DeleteFile(path);
   }
 }
 

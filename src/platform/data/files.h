@@ -13,6 +13,9 @@ namespace platform {
 struct FileError : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
+struct DiskFullError : FileError {
+  using FileError::FileError;
+};
 
 const std::string& PersistentDirectory();             // what the player keeps
 const std::string& TemporaryDirectory();              // may be emptied between runs
@@ -29,7 +32,7 @@ void DeleteFile(const std::string& path);                       // nothing when 
 void MoveFile(const std::string& from, const std::string& to);  // directories too; replaces a file, in one step
 void CopyFile(const std::string& from, const std::string& to);  // never replaces
 std::string PrivateName(const std::string& path);               // a new name beside it that no one else uses
-void DeleteAbandoned(const std::string& directory);  // what killed runs had begun to write there, when a day has passed
+void DeleteAbandoned(const std::string& directory);             // what killed runs had begun to write there
 
 bool DirectoryExists(const std::string& path);
 void MakeDirectory(const std::string& path);    // with its parents; nothing when it exists

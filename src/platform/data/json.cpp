@@ -97,6 +97,15 @@ std::optional<T> Number(const std::string& text) {
   return number;
 }
 
+// Without letter case and the spaces around it.
+std::string Plain(std::string text) {
+  text.erase(0, text.find_first_not_of(" \t\r\n"));
+  text.erase(text.find_last_not_of(" \t\r\n") + 1);
+  for (char& letter : text)
+    if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
+  return text;
+}
+
 std::optional<int64_t> Whole(double number) {
   if (!(std::abs(number) < 9.2e18)) return std::nullopt;
   return static_cast<int64_t>(number);
@@ -126,8 +135,9 @@ std::string Json::Text(bool omit_nulls) const {
 bool Json::Bool(bool otherwise) const {
   if (const auto* value = std::get_if<bool>(&value_)) return *value;
   if (const auto* text = std::get_if<std::string>(&value_)) {
-    if (*text == "true" || *text == "True") return true;
-    if (*text == "false" || *text == "False") return false;
+    const std::string word = Plain(*text);
+    if (word == "true") return true;
+    if (word == "false") return false;
   }
   return Int(otherwise) != 0;
 }

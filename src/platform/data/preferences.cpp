@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <memory>
+#include <optional>
 #include <sstream>
 #include <utility>
 
@@ -25,12 +26,27 @@ std::string Text(T number) {
   return {text, std::to_chars(text, text + sizeof(text), number).ptr};
 }
 
+constexpr const char* kCopy = ".copy";
+
+// The first line is the digest of all others. None when the file is not as it was written.
+std::optional<std::string> ReadWhole(const std::string& file) {
+  const std::string text = FileExists(file) ? ReadFile(file) : "";
+  const size_t end = text.find('\n');
+  if (end == text.npos || text.substr(0, end) != Md5(text.substr(end + 1))) return std::nullopt;
+  return text.substr(end + 1);
+}
+
+std::string ReadBest(const std::string& file) {
+  if (const auto text = ReadWhole(file)) return *text;
+  if (const auto text = ReadWhole(file + kCopy)) return *text;
+  return FileExists(file) ? ReadFile(file) : "";  // of a version that wrote no digest, or what is left
+}
+
 }  // namespace
 
 // One entry a line: the type's letter, the escaped key, the value. Texts may hold any bytes, so they are escaped too.
 Preferences::Preferences(std::string file) : file_(std::move(file)) {
-  if (!FileExists(file_)) return;
-  std::istringstream lines(ReadFile(file_));
+  std::istringstream lines(ReadBest(file_));
   for (std::string line; std::getline(lines, line);) {
     const size_t end = line.find(' ', 2);
     if (end == line.npos) continue;
@@ -82,7 +98,9 @@ void Preferences::Flush() {
     if (const auto* value = std::get_if<float>(&entry)) lines += 'f' + name + Text(*value);
     lines += '\n';
   }
+  lines.insert(0, Md5(lines) + '\n');
   WriteFile(file_, lines);
+  WriteFile(file_ + kCopy, lines);
   changed_ = false;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 // Small values that outlive the run. Sets are seen at once and reach the disk with the next flush: the frame loop
-// flushes on pause and on quit. Main thread only.
+// flushes on pause and on quit. A copy lies beside the file, for the day when that is damaged. Main thread only.
 
 #include <cstdint>
 #include <map>

@@ -26,7 +26,8 @@ struct HttpJob {
 
 namespace {
 
-constexpr long kPatience = 60;  // s, with a server that sends nothing
+constexpr long kPatience = 10, kPostPatience = 15;  // s, with a server that sends nothing
+constexpr int64_t kMostInMemory = 64 << 20, kMostInFile = int64_t{2} << 30;
 
 // Spaces and letters beyond ASCII may stand in addresses and in the player's directories.
 std::string EscapeAddress(const std::string& url) {
@@ -50,6 +51,7 @@ class Transfer {
  public:
   explicit Transfer(std::shared_ptr<HttpJob> job) : job_(std::move(job)) {
     const HttpRequest& request = job_->request;
+    left_ = request.most ? request.most : job_->part.empty() ? kMostInMemory : kMostInFile;
     if (!job_->part.empty()) {
       MakeDirectory(request.file.substr(0, request.file.rfind('/')));
       file_.reset(std::fopen(job_->part.c_str(), "wb"));
@@ -63,7 +65,7 @@ class Transfer {
     Set(CURLOPT_NOSIGNAL, 1L);
     Set(CURLOPT_TIMEOUT, static_cast<long>(request.timeout));
     Set(CURLOPT_CONNECTTIMEOUT, kPatience);
-    Set(CURLOPT_LOW_SPEED_TIME, kPatience);
+    Set(CURLOPT_LOW_SPEED_TIME, request.method == "POST" ? kPostPatience : kPatience);
     Set(CURLOPT_LOW_SPEED_LIMIT, 1L);  // bytes per second
     Set(CURLOPT_ERRORBUFFER, error_text_);
     Set(CURLOPT_WRITEFUNCTION, &Transfer::TakeBody);
@@ -75,6 +77,7 @@ class Transfer {
     Set(CURLOPT_XFERINFODATA, this);
     AddHeader("Expect:");  // no waiting for leave to send a large body
     if (request.method == "POST") {
+      Set(CURLOPT_FRESH_CONNECT, 1L);  // the library repeats by itself what fails on a used connection
       Set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
       Set(CURLOPT_POSTFIELDS, request.body.data());
       AddHeader("Content-Type:");  // none but the caller's own
@@ -96,10 +99,14 @@ class Transfer {
     curl_easy_getinfo(Handle(), CURLINFO_RESPONSE_CODE, &status);
     if (code == CURLE_OK && status == 0) status = 200;  // a file was found
     result_.status = static_cast<int>(status);
+    const char* url = nullptr;
+    curl_easy_getinfo(Handle(), CURLINFO_EFFECTIVE_URL, &url);
+    result_.url = url ? url : "";
     if (code != CURLE_OK) {
       const bool data = code == CURLE_WRITE_ERROR || code == CURLE_BAD_CONTENT_ENCODING;
       result_.error = data ? HttpResult::Error::Data : HttpResult::Error::Connection;
       result_.error_text = *error_text_ ? error_text_ : curl_easy_strerror(code);
+      if (left_ < 0) result_.error_text = "the reply is too long";
     } else if (status >= 400) {
       result_.error = HttpResult::Error::Protocol;
       result_.error_text = status_line_;
@@ -114,13 +121,17 @@ class Transfer {
   }
   void AddHeader(const std::string& line) { headers_ = curl_slist_append(headers_, line.c_str()); }
 
+  bool Fits(size_t count) { return (left_ -= static_cast<int64_t>(count)) >= 0; }
+
   static size_t TakeBody(const char* bytes, size_t, size_t count, Transfer* to) {
+    if (!to->Fits(count)) return 0;
     if (to->file_) return std::fwrite(bytes, 1, count, to->file_.get());
     to->result_.body.append(bytes, count);
     return count;
   }
 
   static size_t TakeHeader(const char* bytes, size_t, size_t count, Transfer* to) {
+    if (!to->Fits(count)) return 0;
     std::string_view line(bytes, count);
     while (!line.empty() && (line.back() == '\r' || line.back() == '\n' || line.back() == ' ')) line.remove_suffix(1);
     const size_t colon = line.find(':');
@@ -145,6 +156,7 @@ class Transfer {
   std::unique_ptr<std::FILE, int (*)(std::FILE*)> file_{nullptr, std::fclose};
   std::string status_line_;
   HttpResult result_;
+  int64_t left_ = 0;  // bytes that may still come
   char error_text_[CURL_ERROR_SIZE] = "";
 };
 

@@ -1,6 +1,6 @@
 #pragma once
-// HTTP transfers: any number side by side on one worker thread, over connections that are used again. Certificates are
-// verified. "file://" addresses work too. Main thread only.
+// HTTP transfers: any number side by side on one worker thread, over connections that are used again, but for a POST: it
+// is sent once. Certificates are verified. "file://" addresses work too. Main thread only.
 //
 //   const HttpResult reply = co_await Fetch({.url = "https://..."});
 
@@ -24,13 +24,15 @@ struct HttpRequest {
   std::string method = "GET";  // or "POST"
   HttpHeaders headers = {};    // a redirect to another origin goes without "Cookie" and "Authorization"
   std::string body = {};
-  int timeout = 0;        // for the whole transfer, in seconds; 0: as long as something comes every minute
+  int timeout = 0;        // for the whole transfer, in seconds; one that stands still for ten seconds fails anyway
   std::string file = {};  // takes the body; appears when it is whole, and only for a status of success
+  int64_t most = 0;       // bytes of the reply; 0: 64 MB, or 2 GB into a file
 };
 
 struct HttpResult {
   enum class Error { None, Connection, Protocol, Data };  // Protocol: the server answered with a status of 400 or more
   int status = 0;                                         // 0 without an answer
+  std::string url = {};                                   // that answered, after redirects
   HttpHeaders headers = {};
   std::string body = {};
   Error error = Error::None;

@@ -66,7 +66,7 @@ class CellViewResultHeader : public View {
   Text title = ui("title"), artist = ui("artist"), score = ui("score");
   Text prefectNum = ui("prefectNum"), greatNum = ui("greatNum"), goodNum = ui("goodNum"), comboNum = ui("comboNum");
   Object diaZone = ui("diaZone"), newRecord = ui("newRecord"), combo = ui("combo"), combos = ui("combos");
-  Object storyClear = ui("storyClear"), continueImage = ui("continueImage");
+  Object waits = ui("waits"), storyClear = ui("storyClear"), continueImage = ui("continueImage");
   DifficultyBadge* badge = Object(ui("DifficultyBadge")).Add<DifficultyBadge>();
   ResultDiamondPart* diamonds = object.Add<ResultDiamondPart>();
 
@@ -105,6 +105,9 @@ void CellViewResultHeader::Show(Reporter reporter) {
   else if (result.allCombo) Pop(combo, kCountSeconds);
   reporter->NewRecord.Subscribe(this, [=, this](bool record) {
     if (record && !story) Pop(newRecord, UntilCounted());
+  });
+  reporter->Waits.Subscribe(this, [=, this](bool waiting) {
+    if (waiting) Pop(waits, UntilCounted());
   });
   reporter->Diamonds.Subscribe(this, [=, this](int won) {
     if (won <= 0 || stage.Sid == BeginnerGuiderHelper::SID) return;

@@ -2,6 +2,7 @@
 
 #include "net/network_helper.h"
 #include "playroom/play_report.h"
+#include "shell/result_reports.h"
 #include "shell/scene_helper.h"
 #include "shell/user_info_manager.h"
 #include "songs/play_room_center.h"
@@ -48,9 +49,8 @@ Task<> SingleplayerResultReporter::ReportResult(std::shared_ptr<SingleplayerResu
 // Ends with the player's data, not with a screen.
 Task<> SingleplayerResultReporter::Report(UserInfoManager&, std::shared_ptr<SingleplayerResultReporter> reporter) {
   if (reporter->ReportBody.IsNull()) co_return;
-  const auto reply = co_await PlayReport::Send(reporter->ReportBody, InEndRoom);
-  if (!reply && InEndRoom()) co_return;
-  PlayReport::CountPlay();
+  const auto reply = co_await ResultReports::Send(reporter->ReportBody, InEndRoom);
+  reporter->Waits = !reply;
   if (!reply) co_return;
   if (const auto result = NetworkHelper::DataInResponse<ReportResultModel>(*reply)) reporter->HandleResult(*result);
 }

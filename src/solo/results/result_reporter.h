@@ -23,6 +23,7 @@ class SingleplayerResultReporter {
   Json ReportBody;  // null when there is nothing to report
 
   Value<bool> NewRecord = false;
+  Value<bool> Waits = false;            // the server could not take the report; it will be sent again
   Value<int> Diamonds = 0;              // won
   Value<std::vector<float>> Multiples;  // for which an advertisement multiplies them
 

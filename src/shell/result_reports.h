@@ -1,0 +1,22 @@
+#pragma once
+// Reports of finished plays. One stays on the device until the server has judged the play: counted it, or refused the
+// play itself. A reply about the log-in or the hour does not judge it, nor does a failure.
+
+#include <functional>
+#include <optional>
+
+#include "platform/data/json.h"
+#include "platform/run/task.h"
+
+namespace game {
+
+struct ResultReports {
+  // Four times at most, the repetitions as long as `again` allows. The reply that judges the play; none: it waits.
+  // The server counts a play once, however often it hears of it.
+  static platform::Task<std::optional<std::string>> Send(
+      platform::Json report, std::function<bool()> again = [] { return true; });
+
+  static platform::Task<> SendWaiting();  // those of this account; also done at each start and after each success
+};
+
+}  // namespace game
