@@ -1,19 +1,35 @@
 #pragma once
-// A red badge with a count. In a layout:  use RedDotComponent right=0 top=0 size=48
+// Red badges with a count. Who knows that something waits says so by name:
+//
+//   RedDots::Instance().Set("home/signin", waiting);
+//
+// and every layout can show it, also the sum of all below a name:
+//
+//   use RedDotComponent right=0 top=0 dot=home/signin
+//   use RedDotComponent right=0 top=0 dot=home
 
+#include <map>
 #include <string>
 
-#include "platform/tree/view.h"
+#include "foundation/singleton.h"
 
 namespace game {
+
+class RedDots : public Singleton<RedDots> {
+ public:
+  void Set(const std::string& name, int waiting);
+  int Get(const std::string& name) const;
+  Signal<> Changed;
+
+ private:
+  std::map<std::string, int> waiting_;
+};
 
 class RedDotComponent : public View {
  public:
   int Threshold = 99;
-  void SetValue(int value) {  // hidden at 0
-    object.SetActive(value > 0);
-    valueText = value > Threshold ? std::to_string(Threshold) + "+" : std::to_string(value);
-  }
+  void SetValue(int value);  // hidden at 0
+  void Follow(std::string name);
 
  private:
   Text valueText = ui("valueText");

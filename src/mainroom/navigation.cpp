@@ -26,31 +26,21 @@ constexpr Tab kTabs[] = {
 };
 const Tab& TabOf(NavigationType type) { return kTabs[static_cast<int>(type)]; }
 
-using OpenPage = std::function<NavigationPage*(Object)>;
-OpenPage& PageFor(NavigationType type) {  // none for a tab without a page
-  static std::map<NavigationType, OpenPage> pages;
-  return pages[type];
-}
-
 // It survives every scene change.
 NavigationType Current() { return NavigationType(PlayRoomCenter::Instance().currentNavigationType); }
 
 }  // namespace
-
-MainRoomPage::MainRoomPage(NavigationType type, OpenPage open)
-    : type_(type), before_(std::exchange(PageFor(type), std::move(open))) {}
-MainRoomPage::~MainRoomPage() { PageFor(type_) = std::move(before_); }
 
 void NewNavigationBarController::Created() {
   pages_ = object.Parent().Find("pages");
   object.SetHeight(object.Size().y + ScreenUtils::GetCanvasOutsideBottom());
   for (const Tab& tab : kTabs) {
     const Button button = buttons_[tab.type] = ui(tab.button);
-    button.SetClickable(static_cast<bool>(PageFor(tab.type)));
+    button.SetClickable(static_cast<bool>(MainRoomPage::Of(tab.type)));
     button.OnClick([this, type = tab.type] { JumpToNavigationTypePage(type); });
   }
   customNewHint.SetActive(false);
-  NotificationCenter::RoleAdded.Subscribe(this, [this](int) { customNewHint.SetActive(static_cast<bool>(PageFor(NavigationType::Custom))); });
+  NotificationCenter::RoleAdded.Subscribe(this, [this](int) { customNewHint.SetActive(static_cast<bool>(MainRoomPage::Of(NavigationType::Custom))); });
   NotificationCenter::NeedMoreDiamonds.Subscribe(this, [this] { Jump({.Code = BusEventCode::JumpToDiamondStore}); });
   Eventbus::Instance().EventSubject.Subscribe(this, [this](const BusEvent& event) { Jump(event); });
 }
@@ -93,7 +83,7 @@ Task<> NewNavigationBarController::Enter(NavigationType type, BusEvent event, bo
 
 NavigationPage* NewNavigationBarController::PageOf(NavigationType type) {
   Ref<NavigationPage>& page = panels_[type];
-  if (const OpenPage& open = PageFor(type); !page && open) page = open(pages_);
+  if (const auto& open = MainRoomPage::Of(type); !page && open) page = open(pages_);
   return page.Get();
 }
 

@@ -1,36 +1,11 @@
 #pragma once
-// The five tabs of the main room. A feature brings its page in a file of its own; a tab without a page can't be entered:
-//
-//   const MainRoomPage kShop(NavigationType::Shop, [](Object parent) { return Open<ShopPanel>(parent); });
-//
-// Others jump by Eventbus::Instance().SendEvent({.Code = BusEventCode::JumpToShop}). The page is made on its first
-// visit, stays until the player leaves the main room, and learns from the event what it is to show.
+// The bar of the main room's five tabs. What is behind them registers itself, see shell/places.h.
 
-#include <functional>
 #include <map>
 
-#include "foundation/notifications.h"
-#include "platform/tree/view.h"
+#include "shell/places.h"
 
 namespace game {
-
-enum class NavigationType { Home, Shop, Versus, Custom, Adventure };
-
-class NavigationPage : public View {
- public:
-  // On each visit, whether by its tab or by a jump. False when it has nothing to show: the player goes back.
-  virtual Task<bool> Enter(BusEvent /*jump*/) { co_return true; }
-};
-
-class MainRoomPage {
- public:
-  MainRoomPage(NavigationType type, std::function<NavigationPage*(Object parent)> open);
-  ~MainRoomPage();  // the tab is again as it was before
-
- private:
-  const NavigationType type_;
-  std::function<NavigationPage*(Object)> before_;
-};
 
 class NewNavigationBarController : public View {
  public:

@@ -218,16 +218,16 @@ void DecorManager::CleanAssetIfNeed(int free_megabytes, int wanted_megabytes) {
 
 // --- private rooms ---
 
-Task<std::vector<ShopDecorGoodsModel>> DecorManager::GetRoomConfigAsync(std::string room_id, std::stop_token stop) {
+Task<std::vector<Goods<DecorModel>>> DecorManager::GetRoomConfigAsync(std::string room_id, std::stop_token stop) {
   struct Reply {
-    std::vector<ShopDecorGoodsModel> decors;
+    std::vector<Goods<DecorModel>> decors;
     void Json(JsonFields& f) { f("decors", decors); }
   };
   if (room_id.empty()) throw UnexpectedException("roomID error");
   const auto reply = co_await NetworkHelper::SimpleGetRequestAsync<Reply>(URLHelper::ONLINE_VS_ROOM_CONFIG,
                                                                           {{"room_id", room_id}}, std::move(stop));
   reply.ThrowIfRefused();
-  co_return reply.Data ? reply.Data->decors : std::vector<ShopDecorGoodsModel>();
+  co_return reply.Data ? reply.Data->decors : std::vector<Goods<DecorModel>>();
 }
 
 Task<> DecorManager::PostRoomConfigAsync(std::string room_id, std::vector<DecorModel> decors, std::stop_token stop) {

@@ -4,24 +4,13 @@
 
 #include "content/memory_cacher.h"
 #include "foundation/singleton.h"
-#include "models/role.h"
+#include "models/shop.h"
 #include "platform/tree/template.h"
 
 namespace game {
 
 enum class BFTeamMemberType { Unknown = -1, BF1, BF2, BF3 };
 enum class DecorPanelType { TeamPartner, TeamDecor, NormalDecor };
-
-struct ShopDecorGoodsModel {  // a decoration that can be bought
-  int pType = 0, originalPrice = 0;
-  DecorModel decorModel;
-  std::optional<int> discountPrice;
-  bool owned = false;
-  void Json(JsonFields& f) {
-    f("ptype", pType), f("decor", decorModel), f("original_price", originalPrice);
-    f("discount_price", discountPrice), f("owned", owned);
-  }
-};
 
 struct VSRoomDecorAssetsModel {  // what a private room is decorated with
   TemplatePtr backgroundObj, foregroundObj, foregroundEffectObj;
@@ -72,7 +61,7 @@ class DecorManager : public Singleton<DecorManager> {
   static void CleanAssetIfNeed(int free_megabytes, int wanted_megabytes);  // on any thread
 
   // Of a private room. They throw; a refusal too.
-  static Task<std::vector<ShopDecorGoodsModel>> GetRoomConfigAsync(std::string room_id, std::stop_token stop = {});
+  static Task<std::vector<Goods<DecorModel>>> GetRoomConfigAsync(std::string room_id, std::stop_token stop = {});
   static Task<> PostRoomConfigAsync(std::string room_id, std::vector<DecorModel> decors, std::stop_token stop = {});
 
  private:

@@ -71,6 +71,9 @@ class Toggle : public Button {
 };
 template <> inline constexpr const char* kWidgetKind<Toggle> = "toggle";
 
+// Child i of the pages shows while toggle i is on. `chosen` hears of the first one, too.
+void PairTabs(Object toggles, Object pages, std::function<void(int tab)> chosen = {});
+
 // The first text below it shows what was typed; its child `hint` is there while that is nothing.
 class TextInputPart : public Component, public Touchable {
  public:

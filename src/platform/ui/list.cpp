@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "platform/tree/tween.h"
+
 namespace platform {
 namespace {
 const LayoutKind kList("list", [](Object o) { List{o}; });
@@ -12,6 +14,15 @@ List::List(Object object) : Scroll(object) {
   if (!object.ChildCount()) Object::Make("content", object).Fill();
   if (!object.Get<LayoutGroup>()) object.Add<LayoutGroup>()->SetEnabled(false);  // only holds spacing and padding
   list_ = object.GetOrAdd<ListPart>();
+}
+
+float List::Spacing() const { return Get<LayoutGroup>() ? Get<LayoutGroup>()->spacing : 0; }
+
+void CellRow::Place(Object cell, int column, int columns, float gap) {
+  const auto all = static_cast<float>(columns), before = static_cast<float>(column);
+  cell.SetAnchors({before / all, 0}, {(before + 1) / all, 1});
+  cell.SetEdges(gap * before / all, 0, gap * (all - 1 - before) / all, 0);
+  cell.SetName(std::to_string(column));
 }
 
 // While rows are filled or hidden, the list can't be changed by what they do.
@@ -52,6 +63,35 @@ void ListPart::JumpTo(int row, float point_of_row, float point_of_view) {
   const float start = starts_[row], size = source.size(row);
   Scroller()->SetOffset(start + size * point_of_row - Scroller()->ViewLength() * point_of_view);
   Update();
+}
+
+void ListPart::Glide(int row) {
+  if (row < 0 || row + 1 >= static_cast<int>(starts_.size())) return;
+  ScrollPart* scroller = Scroller();
+  const float middle = starts_[row] + source.size(row) / 2;
+  scroller->speed = 0;
+  KillTweens(scroller);
+  TweenTo(scroller, [=] { return scroller->Offset(); }, [=](float offset) { scroller->Move(offset); },
+          std::clamp(middle - scroller->ViewLength() / 2, 0.f, scroller->Room()), 0.3, Ease::OutCubic);
+}
+
+// A finger holds the carousel; a flick takes it at least to the next row.
+void ListPart::Snap(double every_seconds) {
+  constexpr float kFlick = 0.15f;  // s of its speed that count as way
+  const auto go_on = [=, this] {
+    if (every_seconds <= 0) return;
+    next_ = Every(every_seconds, [this] { Glide(Middle() + 2 < static_cast<int>(starts_.size()) ? Middle() + 1 : 0); });
+  };
+  ScrollPart* scroller = Scroller();
+  scroller->drag_began.Subscribe(this, [=, this] {
+    KillTweens(scroller);
+    next_.Close();
+  });
+  scroller->drag_ended.Subscribe(this, [=, this] {
+    Glide(RowAt(scroller->Offset() + scroller->ViewLength() / 2 + scroller->speed * kFlick));
+    go_on();
+  });
+  go_on();
 }
 
 Object ListPart::Row(int row) const {

@@ -28,6 +28,8 @@ class ListPart : public Component {
   void Refresh();  // fills the rows that are seen
   void Refresh(int row);
   void JumpTo(int row, float point_of_row, float point_of_view);
+  void Glide(int row);
+  void Snap(double every_seconds);
   int RowAt(float offset) const;
   Object Row(int row) const;  // none when it is not seen
   ScrollPart* Scroller() const { return object.Get<ScrollPart>(); }
@@ -52,12 +54,32 @@ class ListPart : public Component {
   void Update();
   void Fill(Seen& seen);
   void Drop(Object row);
+  int Middle() const { return RowAt(Scroller()->Offset() + Scroller()->ViewLength() / 2); }
   std::vector<float> starts_{0};  // of each row, and the end of the last
   std::vector<Seen> seen_;        // in order
   std::vector<Object> idle_;
   Object taking_;                 // the row's own view, when it is filled again
   float spacing_ = 0, view_ = 0;
   bool busy_ = false;
+  Scope next_;                    // of a carousel
+};
+
+// A row of equal cells, which makes a list a grid.
+class CellRow : public View {
+ public:
+  template <class V, class Fill>
+  void Show(int columns, int first, int count, float gap, Fill fill) {
+    for (int column = 0; column < columns; ++column) {
+      const int cell = first + column;
+      V* view = object.Child(column).Get<V>();
+      if (!view && cell < count) Place((view = Open<V>(object))->object, column, columns, gap);
+      if (view) view->object.SetActive(cell < count);
+      if (cell < count) fill(*view, cell);
+    }
+  }
+
+ private:
+  static void Place(Object cell, int column, int columns, float gap);
 };
 
 class List : public Scroll {
@@ -76,6 +98,14 @@ class List : public Scroll {
                   }};
     });
   }
+  // A grid, as wide as the list. Cell 4 of 3 in a row is prizes/1/1.
+  template <class V, class Count, class Fill>
+  void Cells(int columns, float height, Count count, Fill fill) const {
+    const auto rows = [=] { return (static_cast<int>(count()) + columns - 1) / columns; };
+    Rows<CellRow>(height, rows, [=, gap = Spacing()](CellRow& row, int i) {
+      row.Show<V>(columns, i * columns, static_cast<int>(count()), gap, fill);
+    });
+  }
   template <class V>
   V* Take() const { return list_ ? list_->Take<V>() : nullptr; }
 
@@ -87,12 +117,16 @@ class List : public Scroll {
   void JumpTo(int row, float point_of_row = 0, float point_of_view = 0) const {
     WithList([&](auto& p) { p.JumpTo(row, point_of_row, point_of_view); });
   }
+  void Glide(int row) const { WithList([&](auto& p) { p.Glide(row); }); }  // to the middle of the view
+  // A carousel: it rests on whole rows. With a time it also goes on by itself, and from the last row to the first.
+  void Snap(double every_seconds = 0) const { WithList([&](auto& p) { p.Snap(every_seconds); }); }
   int RowAt(float offset) const { return list_ ? list_->RowAt(offset) : 0; }
   Object Row(int row) const { return list_ ? list_->Row(row) : Object(); }
 
  private:
   template <class Change>
   void WithList(Change change) const { if (ListPart* list = list_.Get()) change(*list); }
+  float Spacing() const;
   Ref<ListPart> list_;
 };
 template <> inline constexpr const char* kWidgetKind<List> = "list";

@@ -191,6 +191,17 @@ void Button::SetClick(std::function<void()> action) const {
   ClearClicks();
   OnClick(std::move(action));
 }
+
+static Task<> RunOnce(Ref<ButtonPart> button, std::function<Task<>()> begin) {
+  button->busy = true;
+  const Scope done([=] { if (button) button->busy = false; });
+  co_await begin();
+}
+void Button::SetTask(std::function<Task<>()> begin) const {
+  SetClick([button = Ref(part()), begin = std::move(begin)] {
+    if (!button->busy) RunOnce(button, begin);
+  });
+}
 void Button::SetClickable(bool clickable) const {
   With([&](ButtonPart& p) { p.clickable = clickable; });
   SetAlpha(clickable ? 1 : 0.5f);

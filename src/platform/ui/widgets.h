@@ -93,6 +93,7 @@ class ButtonPart : public Component, public Touchable {
  public:
   Signal<> clicked, pressed, released;
   bool clickable = true;
+  bool busy = false;  // with a task
   void Press(const Finger&) override;
   void Release(const Finger&, bool inside) override;
   void Cancel() override;
@@ -138,6 +139,7 @@ class Button : public Widget<ButtonPart> {
   explicit Button(Object object);
   void OnClick(std::function<void()> action) const;   // one more action
   void SetClick(std::function<void()> action) const;  // in place of all present ones
+  void SetTask(std::function<Task<>()> begin) const;  // what pays: a second tap while it runs is nothing
   void ClearClicks() const { With([](auto& p) { p.clicked = {}; }); }
   void SetClickable(bool clickable) const;  // a button that isn't is drawn paler
   bool Clickable() const { return part() && part()->clickable; }

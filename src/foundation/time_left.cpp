@@ -1,0 +1,39 @@
+#include "foundation/time_left.h"
+
+#include "foundation/hooks.h"
+#include "foundation/i18n.h"
+#include "foundation/utilities.h"
+
+namespace game {
+namespace {
+
+class TimeLeftPart : public Component {
+ public:
+  void Until(int64_t end, std::string key, std::string over, std::function<void()> ended) {
+    end_ = end, key_ = std::move(key), over_ = std::move(over), ended_ = std::move(ended);
+    SetEnabled(true);
+    Frame();
+  }
+
+ private:
+  void Frame() override {
+    const int64_t left = end_ - AppState::ServerTime();
+    const auto time = TimeHelper::GetRemainingTimeString(left);
+    const Text shown(object);
+    shown = time ? I18N::TextWithArgs(key_, {*time}) : I18N::Text(over_);
+    if (time) return;
+    SetEnabled(false);
+    if (const auto ended = std::exchange(ended_, nullptr)) ended();
+  }
+  int64_t end_ = 0;
+  std::string key_, over_;
+  std::function<void()> ended_;
+};
+
+}  // namespace
+
+void TimeLeft::Until(int64_t end, std::string key, std::string over, std::function<void()> ended) const {
+  if (*this) GetOrAdd<TimeLeftPart>()->Until(end, std::move(key), std::move(over), std::move(ended));
+}
+
+}  // namespace game

@@ -1,0 +1,20 @@
+#pragma once
+// A countdown that writes itself:
+//
+//   TimeLeft left = ui("left");
+//   left.Until(season.EndTs, "season_ends_in", "season_is_over");
+
+#include "platform/tree/view.h"
+
+namespace game {
+
+class TimeLeft : public Text {
+ public:
+  using Text::Text;
+  // The key's text has a place for the time. Over: the key of what stands there afterwards. By the server's clock, ms.
+  void Until(int64_t end, std::string key, std::string over = "", std::function<void()> ended = {}) const;
+};
+
+}  // namespace game
+template <>
+inline constexpr const char* platform::kWidgetKind<game::TimeLeft> = "text";

@@ -1,0 +1,32 @@
+#pragma once
+// Another player's card: in lists of friends, in rooms and guilds, on leaderboards, in messages.
+
+#include "models/season.h"
+
+namespace game {
+
+enum class GameState { Offline, Idle, Playing };  // idle: online, and free to be invited
+enum class Relation { NoRelation, Friend };       // to who looks at the card
+
+struct GuildPlayerIntroModel {
+  std::string GuildID, GuildName;  // empty: in no guild
+  void Json(platform::JsonFields& f) { f("guild_id", GuildID), f("guild_name", GuildName); }
+};
+
+struct PlayerInfoModel {
+  std::optional<UserModel> User;
+  std::optional<VSRankModel> RankInfo;
+  std::optional<GuildPlayerIntroModel> Guild;
+  game::GameState GameState = game::GameState::Offline;
+  game::Relation Relation = game::Relation::NoRelation;
+  int64_t InteractTs = 0;            // server times, ms
+  std::optional<int64_t> ActiveTs;
+
+  std::string PlayerID() const { return User ? User->PlayerID : ""; }
+  void Json(platform::JsonFields& f) {
+    f("user", User), f("rank_info", RankInfo), f("guild", Guild), f("game_state", GameState);
+    f("relation", Relation), f("interact_ts", InteractTs), f("active_ts", ActiveTs);
+  }
+};
+
+}  // namespace game

@@ -1,0 +1,39 @@
+#include "models/season.h"
+
+#include <tuple>
+
+namespace game {
+
+Ranks VSRankModel::GetRank() const {
+  using enum Ranks;
+  for (const Ranks rank : {Bronze, Silver, Gold, Platinum, Diamond, Crown, Master, Legend, Vantarch})
+    if (Rank == static_cast<int>(rank)) return rank;
+  return None;
+}
+
+bool VSRankModel::IsAbove(const VSRankModel& other) const {
+  return std::tuple(Rank, -Level, Star) > std::tuple(other.Rank, -other.Level, other.Star);
+}
+
+void VSRankModel::Json(platform::JsonFields& f) {
+  f("rank", Rank), f("level", Level), f("star", Star), f("current_heart", CurrentHeart), f("max_heart", MaxHeart);
+  f("bonus_point", BonusPoint), f("rank_num", RankNum), f("update_ts", UpdateTs);
+}
+
+void VSRankRewardModel::Json(platform::JsonFields& f) {
+  f("rank_info", RankInfo), f("rewards", Rewards), f("status", Status), f("highlight", Highlight);
+  f("rank_description", RankDescription), f("reward_description", RewardDescription);
+}
+
+const std::string& VSSeasonModel::LastMatchID() const {
+  return RankDiff && !RankDiff->LastMatchID.empty() ? RankDiff->LastMatchID : LastMatch;
+}
+
+void VSSeasonModel::Json(platform::JsonFields& f) {
+  f("season_id", SeasonID), f("title", Title), f("description", Description), f("cover", SeasonCover);
+  f("description_detail", DescriptionDetail), f("season_theme", Theme), f("start_ts", StartTs), f("end_ts", EndTs);
+  f("rank_rewards", RankRewards), f("record", Record), f("open_condition", OpenCondition);
+  f("prev_season", PrevSeason), f("rank_diff", RankDiff), f("star_shield", StarShield), f("last_match_id", LastMatch);
+}
+
+}  // namespace game

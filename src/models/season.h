@@ -1,0 +1,88 @@
+#pragma once
+// The seasons of the versus mode, and the ladder that players climb in them. Times are server times in ms.
+
+#include "models/reward.h"
+
+namespace game {
+
+enum class Ranks {
+  None = -1, Bronze = 100, Silver = 200, Gold = 300, Platinum = 400, Diamond = 500, Crown = 550, Master = 600,
+  Legend = 700, Vantarch = 800,
+};
+
+struct VSRankModel {  // where a player stands
+  int Rank = 0;       // as sent
+  int Level = 0;      // of Bronze to Crown; 1 is the highest
+  int Star = 0;
+  std::optional<int> CurrentHeart, MaxHeart;
+  int BonusPoint = 0;
+  std::optional<int> RankNum;  // the place on the board of the best
+  std::optional<int64_t> UpdateTs;
+
+  Ranks GetRank() const;  // None for a number without a meaning
+  bool IsAbove(const VSRankModel& other) const;
+  void Json(platform::JsonFields& f);
+};
+
+struct VSRankRewardModel {  // what a rank pays
+  enum class RewardStatus { Uncompleted, Unreceived, Received };
+  VSRankModel RankInfo;
+  game::Rewards Rewards;
+  RewardStatus Status = RewardStatus::Uncompleted;
+  int Highlight = 0;
+  std::string RankDescription, RewardDescription;
+  void Json(platform::JsonFields& f);
+};
+
+struct VSRecordModel {  // the player's, in one season
+  std::optional<VSRankModel> RankInfo, MaxRankInfo;
+  int Wins = 0, Fails = 0;
+  void Json(platform::JsonFields& f) {
+    f("rank_info", RankInfo), f("max_rank_info", MaxRankInfo), f("wins", Wins), f("fails", Fails);
+  }
+};
+
+struct VSRankDiffModel {  // by the last match
+  std::string LastMatchID;
+  int Star = 0, BonusPoint = 0;
+  bool IsBoosted = false;
+  void Json(platform::JsonFields& f) {
+    f("last_match_id", LastMatchID), f("star", Star), f("bonus_point", BonusPoint), f("is_boosted", IsBoosted);
+  }
+};
+
+struct VSSeasonOpenCondition {  // songs to play alone before ranked matches open
+  int CurrentRound = 0, NeedRound = 0;
+  void Json(platform::JsonFields& f) { f("current_round", CurrentRound), f("need_round", NeedRound); }
+};
+
+struct VSPrevSeason {
+  int PrevSeasonID = 0;
+  std::string PrevSeasonTitle;
+  std::optional<VSRankModel> PrevSeasonRank;  // at its end
+  void Json(platform::JsonFields& f) {
+    f("season_id", PrevSeasonID), f("title", PrevSeasonTitle), f("rank_info", PrevSeasonRank);
+  }
+};
+
+// GET /korvandel/battle/season
+struct VSSeasonModel {
+  enum class ThemeType { NpcSingSeason, CorrosionSeason, RunSeason, AttackDefenseSeason, HugeSeason, ViolentSeason };
+  int SeasonID = 0;
+  std::string Title, Description, DescriptionDetail;
+  std::optional<CoverModel> SeasonCover;
+  ThemeType Theme = ThemeType::NpcSingSeason;  // changes the rules of its battles
+  int64_t StartTs = 0, EndTs = 0;
+  std::vector<VSRankRewardModel> RankRewards;
+  std::optional<VSRecordModel> Record;
+  std::optional<VSSeasonOpenCondition> OpenCondition;
+  std::optional<VSPrevSeason> PrevSeason;
+  std::optional<VSRankDiffModel> RankDiff;
+  int StarShield = 0;
+  std::string LastMatch;  // as sent
+
+  const std::string& LastMatchID() const;
+  void Json(platform::JsonFields& f);
+};
+
+}  // namespace game

@@ -1,0 +1,84 @@
+#pragma once
+// Lists that the server keeps current while somebody looks at them: who is online, who can be challenged. A manager has
+// one as its member, screens watch it:
+//
+//   Polled<GuildStatus> status{URLHelper::GUILD_STATUS};            // in the manager
+//
+//   Scope watch_ = Guild::Instance().status.Watch();                 // in the screen
+//   status.Now.Subscribe(this, [this](const GuildStatus& now) { members.Refresh(); });
+//   status.Refused.Subscribe(this, [this] { Dismiss(); });
+//
+// A screen that shows nothing without the list calls Refresh first.
+
+#include "net/exception_helper.h"
+#include "net/network_helper.h"
+
+namespace game {
+
+// Such replies begin with it. Items have Key() and Apply(change).
+template <class Item, class Change>
+struct Listing {
+  int Type = 0;          // 1: whole, 2: changes
+  std::string VTag;      // sent with the next question
+  int64_t Pause = 5000;  // ms until then, at least 5000; 0: there is none
+  std::vector<Item> Full;
+  std::map<std::string, Change> Incremental;  // by the item's key
+
+  // Changes get the list that they are about. Of two items with one key, the later one changes.
+  void Follow(const Listing& last) {
+    if (Type == 1) return;
+    Full = last.Full;
+    if (Type != 2) return;
+    std::map<std::string, Item*> items;
+    for (Item& item : Full) items[item.Key()] = &item;
+    for (const auto& [key, change] : Incremental)
+      if (const auto found = items.find(key); found != items.end()) found->second->Apply(change);
+  }
+  void Json(JsonFields& f) { f("type", Type), f("vtag", VTag), f("full", Full), f("incremental", Incremental); }
+};
+
+class PollLoop : public Owner {
+ public:
+  Signal<> Refused;  // or nothing there any more: it stops, and its screens close
+
+  [[nodiscard]] Scope Watch();  // asks now and every 5 s, until the last scope is closed
+  Task<bool> Refresh();         // for the player who waits: with the mask and the retry dialog
+
+ protected:
+  virtual Task<bool> Ask() = 0;  // false: there is nothing any more. It throws
+  virtual int64_t Pause() const = 0;
+
+ private:
+  void Begin(int64_t wait);  // ms until the first question
+  Task<> Run(int64_t wait);
+  Task<bool> AskWithMask();
+  int watchers_ = 0;
+  Task<> loop_;
+  Task<bool> refresh_;
+};
+
+template <class Reply>
+class Polled : public PollLoop {
+ public:
+  explicit Polled(std::string path, std::function<Params()> query = {})
+      : path_(std::move(path)), query_(std::move(query)) {}
+  Value<Reply> Now;  // lists are whole here
+
+ private:
+  Task<bool> Ask() override {
+    Params query = query_ ? query_() : Params();
+    query.Set("vtag", Now->VTag);
+    Response<Reply> response = co_await NetworkHelper::SimpleGetRequestAsync<Reply>(path_, std::move(query));
+    response.ThrowIfRefused();
+    if (!response.Data) co_return false;
+    response.Data->Follow(Now);
+    Now = std::move(*response.Data);
+    co_return true;
+  }
+  int64_t Pause() const override { return Now->Pause; }
+
+  const std::string path_;
+  const std::function<Params()> query_;
+};
+
+}  // namespace game

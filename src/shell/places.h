@@ -1,0 +1,64 @@
+#pragma once
+// Where a feature shows itself without anyone knowing it: each of these is a line in the feature's own file.
+//
+//   const MainRoomPage kShop(NavigationType::Shop, [](Object parent) { return Open<ShopPage>(parent); });
+//   const AddOn kPassBar(AddOn::Home, 20, [](Object row) { Open<PassBar>(row); });
+//   const Popup kFreeSong(Popup::Tasks, 0, {.due = FreeSongDue, .show = ShowFreeSong});
+
+#include <functional>
+#include <vector>
+
+#include "foundation/notifications.h"
+#include "platform/tree/view.h"
+
+namespace game {
+
+// --- the five tabs of the main room ---
+
+enum class NavigationType { Home, Shop, Versus, Custom, Adventure };
+
+// Made on the first visit, stays until the player leaves the main room. Others jump to it, and say what for:
+//   Eventbus::Instance().SendEvent({.Code = BusEventCode::JumpToShop});
+class NavigationPage : public View {
+ public:
+  // On each visit, whether by its tab or by a jump. False when it has nothing to show: the player goes back.
+  virtual Task<bool> Enter(BusEvent /*jump*/) { co_return true; }
+};
+
+class MainRoomPage {  // a tab without one can't be entered
+ public:
+  MainRoomPage(NavigationType type, std::function<NavigationPage*(Object parent)> open);
+  ~MainRoomPage();  // the tab is again as it was before
+
+  static const std::function<NavigationPage*(Object parent)>& Of(NavigationType type);  // empty when there is none
+
+ private:
+  const NavigationType type_;
+  std::function<NavigationPage*(Object)> before_;
+};
+
+// --- widgets in others' screens ---
+
+struct AddOn {  // in order of the places; hides itself while it has nothing to show
+  enum Screen { Home, Versus, Prepare };  // above the song list; the season's panel; rooms before a game
+  AddOn(Screen screen, int place, std::function<void(Object row)> open);
+};
+void OpenAddOns(AddOn::Screen screen, Object row);
+
+// --- dialogs that come by themselves ---
+
+// All conditions are asked first, then those that are due show, the lowest place first.
+struct Popup {
+  enum Queue { Home, Tasks, Versus };  // one run shows at most 3, 2, all of them
+  struct Entry {
+    std::function<bool()> due;
+    std::function<Task<bool>()> show;  // false: the player went elsewhere, and the run ends
+    bool once = false;                 // in each run of the game
+  };
+  Popup(Queue queue, int place, Entry entry);
+};
+
+// Ends with the screen, or when another tab hides it. One run at a time; one more waits.
+Task<> ShowPopups(Component& screen, std::vector<Popup::Queue> queues, int last_place = 99);
+
+}  // namespace game

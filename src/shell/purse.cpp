@@ -1,0 +1,156 @@
+#include "shell/purse.h"
+
+#include <algorithm>
+#include <map>
+
+#include "foundation/dialog_tool.h"
+#include "net/exception_helper.h"
+#include "net/network_helper.h"
+#include "shell/user_info_manager.h"
+
+namespace game {
+namespace {
+
+constexpr double kSettlePause = 3000;  // ms between two questions for the balance
+
+template <class Key, class Entry>
+std::map<Key, const Entry*>& All() {
+  static std::map<Key, const Entry*> all;
+  return all;
+}
+
+const Currency* CurrencyOf(PType type) {
+  const auto found = All<PType, Currency>().find(type);
+  return found == All<PType, Currency>().end() ? nullptr : found->second;
+}
+
+const RewardKind* KindOf(const RewardModel& reward) {
+  const auto found = All<RewardType, RewardKind>().find(reward.GetRewardType());
+  return found == All<RewardType, RewardKind>().end() || !reward.IsValid() ? nullptr : found->second;
+}
+
+// What comes after a refusal, or after a lost reply, must be the same order: it has one id.
+Task<Json> Send(std::string path, Json body) {
+  auto reply = co_await NetworkHelper::SimplePostRequestAsync<Json>(std::move(path), {}, std::move(body));
+  reply.ThrowIfRefused();
+  if (reply.Status != 1) throw NoResponseException();
+  co_return reply.Data.value_or(Json());
+}
+
+// False for a failure that another attempt may mend.
+bool TellRefusal(const Order& order, const std::exception_ptr& error) {
+  try {
+    std::rethrow_exception(error);
+  } catch (const ServerException& refusal) {
+    if (order.refused && order.refused(refusal)) return true;
+    const Currency* lacking = refusal.ErrorCode == DiamondException::kCode ? CurrencyOf(order.price.PType) : nullptr;
+    if (lacking) lacking->lacking();
+    else ExceptionHelper::HandleServerException(error);
+    return true;
+  } catch (...) {
+    return false;
+  }
+}
+
+void TakePrice(const Price& price, const Json& reply) {
+  const Currency* currency = CurrencyOf(price.PType);
+  if (!currency || price.amount <= 0) return;
+  Value<int>& balance = currency->balance();
+  balance = balance - static_cast<int>(reply["cost"].Int(price.amount));
+}
+
+// One that can't be read doesn't keep the others away.
+void Add(Rewards& to, const Json& reward) {
+  if (!reward.IsObject()) return;
+  Guarded([&] { to.push_back(FromJson<RewardModel>(reward)); });
+}
+
+Rewards RewardsIn(const Json& reply) {
+  Rewards found;
+  for (const Json& reward : reply["rewards"].Items()) Add(found, reward);
+  Add(found, reply["reward"]);
+  for (const char* draws : {"pid_rewards", "rotate_rewards"})  // the single ones; a total of them may stand above
+    if (reply["rewards"].IsNull())
+      for (const Json& draw : reply[draws].Items()) Add(found, draw["reward"]);
+  if (const auto diamonds = static_cast<int>(reply["gain_diamond"].Int()); diamonds > 0)
+    found.push_back(RewardModel::CreateDiamond(diamonds));
+  return found;
+}
+
+}  // namespace
+
+Task<std::optional<Receipt>> Purse::Post(Order order) {
+  if (!CanPay(order.price)) co_return std::nullopt;
+  if (order.body["client_id"].IsNull()) order.body.Set("client_id", NetworkHelper::GetNewClientID());
+  const Scope running = Running();
+  const std::optional<Json> reply =
+      co_await ExceptionHelper::ManualRetry([&] { return Send(order.path, order.body); }, Prompt::LoadingMask,
+                                            [&](std::exception_ptr error) { return TellRefusal(order, error); });
+  if (!reply) {
+    Settle();
+    co_return std::nullopt;
+  }
+  TakePrice(order.price, *reply);
+  Receipt receipt{.rewards = RewardsIn(*reply), .data = *reply};
+  Take(receipt.rewards);
+  if (!std::ranges::all_of(receipt.rewards, &RewardModel::IsValid)) Settle();
+  co_return receipt;
+}
+
+bool Purse::CanPay(Price price) {
+  const Currency* currency = CurrencyOf(price.PType);
+  if (!currency || currency->balance() >= price.amount) return true;
+  currency->lacking();
+  return false;
+}
+
+Scope Purse::Running() {
+  ++running_, ++begun_;
+  return Scope([] { --running_; });
+}
+
+// Also a refusal leaves a doubt: it may follow an attempt that was served, or a price that has changed.
+Task<> Purse::Settle() {
+  if (std::exchange(settling_, true)) co_return;
+  const Scope done([this] { settling_ = false; });
+  while (!co_await Fetched()) co_await Delay(kSettlePause);
+  Doubt();
+}
+
+Task<bool> Purse::Fetched() {
+  try {
+    co_await UserInfoManager::Instance().FetchAsync();
+    co_return true;
+  } catch (const std::exception&) {
+    co_return false;
+  }
+}
+
+// --- rewards ---
+
+RewardKind::RewardKind(RewardType type, std::function<ItemLook(const RewardModel&)> look_of,
+                       std::function<void(const RewardModel&)> take_it)
+    : look(std::move(look_of)), take(std::move(take_it)) {
+  All<RewardType, RewardKind>()[type] = this;
+}
+Currency::Currency(PType type, Value<int>& (*balance_of)(), void (*lacking_it)())
+    : balance(balance_of), lacking(lacking_it) {
+  All<PType, Currency>()[type] = this;
+}
+
+ItemLook LookOf(const RewardModel& reward) {
+  const RewardKind* kind = KindOf(reward);
+  ItemLook look = kind ? kind->look(reward) : ItemLook{.drawing = "DrawnGift", .count = reward.Quantity};
+  if (reward.Cover) look.cover = reward.Cover;
+  return look;
+}
+
+void Take(const Rewards& rewards) {
+  for (const RewardModel& reward : rewards) {
+    const RewardKind* kind = KindOf(reward);
+    if (kind && kind->take) Guarded([&] { kind->take(reward); });
+    if (reward.BFChallengeReward) Take({*reward.BFChallengeReward});
+  }
+}
+
+}  // namespace game

@@ -1,0 +1,16 @@
+#pragma once
+// Shows what was won. All return when the player has seen it, however he closed them. What an order brought is counted
+// already; points of activities come without a dialog.
+
+#include "models/reward.h"
+#include "platform/run/task.h"
+
+namespace game {
+
+platform::Task<> ShowRewards(Rewards rewards);          // one after another, with EX levels and opened challenges
+platform::Task<> ShowRewardsTogether(Rewards rewards);  // in one dialog; EX levels follow
+platform::Task<> OpenGift(RewardModel reward);          // from a box
+platform::Task<> ListGifts(Rewards rewards);            // several in a list; then EX levels and opened challenges
+platform::Task<> OpenGifts(Rewards rewards);            // each from its box, until skipped; then the list
+
+}  // namespace game
