@@ -19,8 +19,12 @@ constexpr int64_t kDay = 24 * 60 * 60 * 1000;
 struct Home { const char *song, *rival, *place; };
 constexpr Home kHomes[] = {{"hello_harbour", "BOSS_oto", "BG_1"},  // the opener
                            {"neon_tide", "BOSS_mira", "BG_1"},
+                           {"penny_tram", "BOSS_odda", "BG_5"},
                            {"paper_lanterns", "BOSS_oto", "BG_2"},
-                           {"rooftop_sprint", "BOSS_selfmade", "BG_3"}};
+                           {"rooftop_sprint", "BOSS_selfmade", "BG_3"},
+                           {"cold_sugar", "BOSS_gelo", "BG_7"},
+                           {"two_flashes", "BOSS_halla", "BG_6"},
+                           {"quiet_water", "BOSS_lull", "BG_8"}};
 
 const Home* HomeOf(const Song& song) { return std::ranges::find(kHomes, song.id, &Home::song); }
 
