@@ -1,16 +1,16 @@
 // The first questions of every start: who am I, what time is it, is there anything to know?
 
-#include "devserver/player.h"
 #include "devserver/server.h"
 #include "models/replies.h"
 #include "platform/data/digest.h"
-#include "platform/run/time.h"
 
 namespace game::devserver {
 namespace {
 
 struct Devices {
+  static constexpr const char* kKept = "devices";
   std::map<std::string, std::string> accounts;  // by device id
+  void Json(JsonFields& f) { f("accounts", accounts); }
 };
 
 // A device keeps the ids that it has, also those of an earlier run of this server.
@@ -20,13 +20,13 @@ const Route ids("GET", "/common/unique_device_id", [](const Request& request) {
   std::string& account = request.Common<Devices>().accounts[device];
   if (!request.account.empty()) account = request.account;
   if (account.empty()) account = platform::PlainRandomId();
-  Reply reply = Ok(Json::Object{{"unique_device_id", device}, {"auid", account}, {"shms", kSHMS}});
+  Reply reply = Ok(Json::Object{{"unique_device_id", device}, {"auid", account}, {"shms", false}});
   reply.headers["Set-Cookie"] = "session=" + platform::PlainRandomId() + "; Path=/; HttpOnly";
   return reply;
 });
 
-const Route time("GET", "/common/time/sync", [](const Request&) {
-  return Ok(Json::Object{{"timestamp", platform::UnixTimeMs()}});
+const Route time("GET", "/common/time/sync", [](const Request& request) {
+  return Ok(Json::Object{{"timestamp", request.Now()}});
 });
 
 const Route consent("GET", "/common/init/config",

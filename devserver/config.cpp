@@ -2,7 +2,6 @@
 
 #include "devserver/config.h"
 
-#include "devserver/player.h"
 #include "devserver/server.h"
 
 namespace game::devserver {
@@ -10,7 +9,7 @@ namespace {
 
 const Route app("GET", "/app_config", [](const Request& request) {
   return Ok(Json::Object{
-      {"shms", kSHMS},
+      {"shms", false},
       {"gbjc", true},
       {"decor_enable", true},
       {"websocket", Json::Object{{"general_ws_url", request.server->SocketOrigin() + "/ws/home"}}},

@@ -2,9 +2,7 @@
 
 #include <algorithm>
 
-#include "devserver/player.h"
-#include "devserver/server.h"
-#include "platform/run/time.h"
+#include "devserver/plays.h"
 
 namespace game::devserver {
 namespace {
@@ -14,9 +12,9 @@ constexpr int kPlaysToEnter = 3;
 const char* const kNames[] = {"Juno", "Marek", "Ayumi", "Tobias", "Nia",  "Oskar", "Leila", "Ravi", "Ines", "Kofi",
                               "Mina", "Pavel", "Zoe",   "Hugo",   "Sana", "Emil",  "Rosa",  "Jin",  "Vera", "Noor"};
 
-int BestScore(const Player& player) {
+int BestScore(const Scores& scores) {
   int score = 0;
-  for (const auto& [sid, best] : player.best) score = std::max(score, best.score);
+  for (const auto& [sid, best] : scores.best) score = std::max(score, best.score);
   return score;
 }
 
@@ -28,7 +26,7 @@ Json Board(const Request& request, const std::string& title) {
   std::vector<Leader> leaders;
   for (const char* name : kNames)
     leaders.push_back({std::string("local-") + name, name, 1000 * static_cast<int>(60 - 3 * leaders.size())});
-  if (const int score = BestScore(request.Mine<Player>()); score > 0)
+  if (const int score = BestScore(request.Mine<Scores>()); score > 0)
     leaders.push_back({request.account, "You", score});
   std::stable_sort(leaders.begin(), leaders.end(), [](auto& one, auto& other) { return one.score > other.score; });
 
@@ -43,7 +41,7 @@ Json Board(const Request& request, const std::string& title) {
                            {"percent", 100.0 * static_cast<double>(rank) / static_cast<double>(leaders.size())}});
     if (leader.auid == request.account) me = items.Items().back();
   }
-  const int64_t week = platform::UnixTimeMs() / kWeek;
+  const int64_t week = request.Now() / kWeek;
   return Json::Object{{"id", title},
                       {"title", title},
                       {"items", items},
@@ -60,12 +58,12 @@ const Route region("GET", "/korvandel/leaderboard/region",
                    [](const Request& request) { return Ok(Board(request, "region")); });
 
 const Route challenge("GET", "/korvandel/leaderboard/challenge", [](const Request& request) {
-  const Player& player = request.Mine<Player>();
+  const Scores& scores = request.Mine<Scores>();
   Json board = Board(request, "challenge");
   board.Set("open_condition", Json::Object{{"need_round", kPlaysToEnter},
-                                           {"current_round", std::min(player.plays, kPlaysToEnter)},
+                                           {"current_round", std::min(scores.plays, kPlaysToEnter)},
                                            {"need_score", 1},
-                                           {"current_score", BestScore(player)},
+                                           {"current_score", BestScore(scores)},
                                            {"status", 0}});
   board.Set("section",
             Json::Array{Json::Object{{"rank", 3}, {"diamond", 100}}, Json::Object{{"rank", 10}, {"diamond", 30}}});

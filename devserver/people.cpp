@@ -10,12 +10,14 @@ std::string PlayerId(const std::string& account) {
 
 Json UserOf(const Request& who) {
   const std::string id = PlayerId(who.account);
-  const Json role = ChosenRole(who, "bf");
-  return Json::Object{{"auid", who.account}, {"player_id", id}, {"screen_name", "Player " + id.substr(5)}, {"bf", role}};
+  Json user = Worn(who);
+  user.Set("auid", who.account).Set("player_id", id).Set("screen_name", "Player " + id.substr(5));
+  return user;
 }
 
 Json BotUser(const Request& whom, const std::string& name) {
-  return Json::Object{{"auid", "bot-" + name}, {"player_id", "bot-" + name}, {"screen_name", name}, {"bf", ChosenRole(whom, "bf")}};
+  const std::string id = "bot-" + name;
+  return Json::Object{{"auid", id}, {"player_id", id}, {"screen_name", name}, {"bf", Worn(whom)["bf"]}};
 }
 
 }  // namespace game::devserver

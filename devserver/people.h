@@ -6,7 +6,7 @@
 namespace game::devserver {
 
 std::string PlayerId(const std::string& account);
-Json UserOf(const Request& who);                              // name and characters
+Json UserOf(const Request& who);                             // name and characters
 Json BotUser(const Request& whom, const std::string& name);   // to be met by this player
 
 }  // namespace game::devserver

@@ -1,43 +1,58 @@
-// The player's characters, their decorations and the look of the lanes. Everybody owns what lies in
-// assets/bundles/roles/ and decors/; what a player has is kept as the record that role/own replies.
+// What the player owns of characters and decorations, what he wears, and the look of the lanes.
 
 #include "devserver/roles.h"
 
 #include <algorithm>
 
+#include "devserver/belongings.h"
 #include "devserver/content.h"
-#include "devserver/player.h"
-#include "roles/own_roles_manager.h"
 #include "platform/data/files.h"
+#include "roles/own_roles_manager.h"
 
 namespace game::devserver {
 namespace {
-
-using Owned = std::vector<std::shared_ptr<CustomBfModel>>;
 
 struct Kind {
   const char *name, *content;  // in the profile; what its bundles hold
   RoleType type;
   OwnRolesModel::Roles OwnRolesModel::*list;
-  const char *default_rid, *first;  // that of the game, and whom a new player has
+  const char* default_rid;  // that of the game
 };
 constexpr Kind kKinds[] = {
-    {"bf", "/bf_play.txt", RoleType::Bf, &OwnRolesModel::bfs, OwnRolesManager::DEFAULT_BF_RID, "rain_fox"},
-    {"gf", "/gf_play.txt", RoleType::Gf, &OwnRolesModel::gfs, OwnRolesManager::DEFAULT_GF_RID, "moon_keeper"},
-    {"revive", "/bf_death.txt", RoleType::Revive, &OwnRolesModel::revives, OwnRolesManager::DEFAULT_REVIVES_RID,
-     "night_moth"},
+    {"bf", "/bf_play.txt", RoleType::Bf, &OwnRolesModel::bfs, OwnRolesManager::DEFAULT_BF_RID},
+    {"gf", "/gf_play.txt", RoleType::Gf, &OwnRolesModel::gfs, OwnRolesManager::DEFAULT_GF_RID},
+    {"revive", "/bf_death.txt", RoleType::Revive, &OwnRolesModel::revives, OwnRolesManager::DEFAULT_REVIVES_RID},
 };
 
-// Around every BF. There is no room for a partner above it.
-RoleModel::DecorDict Places() {
-  RoleModel::DecorDict places = *OwnRolesManager::DisplayBfModel().RoleLocationDecorInfoDict;
-  for (auto& [location, place] : places)
-    place.supportDecorFlags = location == DecorLocation::CenterTop ? MFlag::Role_Decor : MFlag::Role_Decor | MFlag::GF;
-  return places;
-}
+// Characters that can rise, to which EX level. The look of level 2 is the bundle NAME_ex2, or else the first one's.
+const std::map<std::string, int> kHighestLevel{{"rain_fox", 3}};
+const std::string kLevel = "_ex";
+
+struct Wardrobe {
+  static constexpr const char* kKept = "wardrobe";
+  std::map<std::string, platform::Json> worn{  // by its name in the profile
+      {"bf", Json::Object{{"rid", "rain_fox"}, {"decors", Json::Object{{"7", Json::Object{{"did", "neon_cat"}}}}}}},
+      {"gf", Json::Object{{"rid", "moon_keeper"}}},
+      {"revive", Json::Object{{"rid", "night_moth"}}}};
+  std::vector<platform::Json> team = std::vector<platform::Json>(3);             // who fights: like "bf", or null
+  std::vector<std::string> effects = {"", ""};                 // at the entry, and what follows it
+  std::map<std::string, RoleStatePreviewModel> levels;         // the EX levels that the player shows, by rid
+  std::map<std::string, ArrangeStateInfoModel> arranged;       // pinned and hidden ones, by rid
+  void Json(JsonFields& f) {
+    f("worn", worn), f("team", team), f("effects", effects), f("levels", levels), f("arranged", arranged);
+  }
+};
+
+// All that there is, as replies describe it. Made at first use: bundles take a moment to pack.
+struct Catalogue {
+  std::map<std::string, RoleModel> roles;
+  std::map<std::string, DecorModel> decors;
+};
+
+std::string FolderOf(const std::string& name) { return platform::PackageDirectory() + "/assets/bundles/" + name; }
 
 std::vector<std::string> Folders(const std::string& kind) {
-  std::vector<std::string> names = platform::ListDirectories(platform::PackageDirectory() + "/assets/bundles" + kind);
+  std::vector<std::string> names = platform::ListDirectories(FolderOf(kind));
   for (std::string& name : names) name.erase(0, name.rfind('/') + 1);
   return names;
 }
@@ -56,85 +71,160 @@ CoverModel Portrait(const Request& request, const std::string& name) {
   return Picture(request, file, [&] { return platform::ReadFile(platform::ContentDirectory() + "/" + file); });
 }
 
-OwnRolesModel ForEverybody(const Request& request) {
-  OwnRolesModel own{.bfs = Owned(), .revives = Owned(), .gfs = Owned(), .decors = std::vector<DecorInfoModel>()};
-  const RestrictionModel open{.UnlockStatus = true};
-  for (const std::string& name : Folders("/roles")) {
-    const std::string folder = platform::PackageDirectory() + "/assets/bundles/roles/" + name;
-    for (const Kind& kind : kKinds) {
-      if (!platform::FileExists(folder + kind.content)) continue;
-      const auto entry = std::make_shared<CustomBfModel>();
-      entry->Restriction = open;
-      RoleModel& role = entry->Role;
-      role = {.Rid = name, .Title = TitleOf(name), .type = static_cast<int>(kind.type)};
-      role.Icon = Portrait(request, name);
-      role.HeadIcon = Portrait(request, name + "_iconO");
-      role.HeadIconDark = Portrait(request, name + "_iconG");
-      role.rarityV2 = RarityV2Type::Rare;
-      role.AnimationAsset = BundleOf(request, "roles/" + name);
-      if (kind.type == RoleType::Bf) role.RoleLocationDecorInfoDict = Places();
-      if (kind.type == RoleType::Gf)
-        role.AsDecorInfo = RoleAsDecorInfo{.locations = {{DecorLocation::LeftBottom}, {DecorLocation::RightBottom}},
-                                           .Animation = role.AnimationAsset};
-      (own.*kind.list)->push_back(entry);
+const Kind& KindOf(const std::string& rid) {
+  for (const Kind& kind : kKinds)
+    if (platform::FileExists(FolderOf("roles/" + rid + kind.content))) return kind;
+  throw std::out_of_range("no character is called " + rid);
+}
+
+// Around every BF. There is no room for a partner above it.
+RoleModel::DecorDict Places() {
+  RoleModel::DecorDict places = *OwnRolesManager::DisplayBfModel().RoleLocationDecorInfoDict;
+  for (auto& [location, place] : places)
+    place.supportDecorFlags = location == DecorLocation::CenterTop ? MFlag::Role_Decor : MFlag::Role_Decor | MFlag::GF;
+  return places;
+}
+
+RoleModel Look(const Request& request, const std::string& rid, const std::string& folder) {
+  const Kind& kind = KindOf(rid);
+  RoleModel role{.Rid = rid, .Title = TitleOf(rid), .type = static_cast<int>(kind.type)};
+  role.Icon = Portrait(request, folder);
+  role.HeadIcon = Portrait(request, folder + "_iconO");
+  role.HeadIconDark = Portrait(request, folder + "_iconG");
+  role.rarityV2 = RarityV2Type::Rare;
+  role.AnimationAsset = BundleOf(request, "roles/" + folder);
+  return role;
+}
+
+const RoleModel& RoleOf(const Request& request, const std::string& rid) {
+  auto& roles = request.Common<Catalogue>().roles;
+  if (const auto known = roles.find(rid); known != roles.end()) return known->second;
+  RoleModel role = Look(request, rid, rid);
+  if (role.GetRoleType() == RoleType::Bf) role.RoleLocationDecorInfoDict = Places();
+  if (role.GetRoleType() == RoleType::Gf)
+    role.AsDecorInfo = RoleAsDecorInfo{.locations = {{DecorLocation::LeftBottom}, {DecorLocation::RightBottom}},
+                                       .Animation = role.AnimationAsset};
+  if (const auto highest = kHighestLevel.find(rid); highest != kHighestLevel.end()) {
+    role.EXLevel = 1;
+    role.exRoles.emplace();
+    for (int level = 2; level <= highest->second; ++level) {
+      const std::string folder = rid + kLevel + std::to_string(level);
+      role.exRoles->push_back(Look(request, rid, platform::DirectoryExists(FolderOf("roles/" + folder)) ? folder : rid));
+      role.exRoles->back().EXLevel = level;
     }
   }
-  for (const std::string& name : Folders("/decors")) {
-    const bool floats = name.starts_with("paper");
-    own.decors->push_back({.Decor = {.Did = name,
-                                     .Title = TitleOf(name),
-                                     .Locations = floats ? std::vector<DecorLocationInfo>{{DecorLocation::CenterTop}}
-                                                         : std::vector<DecorLocationInfo>{{DecorLocation::LeftBottom},
-                                                                                          {DecorLocation::RightBottom}},
-                                     .Icon = Portrait(request, name),
-                                     .AnimationAsset = BundleOf(request, "decors/" + name)},
-                           .Restriction = open});
+  return roles[rid] = role;
+}
+
+const DecorModel& DecorOf(const Request& request, const std::string& did) {
+  auto& decors = request.Common<Catalogue>().decors;
+  if (const auto known = decors.find(did); known != decors.end()) return known->second;
+  const bool floats = did.starts_with("paper");
+  return decors[did] = {.Did = did,
+                        .Title = TitleOf(did),
+                        .Locations = floats ? std::vector<DecorLocationInfo>{{DecorLocation::CenterTop}}
+                                            : std::vector<DecorLocationInfo>{{DecorLocation::LeftBottom},
+                                                                             {DecorLocation::RightBottom}},
+                        .Icon = Portrait(request, did),
+                        .AnimationAsset = BundleOf(request, "decors/" + did)};
+}
+
+int LevelOf(const Request& request, const std::string& rid) {
+  const auto& counts = request.Mine<Belongings>().counts;
+  const auto level = counts.find("ex/" + rid);
+  return level == counts.end() ? 1 : level->second;
+}
+
+// As the player owns it.
+CustomBfModel Entry(const Request& request, const std::string& rid) {
+  Wardrobe& mine = request.Mine<Wardrobe>();
+  CustomBfModel entry{.Role = RoleOf(request, rid), .ArrangeInfo = mine.arranged[rid]};
+  entry.Restriction = RestrictionModel{.UnlockStatus = true, .UnlockTs = request.Mine<Belongings>().since["role/" + rid]};
+  if (!entry.Role.IsEX()) return entry;
+  entry.Restriction->UnlockedEXLevel = LevelOf(request, rid);
+  entry.PreviewState = mine.levels.try_emplace(rid, RoleStatePreviewModel{1, 1}).first->second;
+  return entry;
+}
+
+bool Has(const Request& request, const Kind& kind, const std::string& rid) {
+  return rid == kind.default_rid || (Owns(request, "role/" + rid) && KindOf(rid).type == kind.type);
+}
+
+// A character with all that stands around it.
+Json Dressed(const Request& request, const Json& choice) {
+  const std::string rid = choice["rid"].String();
+  if (!Owns(request, "role/" + rid)) {
+    const Kind* kind = std::ranges::find(kKinds, rid, &Kind::default_rid);
+    return Json::Object{{"rid", rid}, {"type", static_cast<int>(kind == std::end(kKinds) ? RoleType::Bf : kind->type)}};
   }
-  return own;
+  RoleModel role = RoleOf(request, rid);
+  if (const auto level = role.TryConstructRoleModelForEXLevel(static_cast<int>(choice["ex_level"].Int(1)))) role = *level;
+  if (!role.RoleLocationDecorInfoDict) return platform::WriteJson(role);
+  for (auto& [location, place] : *role.RoleLocationDecorInfoDict) {
+    const Json& content = choice["decors"][std::to_string(static_cast<int>(location))];
+    const std::string did = content["did"].String(), partner = content["rid"].String();
+    place.RoleDecor.reset();
+    if (Owns(request, "decor/" + did))
+      place.RoleDecor = RoleDecorModel{.Type = RoleDecorType::Decor, .Decor = DecorOf(request, did)};
+    if (Owns(request, "role/" + partner))
+      place.RoleDecor =
+          RoleDecorModel{.Type = RoleDecorType::GF, .Role = std::make_shared<RoleModel>(RoleOf(request, partner))};
+  }
+  return platform::WriteJson(role);
 }
 
-OwnRolesModel& Own(const Request& request) {
-  auto& own = request.Mine<OwnRolesModel>();
-  if (!own.bfs) own = ForEverybody(request);
-  return own;
-}
-
-CustomBfModel* Find(const Request& request, const Kind& kind, const std::string& rid) {
-  const Owned& owned = *(Own(request).*kind.list);
-  const auto found = std::ranges::find(owned, rid, [](const auto& entry) { return entry->Role.Rid; });
-  return found == owned.end() ? nullptr : found->get();
-}
-
-const Route own("GET", "/korvandel/role/own",
-                [](const Request& request) { return Ok(platform::WriteJson(Own(request))); });
+const Route own("GET", "/korvandel/role/own", [](const Request& request) {
+  OwnRolesModel own{.bfs = {{}}, .revives = {{}}, .gfs = {{}}, .decors = {{}}};
+  for (const auto& [thing, since] : Belongings(request.Mine<Belongings>()).since) {
+    const std::string id = thing.substr(thing.find('/') + 1);
+    if (thing.starts_with("role/"))
+      (own.*KindOf(id).list)->push_back(std::make_shared<CustomBfModel>(Entry(request, id)));
+    if (thing.starts_with("decor/"))
+      own.decors->push_back({.Decor = DecorOf(request, id),
+                             .Restriction = RestrictionModel{.UnlockStatus = true, .UnlockTs = since}});
+  }
+  return Ok(platform::WriteJson(own));
+});
 
 const Route info("GET", "/korvandel/role/info", [](const Request& request) {
-  const CustomBfModel* role = Find(request, kKinds[0], request.Query("rid"));
-  return role ? Ok(platform::WriteJson(*role)) : Refuse(6, "You don't have this character.");
+  const std::string rid = request.Query("rid");
+  if (!Owns(request, "role/" + rid)) return Refuse(6, "You don't have this character.");
+  return Ok(platform::WriteJson(Entry(request, rid)));
 });
 
 const Route preview("POST", "/korvandel/role/preview", [](const Request& request) {
-  CustomBfModel* role = Find(request, kKinds[0], request.body["rid"].String());
+  const std::string rid = request.body["rid"].String();
   const int level = static_cast<int>(request.body["ex_level"].Int());
-  if (!role || !role->Restriction || level < 1 || level > role->Restriction->UnlockedEXLevel.value_or(0))
+  if (!Owns(request, "role/" + rid) || !kHighestLevel.contains(rid) || level < 1 || level > LevelOf(request, rid))
     return Refuse(6, "You don't have this level.");
-  RoleStatePreviewModel& shown = role->PreviewState ? *role->PreviewState : role->PreviewState.emplace();
+  RoleStatePreviewModel& shown = request.Mine<Wardrobe>().levels.try_emplace(rid, RoleStatePreviewModel{1, 1}).first->second;
   (request.body["type"].Int() == 0 ? shown.BFExLevel : shown.BattleBFExLevel) = level;
   return Ok();
 });
 
-// A role comes as its id, or as an object with the id, its EX level and its decorations.
+const Route arrange("POST", "/korvandel/role/action", [](const Request& request) {
+  for (const Json& rid : request.body["ids"].Items()) {
+    if (!Owns(request, "role/" + rid.String())) return Refuse(6, "You don't have this character.");
+    request.Mine<Wardrobe>().arranged[rid.String()] = {
+        static_cast<ArrangeStateInfoModel::ArrangeStateType>(request.body["state"].Int()), request.Now()};
+  }
+  return Ok();
+});
+
+// A character comes as its id, or as an object with the id, its EX level and its decorations.
 const Route choose("POST", "/korvandel/role/config", [](const Request& request) {
-  std::map<std::string, Json> chosen;
+  Wardrobe& mine = request.Mine<Wardrobe>();
   for (const Kind& kind : kKinds) {
     const Json& choice = request.body[kind.name];
     if (choice.IsNull()) continue;
     const Json record = choice.IsObject() ? choice : Json::Object{{"rid", choice}};
-    const std::string rid = record["rid"].String();
-    if (rid != kind.default_rid && !Find(request, kind, rid)) return Refuse(6, "You don't have this character.");
-    chosen[kind.name] = record;
+    if (!Has(request, kind, record["rid"].String())) return Refuse(6, "You don't have this character.");
+    mine.worn[kind.name] = record;
   }
-  for (const auto& [part, choice] : chosen) request.Mine<Player>().chosen[part] = choice;
+  const auto& team = request.body["battle_bfs"].Items();
+  for (size_t i = 0; i < std::min(team.size(), mine.team.size()); ++i) mine.team[i] = team[i];
+  const auto& effects = request.body["entry_effects"].Items();
+  for (size_t i = 0; i < std::min(effects.size(), mine.effects.size()); ++i) mine.effects[i] = effects[i].String();
   return Ok();
 });
 
@@ -150,38 +240,49 @@ const Route skins("GET", "/korvandel/gamepad/list", [](const Request&) {
 });
 
 const Route skin("POST", "/korvandel/gamepad/config", [](const Request& request) {
-  Player& player = request.Mine<Player>();
-  player.chosen["arrow"] = Json::Object{{"arr_id", request.body["arr_id"]}};
-  player.chosen["click_effect"] = Json::Object{{"ceff_id", request.body["ceff_id"]}};
+  auto& worn = request.Mine<Wardrobe>().worn;
+  worn["arrow"] = Json::Object{{"arr_id", request.body["arr_id"]}};
+  worn["click_effect"] = Json::Object{{"ceff_id", request.body["ceff_id"]}};
   return Ok();
 });
 
 }  // namespace
 
-Json ChosenRole(const Request& request, const std::string& part) {
-  const Kind& kind = *std::ranges::find(kKinds, part, &Kind::name);
-  Json& choice = request.Mine<Player>().chosen[part];
-  if (choice.IsNull()) {
-    choice.Set("rid", kind.first);
-    choice.Set("decors", Json::Object{{"7", Json::Object{{"did", "neon_cat"}}}});
-  }
-  const CustomBfModel* entry = Find(request, kind, choice["rid"].String());
-  if (!entry) return Json::Object{{"rid", choice["rid"]}, {"type", static_cast<int>(kind.type)}};
+std::vector<std::string> RoleIds() {
+  std::vector<std::string> ids = Folders("roles");
+  std::erase_if(ids, [](const std::string& name) { return name.find(kLevel) != std::string::npos; });
+  return ids;
+}
+std::vector<std::string> DecorIds() { return Folders("decors"); }
 
-  RoleModel role = entry->Role;
-  if (const auto level = entry->Role.TryConstructRoleModelForEXLevel(static_cast<int>(choice["ex_level"].Int())))
-    role = *level;
-  if (!role.RoleLocationDecorInfoDict) return platform::WriteJson(role);
-  for (auto& [location, place] : *role.RoleLocationDecorInfoDict) {
-    const Json& content = choice["decors"][std::to_string(static_cast<int>(location))];
-    place.RoleDecor.reset();
-    for (const DecorInfoModel& decor : *Own(request).decors)
-      if (content["did"] == Json(decor.Decor.Did))
-        place.RoleDecor = RoleDecorModel{.Type = RoleDecorType::Decor, .Decor = decor.Decor};
-    if (const CustomBfModel* gf = Find(request, kKinds[1], content["rid"].String()))
-      place.RoleDecor = RoleDecorModel{.Type = RoleDecorType::GF, .Role = std::make_shared<RoleModel>(gf->Role)};
-  }
-  return platform::WriteJson(role);
+RewardModel RoleReward(const Request& request, const std::string& rid, std::optional<int> ex_level) {
+  RewardModel reward{.Type = RewardType::Role, .Quantity = 1, .Role = RoleOf(request, rid)};
+  if (!reward.Role->IsEX()) return reward;
+  reward.UnlockedEXLevel = ex_level.value_or(1);
+  reward.BFPreview = RoleStatePreviewModel{*reward.UnlockedEXLevel, *reward.UnlockedEXLevel};
+  return reward;
+}
+RewardModel DecorReward(const Request& request, const std::string& did) {
+  return {.Type = RewardType::Decor, .Quantity = 1, .Decor = DecorOf(request, did)};
+}
+
+Rewards Newcomer(const Request& request) {
+  for (const std::string& rid : RoleIds())
+    if (!Owns(request, "role/" + rid)) return {RoleReward(request, rid)};
+  for (const std::string& did : DecorIds())
+    if (!Owns(request, "decor/" + did)) return {DecorReward(request, did)};
+  return {};
+}
+
+Json Worn(const Request& request) {
+  const Wardrobe& mine = request.Mine<Wardrobe>();
+  Json all = Json::Object{{"arrow", Json::Object{{"arr_id", "__DEFAULT__"}}},
+                          {"click_effect", Json::Object{{"ceff_id", "__DEFAULT__"}}}};
+  for (const auto& [part, choice] : mine.worn) all.Set(part, choice["rid"].IsNull() ? choice : Dressed(request, choice));
+  Json team = Json::Array{};
+  for (const Json& member : mine.team) team.Add(member.IsNull() ? Json() : Dressed(request, member));
+  all.Set("battle_bfs", team);
+  return all;
 }
 
 }  // namespace game::devserver

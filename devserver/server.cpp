@@ -1,17 +1,20 @@
 #include "devserver/server.h"
 
+#include <algorithm>
+#include <atomic>
 #include <climits>
 #include <deque>
+#include <iterator>
 #include <mutex>
 
 #include "devserver/listener.h"
 #include "platform/data/digest.h"
+#include "platform/run/time.h"
 
 namespace game::devserver {
 namespace {
 
 constexpr size_t kRemembered = 1000;  // exchanges
-const std::string kAccepted = R"({"status":1,)";
 
 // Filled by the features' files before main begins.
 std::map<std::string, std::function<Reply(const Request&)>>& Routes() {  // by method and path
@@ -46,12 +49,7 @@ Reply Answer(const Request& request) {
   if (route == Routes().end()) return NotFound();
   if (request.account.empty() && request.path.starts_with("/korvandel/"))
     return Refuse(41, "The request names no account.");
-  Reply reply;
-  try {
-    reply = route->second(request);
-  } catch (const std::exception& error) {
-    return {.status = 500, .body = error.what(), .headers = {{"Content-Type", "text/plain"}}};
-  }
+  Reply reply = route->second(request);
   const auto tag = reply.headers.find("ETag");
   if (tag != reply.headers.end() && tag->second == request.Header("if-none-match")) reply.status = 304, reply.body = "";
   return reply;
@@ -62,14 +60,15 @@ Reply Answer(const Request& request) {
 Reply Ok(Json data) { return {.body = Json(Json::Object{{"status", 1}, {"data", std::move(data)}}).Text()}; }
 
 Reply Refuse(int code, std::string message) {
-  return {.body = Json(Json::Object{{"status", 0}, {"err_code", code}, {"message", std::move(message)}}).Text()};
+  return {.body = Json(Json::Object{{"status", 0}, {"err_code", code}, {"message", std::move(message)}}).Text(),
+          .refused = true};
 }
 
 Reply Lasting(Reply reply) {
   reply.headers["ETag"] = platform::Md5(reply.body);
   return reply;
 }
-Reply NotFound() { return {.status = 404, .headers = {}}; }
+Reply NotFound() { return {.status = 404, .headers = {}, .refused = true}; }
 
 Route::Route(const std::string& method, const std::string& path, std::function<Reply(const Request&)> handler) {
   Routes()[method + " " + path] = std::move(handler);
@@ -100,7 +99,7 @@ void Fault::Json(JsonFields& f) {
 }
 
 struct Server::State final : Service {
-  explicit State(Server* owner) : server(owner) {}
+  State(Server* owner, const std::string& file) : server(owner), store(file) {}
 
   bool Opens(Request& request) override {
     request.server = server;
@@ -109,13 +108,12 @@ struct Server::State final : Service {
   }
 
   void Receive(Socket& socket, const Json& message) override {
-    const std::lock_guard lock(mutex);
     const int type = static_cast<int>(message["type"].Int());
     const bool event = type == Messages::kOpened || type == Messages::kClosed;
     auto handler = MessageHandlers().find({socket.opened.path, type});
     if (handler == MessageHandlers().end() && !event)
       handler = MessageHandlers().find({socket.opened.path, Messages::kAny});
-    if (handler != MessageHandlers().end()) handler->second(socket, message);
+    if (handler != MessageHandlers().end()) Do([&] { handler->second(socket, message); });
   }
 
   void Datagram(int from, std::string_view datagram) override {
@@ -123,8 +121,7 @@ struct Server::State final : Service {
   }
 
   void Do(const std::function<void()>& action) override {
-    const std::lock_guard lock(mutex);
-    action();
+    Whole([&] { return action(), true; });
   }
 
   Outcome Serve(Request request) override {
@@ -132,15 +129,40 @@ struct Server::State final : Service {
     request.server = server;
     const Fault fault = TakeFault(request.path);
     Outcome outcome{.delay = fault.delay, .drop = fault.drop, .cut = fault.cut};
-    if (fault.status) outcome.reply = {.status = fault.status};
+    if (fault.status) outcome.reply = {.status = fault.status, .refused = true};
     else if (fault.code) outcome.reply = Refuse(fault.code, fault.message);
-    else outcome.reply = Answer(request);
+    else outcome.reply = AnswerWhole(request);
     std::string& body = outcome.reply.body;
     if (fault.spoil && !body.empty()) body[body.size() / 2] ^= 1;
 
-    served.push_back({std::move(request), outcome.reply.status, body.starts_with(kAccepted)});
+    served.push_back({std::move(request), outcome.reply.status, !outcome.reply.refused});
     if (served.size() > kRemembered) served.pop_front();
     return outcome;
+  }
+
+  Reply AnswerWhole(const Request& request) {
+    Reply reply;
+    try {
+      Whole([&] { return !(reply = Answer(request)).refused; });
+    } catch (const std::exception& error) {  // also a full disk
+      reply = {.status = 500, .body = error.what(), .headers = {{"Content-Type", "text/plain"}}, .refused = true};
+    }
+    return reply;
+  }
+
+  // What an action changes is kept as a whole; nothing of it when it gives false or throws.
+  void Whole(const std::function<bool()>& action) {
+    const std::lock_guard lock(mutex);
+    if (busy) return void(action());  // a part of the one that runs
+    busy = true;
+    try {
+      Settle(action());
+    } catch (...) {
+      busy = false;
+      Settle(false);
+      throw;
+    }
+    busy = false;
   }
 
   Fault TakeFault(const std::string& path) {
@@ -151,16 +173,26 @@ struct Server::State final : Service {
     return fault;
   }
 
+  void Settle(bool accepted) {
+    std::vector<Kept> changes;
+    if (accepted)
+      for (const auto& [auid, memory] : accounts) std::ranges::move(memory.Changes(), std::back_inserter(changes));
+    store.Write(changes);
+    for (auto& [auid, memory] : accounts) memory.Settle(accepted);
+  }
+
   Server* const server;
   std::recursive_mutex mutex;  // a route may ask its server
-  Memory common;
+  bool busy = false;
+  Store store;
   std::map<std::string, Memory> accounts;
+  std::atomic<int64_t> ahead = 0;  // ms, of the machine's clock
   std::map<std::string, Fault> faults;
   std::deque<Exchange> served;
   std::unique_ptr<Listener> listener;  // ends first
 };
 
-Server::Server(int port) : state_(std::make_unique<State>(this)) {
+Server::Server(int port, const std::string& file) : state_(std::make_unique<State>(this, file)) {
   state_->listener = std::make_unique<Listener>(port, *state_);
 }
 Server::~Server() = default;
@@ -186,8 +218,12 @@ std::vector<Exchange> Server::Served(const std::string& path) {
   return found;
 }
 
-Memory& Server::Common() { return state_->common; }
-Memory& Server::Account(const std::string& auid) { return state_->accounts[auid]; }
+int64_t Server::Now() const { return platform::UnixTimeMs() + state_->ahead; }
+void Server::Later(int64_t ms) { state_->ahead += ms; }
+
+Memory& Server::Account(const std::string& auid) {
+  return state_->accounts.try_emplace(auid, state_->store, auid).first->second;
+}
 
 void Server::Do(const std::function<void()>& action) { state_->Do(action); }
 Listener& Server::Live() { return *state_->listener; }

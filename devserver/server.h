@@ -8,40 +8,22 @@
 //
 // Each feature keeps its replies and its state in a file of its own:
 //
-//   struct Purse { int diamonds = 500; };
-//   const Route wealth("GET", "/korvandel/user/wealth", [](const Request& request) {
-//     return Ok(Json::Object{{"diamond", request.Mine<Purse>().diamonds}});
+//   const Route favorites("GET", "/korvandel/favorite/count", [](const Request& request) {
+//     return Ok(Json::Object{{"count", request.Mine<Favorites>().since.size()}});
 //   });
 //
-// All handlers run on the server's thread, one after another.
+// All handlers run on the server's thread, one after another. What one changed is on the disk before its reply leaves;
+// a refusal, like an exception, leaves no trace.
 
 #include <functional>
 #include <map>
 #include <memory>
 #include <string>
-#include <typeindex>
 #include <vector>
 
-#include "platform/data/json.h"
+#include "devserver/memory.h"
 
 namespace game::devserver {
-
-using platform::Json;
-using platform::JsonFields;
-
-// What the features remember: one record of each type, made at first use.
-class Memory {
- public:
-  template <class T>
-  T& Of() {
-    auto& record = records_[typeid(T)];
-    if (!record) record = std::make_shared<T>();
-    return *static_cast<T*>(record.get());
-  }
-
- private:
-  std::map<std::type_index, std::shared_ptr<void>> records_;
-};
 
 class Server;
 
@@ -60,12 +42,14 @@ struct Request {
   T& Mine() const;  // what a feature remembers of this account
   template <class T>
   T& Common() const;  // what it remembers of all together
+  int64_t Now() const;  // the server's time, in ms since 1970
 };
 
 struct Reply {
   int status = 200;
   std::string body;
   std::map<std::string, std::string> headers{{"Content-Type", "application/json"}};  // with an "ETag", 304 when known
+  bool refused = false;
 };
 
 Reply Ok(Json data = Json::Object{});         // {"status": 1, "data": ...}
@@ -122,7 +106,8 @@ struct Exchange {
 
 class Server {
  public:
-  explicit Server(int port = 0);  // 0: a free one; throws std::system_error when the port is taken
+  // 0: a free port; throws std::system_error when it is taken. Without a file it forgets all at its end.
+  explicit Server(int port = 0, const std::string& file = Store::kNoFile);
   ~Server();
   int Port() const;
   std::string Origin() const;        // of the HTTP addresses
@@ -134,8 +119,11 @@ class Server {
   void Recover();                                               // no more faults
   std::vector<Exchange> Served(const std::string& path = "*");  // the latest, oldest first
 
+  int64_t Now() const;          // ms since 1970; the game goes by this clock, too
+  void Later(int64_t ms);       // moves the clock on
+
   // What the features remember. For handlers; others look inside Do, which runs an action between two requests.
-  Memory& Common();
+  Memory& Common() { return Account(""); }
   Memory& Account(const std::string& auid);
   void Do(const std::function<void()>& action);
   class Listener& Live();  // timers, datagrams, cut sockets: see listener.h
@@ -153,5 +141,7 @@ template <class T>
 T& Request::Common() const {
   return server->Common().Of<T>();
 }
+
+inline int64_t Request::Now() const { return server->Now(); }
 
 }  // namespace game::devserver

@@ -3,10 +3,11 @@
 #include <algorithm>
 #include <ranges>
 
+#include "devserver/belongings.h"
 #include "devserver/content.h"
+#include "devserver/plays.h"
 #include "models/replies.h"
 #include "platform/data/files.h"
-#include "platform/run/time.h"
 
 namespace game::devserver {
 namespace {
@@ -25,6 +26,12 @@ constexpr Home kHomes[] = {{"hello_harbour", "BOSS_oto", "BG_1"},  // the opener
                            {"cold_sugar", "BOSS_gelo", "BG_7"},
                            {"two_flashes", "BOSS_halla", "BG_6"},
                            {"quiet_water", "BOSS_lull", "BG_8"}};
+
+struct Favorites {
+  static constexpr const char* kKept = "favorites";
+  std::map<std::string, int64_t> since;  // by sid
+  void Json(JsonFields& f) { f("since", since); }
+};
 
 const Home* HomeOf(const Song& song) { return std::ranges::find(kHomes, song.id, &Home::song); }
 
@@ -45,7 +52,6 @@ Maker FileOf(const Song& song, const std::string& name) {
 }
 
 StageModel Stage(const Request& request, const Song& song, const Song::Version& version) {
-  const Player& player = request.Mine<Player>();
   GameConfigure look = LookOf(song);
   look.NormalAsset = BundleOf(request, "stage");
   StageModel stage;
@@ -65,10 +71,11 @@ StageModel Stage(const Request& request, const Song& song, const Song::Version& 
       .GameConfig = std::move(look),
       .BossName = song.artist,
   };
-  if (const auto best = player.best.find(version.sid); best != player.best.end())
-    stage.Achievement.TopProgress = best->second.progress;
-  if (const auto since = player.favorites.find(version.sid); since != player.favorites.end())
-    stage.FavoriteTs = since->second;
+  const auto& best = request.Mine<Scores>().best;
+  if (const auto mine = best.find(version.sid); mine != best.end())
+    stage.Achievement.TopProgress = mine->second.progress;
+  const auto& favorites = request.Mine<Favorites>().since;
+  if (const auto since = favorites.find(version.sid); since != favorites.end()) stage.FavoriteTs = since->second;
   // The lock belongs to the song: its versions are reached through it.
   stage.Restriction = RestrictionModel{.UnlockType = RestrictionModel::Ad, .UnlockStatus = true};
   return stage;
@@ -77,7 +84,7 @@ StageModel Stage(const Request& request, const Song& song, const Song::Version& 
 StageModel Group(const Request& request, const Song& song) {
   StageModel group = Stage(request, song, song.versions.front());
   group.Restriction->UnlockStatus =
-      !request.Common<Locks>().songs.contains(song.id) || request.Mine<Player>().unlocked.contains(song.id);
+      !request.Common<Locks>().songs.contains(song.id) || Owns(request, "song/" + song.id);
   for (size_t i = 1; i < song.versions.size(); ++i)
     group.MoreStageModels.push_back(Stage(request, song, song.versions[i]));
   return group;
@@ -135,7 +142,7 @@ const Route unlock("POST", "/korvandel/stage/unlocking", [](const Request& reque
   if (!song) return Refuse(6, "There is no such song.");
   if (reason != "ad" && (reason != "daily_free" || FreeSong(request).MetaModel.Aid != song->id))
     return Refuse(50, "This song is not free today.");
-  request.Mine<Player>().unlocked.insert(song->id);
+  Own(request, "song/" + song->id);
   return Ok(platform::WriteJson(StageUnlockRespModel{.UnlockStatus = true, .Sid = sid}));
 });
 
@@ -147,18 +154,18 @@ const Route unlock_story("POST", "/korvandel/story/unlocking", [](const Request&
 
 const Route favorites("GET", "/korvandel/favorite/list", [](const Request& request) {
   Json items = Json::Array{};
-  for (const auto& [sid, since] : request.Mine<Player>().favorites)
-    items.Add(platform::WriteJson(Group(request, *SongOf(sid)).SelectForSid(sid)));
+  for (const auto& [sid, since] : request.Mine<Favorites>().since)
+    if (const Song* song = SongOf(sid)) items.Add(platform::WriteJson(Group(request, *song).SelectForSid(sid)));
   return Ok(Json::Object{{"items", items}});
 });
 
 // Answers the ids that it changed.
 Reply ChangeFavorites(const Request& request, bool add) {
-  auto& favorites = request.Mine<Player>().favorites;
+  auto& favorites = request.Mine<Favorites>().since;
   Json changed = Json::Array{};
   for (const Json& sid : request.body["sids"].Items()) {
     const bool known = SongOf(sid.String()) != nullptr;
-    if (add ? known && favorites.emplace(sid.String(), platform::UnixTimeMs()).second
+    if (add ? known && favorites.emplace(sid.String(), request.Now()).second
             : favorites.erase(sid.String()) > 0)
       changed.Add(sid);
   }
@@ -202,7 +209,7 @@ StageMetaModel StageOf(const Request& request, const std::string& sid) {
 }
 
 FreePlayModel FreeSong(const Request& request) {
-  const int64_t day = platform::UnixTimeMs() / kDay;
+  const int64_t day = request.Now() / kDay;
   const Song& song = Songs()[static_cast<size_t>(day) % Songs().size()];
   FreePlayModel offer;
   static_cast<StageModel&>(offer) = Group(request, song);
@@ -210,7 +217,7 @@ FreePlayModel FreeSong(const Request& request) {
   offer.expiration = (day + 1) * kDay;
   if (request.Query("free_song_policy") == "1") {  // the player earns the song by playing
     offer.Progress =
-        FreePlayProgressModel{std::min(request.Mine<Player>().plays, kPlaysForFreeSong), kPlaysForFreeSong};
+        FreePlayProgressModel{std::min(request.Mine<Scores>().plays, kPlaysForFreeSong), kPlaysForFreeSong};
     offer.Unlock = FreePlayProgressModel{offer.Restriction->UnlockStatus, 1};
   }
   return offer;

@@ -5,7 +5,6 @@
 #include <string>
 #include <vector>
 
-#include "devserver/player.h"
 #include "devserver/server.h"
 #include "models/stage.h"
 

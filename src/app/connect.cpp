@@ -3,6 +3,7 @@
 #include <system_error>
 
 #include "net/ab_manager.h"
+#include "platform/data/files.h"
 
 namespace game {
 namespace {
@@ -11,10 +12,11 @@ namespace {
 constexpr int kPort = 47821;
 
 std::unique_ptr<devserver::Server> StartServer() {
+  const std::string file = platform::PersistentDirectory() + "/server.db";
   try {
-    return std::make_unique<devserver::Server>(kPort);
+    return std::make_unique<devserver::Server>(kPort, file);
   } catch (const std::system_error&) {
-    return std::make_unique<devserver::Server>();
+    return std::make_unique<devserver::Server>(0, file);
   }
 }
 

@@ -2,7 +2,9 @@
 
 #include "client.h"
 #include "devserver/content.h"
-#include "devserver/server.h"
+#include "devserver/plays.h"
+#include "platform/data/digest.h"
+#include "platform/data/files.h"
 
 namespace game::devserver {
 namespace {
@@ -11,6 +13,23 @@ void StartAndStop(benchmark::State& state) {
   for (auto _ : state) Server server;
 }
 BENCHMARK(StartAndStop)->Unit(benchmark::kMillisecond);
+
+// What a player with many plays behind him pays for: the last 200 reports are written with each new one.
+void CountAPlay(benchmark::State& state) {
+  const std::string file = platform::TemporaryDirectory() + "/bench.db";
+  Server server(0, file);
+  int round = 0;
+  const auto play = [&] {
+    server.Do([&] {
+      const Request request{.account = "a", .server = &server};
+      Count(request, {.round = platform::PlainRandomId(), .sid = "neon_tide-1", .score = ++round, .progress = 100, .won = true});
+    });
+  };
+  for (int i = 0; i < 200; ++i) play();
+  for (auto _ : state) play();
+  platform::DeleteFile(file);
+}
+BENCHMARK(CountAPlay)->Unit(benchmark::kMillisecond);
 
 const Route publish("GET", "/bench/pictures", [](const Request& request) {
   for (int i = 0; i < 200; ++i)

@@ -166,7 +166,7 @@ TEST_F(OwnRoles, StandInTheReportOfAPlay) {
                                                         {"actual_gf", "__DEFAULT_GF__"}};
   for (const auto& [name, rid] : wanted) EXPECT_EQ(body[name].String(), rid) << name;
   EXPECT_EQ(body["decors"].Text(), R"({"7":"neon_cat"})");
-  EXPECT_TRUE(body["exbf_level"].IsNull());
+  EXPECT_EQ(body["exbf_level"], Json(1));
 }
 
 }  // namespace

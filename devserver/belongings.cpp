@@ -1,0 +1,77 @@
+#include "devserver/belongings.h"
+
+namespace game::devserver {
+namespace {
+
+// Which number a reward of a mere quantity adds to, or an order takes from.
+const char* CountOf(RewardType type) {
+  switch (type) {
+    case RewardType::Diamond: return "diamond";
+    case RewardType::BFDrawTicket: return "ticket";
+    case RewardType::ActivePoint: return "season_point";
+    case RewardType::EventActivePoint: return "event_point";
+    case RewardType::DailyActivePoint: return "daily_point";
+    case RewardType::WeeklyActivePoint: return "weekly_point";
+    case RewardType::StarShield: return "star_shield";
+    case RewardType::StarBooster: return "star_booster";
+    case RewardType::Relic: return "relic";
+    case RewardType::Divinity: return "divinity";
+    default: return nullptr;
+  }
+}
+const char* CountOf(PType type) {
+  switch (type) {
+    case PType::Diamond: return CountOf(RewardType::Diamond);
+    case PType::BFTicket: return CountOf(RewardType::BFDrawTicket);
+    case PType::SeasonActivePoint: return CountOf(RewardType::ActivePoint);
+    case PType::EventActivePoint: return CountOf(RewardType::EventActivePoint);
+    default: return nullptr;  // advertisements cost nothing
+  }
+}
+
+std::string ThingOf(const RewardModel& reward) {
+  if (reward.Role) return "role/" + reward.Role->Rid;
+  if (reward.Decor) return "decor/" + reward.Decor->Did;
+  if (reward.Box) return "box/" + reward.Box->boxId;
+  if (reward.Emoticon) return "emoticon/" + reward.Emoticon->EID;
+  if (reward.EntryEffect) return "effect/" + reward.EntryEffect->EFID;
+  if (reward.Keepsake) return "keepsake/" + reward.Keepsake->ID;
+  if (reward.Arrow) return "arrow/" + reward.Arrow->ArrowID;
+  throw std::logic_error("a reward without a thing");
+}
+
+}  // namespace
+
+bool Owns(const Request& request, const std::string& thing) {
+  return request.Mine<Belongings>().since.contains(thing);
+}
+void Own(const Request& request, const std::string& thing) {
+  request.Mine<Belongings>().since.emplace(thing, request.Now());
+}
+
+bool Pay(const Request& request, PType type, int price) {
+  const char* count = CountOf(type);
+  if (!count) return true;
+  int& balance = request.Mine<Belongings>().counts[count];
+  if (price < 0 || balance < price) return false;
+  balance -= price;
+  return true;
+}
+
+Json Give(const Request& request, const Rewards& rewards) {
+  Belongings& mine = request.Mine<Belongings>();
+  for (const RewardModel& reward : rewards) {
+    if (const char* count = CountOf(reward.Type)) {
+      mine.counts[count] += reward.Quantity.value_or(0);
+      continue;
+    }
+    Own(request, ThingOf(reward));
+    if (reward.UnlockedEXLevel) {
+      int& level = mine.counts["ex/" + reward.Role->Rid];
+      level = std::max(level, *reward.UnlockedEXLevel);
+    }
+  }
+  return platform::WriteJson(rewards);
+}
+
+}  // namespace game::devserver

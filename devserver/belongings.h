@@ -1,0 +1,24 @@
+#pragma once
+// What players own, pay and win. Content comes from the game's files; here are only its ids.
+
+#include "devserver/server.h"
+#include "models/lottery.h"
+#include "models/reward.h"
+
+namespace game::devserver {
+
+struct Belongings {
+  static constexpr const char* kKept = "belongings";
+  std::map<std::string, int64_t> since{  // ms since 1970, by "role/rain_fox", "song/neon_tide"
+      {"role/rain_fox", 0}, {"role/moon_keeper", 0}, {"role/night_moth", 0}, {"decor/neon_cat", 0}};
+  std::map<std::string, int> counts{{"diamond", 300}, {"ticket", 1}};  // also "ex/rain_fox": its highest EX level
+  void Json(JsonFields& f) { f("since", since), f("counts", counts); }
+};
+
+bool Owns(const Request& request, const std::string& thing);
+void Own(const Request& request, const std::string& thing);
+
+bool Pay(const Request& request, PType type, int price);    // false: too few, nothing taken
+Json Give(const Request& request, const Rewards& rewards);  // the list as replies have it
+
+}  // namespace game::devserver

@@ -1,0 +1,49 @@
+#pragma once
+// Finished plays of every mode. Each counts once, however often it is reported.
+
+#include <functional>
+
+#include "devserver/server.h"
+
+namespace game::devserver {
+
+struct CountedPlay {
+  std::string round, sid;  // these two name it
+  std::string mode;        // "free", "story", "adventure", ...
+  int score = 0, progress = 0;  // percent
+  bool won = false, full_combo = false;
+  bool first_win = false;  // of this song
+  Json report;             // as it was sent
+};
+
+// Told of each play once; may add to its reply.
+struct PlayListener {
+  explicit PlayListener(std::function<void(const Request&, const CountedPlay&, Json& reply)> told);
+};
+
+// The reply, with "result" and "new_record"; for a play that was counted before, its first one.
+Json Count(const Request& request, CountedPlay play);
+
+struct Reported {
+  std::string round, sid;
+  Json facts, reply;
+  Json bonus;  // the reply to the multiplied diamonds, once they are claimed
+  void Json(JsonFields& f) {
+    f("round", round), f("sid", sid), f("facts", facts), f("reply", reply), f("bonus", bonus);
+  }
+};
+Reported* FindPlay(const Request& request, const std::string& round, const std::string& sid);  // the latest
+
+// What the player got out of his songs.
+struct Scores {
+  static constexpr const char* kKept = "scores";
+  struct Best {
+    int progress = 0, score = 0;
+    void Json(JsonFields& f) { f("progress", progress), f("score", score); }
+  };
+  std::map<std::string, Best> best;  // by sid
+  int plays = 0;
+  void Json(JsonFields& f) { f("best", best), f("plays", plays); }
+};
+
+}  // namespace game::devserver

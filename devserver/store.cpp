@@ -1,0 +1,109 @@
+#include "devserver/store.h"
+
+#include <sqlite3.h>
+
+#include <cstdio>
+#include <stdexcept>
+#include <utility>
+
+#include "platform/data/files.h"
+
+namespace game::devserver {
+namespace {
+
+// A kill loses nothing that was written; a power cut may lose the last seconds, never the file.
+constexpr const char* kOpen = R"(
+  PRAGMA locking_mode = EXCLUSIVE;
+  PRAGMA journal_mode = WAL;
+  PRAGMA synchronous = NORMAL;
+  CREATE TABLE IF NOT EXISTS kept (account TEXT, name TEXT, json TEXT, PRIMARY KEY (account, name)) WITHOUT ROWID;
+  BEGIN IMMEDIATE;
+  COMMIT)";
+
+struct StoreError : std::runtime_error {
+  explicit StoreError(sqlite3* base) : std::runtime_error(sqlite3_errmsg(base)), code(sqlite3_errcode(base)) {}
+  explicit StoreError(int damage) : std::runtime_error(sqlite3_errstr(damage)), code(damage) {}
+  bool Damaged() const { return code == SQLITE_CORRUPT || code == SQLITE_NOTADB; }
+  int code;
+};
+
+class Statement {
+ public:
+  Statement(sqlite3* base, const char* sql) : base_(base) {
+    if (sqlite3_prepare_v2(base, sql, -1, &statement_, nullptr) != SQLITE_OK) throw StoreError(base);
+  }
+  ~Statement() { sqlite3_finalize(statement_); }
+  Statement(const Statement&) = delete;
+
+  Statement& Bind(int place, const std::string& text) {
+    sqlite3_bind_text64(statement_, place, text.data(), text.size(), SQLITE_STATIC, SQLITE_UTF8);
+    return *this;
+  }
+  bool Step() {  // is there a row?
+    const int result = sqlite3_step(statement_);
+    if (result != SQLITE_ROW && result != SQLITE_DONE) throw StoreError(base_);
+    return result == SQLITE_ROW;
+  }
+  std::string Text() const {
+    const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(statement_, 0));
+    return text ? std::string(text, static_cast<size_t>(sqlite3_column_bytes(statement_, 0))) : "";
+  }
+
+ private:
+  sqlite3* base_;
+  sqlite3_stmt* statement_ = nullptr;
+};
+
+void Run(sqlite3* base, const char* sql) {
+  if (sqlite3_exec(base, sql, nullptr, nullptr, nullptr) != SQLITE_OK) throw StoreError(base);
+}
+
+void PutAside(const std::string& file) {
+  for (const std::string part : {"", "-wal"})
+    if (platform::FileExists(file + part)) platform::MoveFile(file + part, file + ".damaged" + part);
+}
+
+}  // namespace
+
+Store::Store(const std::string& file) {
+  try {
+    Open(file);
+  } catch (const StoreError& error) {
+    std::fprintf(stderr, "%s: %s\n", file.c_str(), error.what());
+    if (error.Damaged()) PutAside(file);
+    else std::fprintf(stderr, "The local server forgets at its end what happens from now on.\n");
+    Open(error.Damaged() ? file : kNoFile);
+  }
+}
+
+Store::~Store() { sqlite3_close(base_); }
+
+void Store::Open(const std::string& file) {
+  sqlite3_close(std::exchange(base_, nullptr));
+  if (sqlite3_open(file.c_str(), &base_) != SQLITE_OK) throw StoreError(base_);
+  Run(base_, kOpen);
+  Statement check(base_, "PRAGMA quick_check(1)");
+  if (!check.Step() || check.Text() != "ok") throw StoreError(SQLITE_CORRUPT);
+}
+
+std::optional<std::string> Store::Read(const std::string& account, const std::string& name) const {
+  Statement row(base_, "SELECT json FROM kept WHERE account = ? AND name = ?");
+  if (!row.Bind(1, account).Bind(2, name).Step()) return std::nullopt;
+  return row.Text();
+}
+
+void Store::Write(const std::vector<Kept>& texts) {
+  if (texts.empty()) return;
+  Run(base_, "BEGIN");
+  try {
+    for (const Kept& kept : texts)
+      Statement(base_, "REPLACE INTO kept VALUES (?, ?, ?)")
+          .Bind(1, kept.account).Bind(2, kept.name).Bind(3, kept.text).Step();
+    Run(base_, "COMMIT");
+  } catch (...) {
+    sqlite3_exec(base_, "ROLLBACK", nullptr, nullptr, nullptr);
+    throw;
+  }
+}
+
+}  // namespace game::devserver

@@ -1,0 +1,33 @@
+#pragma once
+// What survives the end of the server: texts with a name, for each account, in one SQLite file.
+
+#include <optional>
+#include <string>
+#include <vector>
+
+struct sqlite3;
+
+namespace game::devserver {
+
+struct Kept {
+  std::string account, name, text;
+};
+
+class Store {
+ public:
+  static constexpr const char* kNoFile = ":memory:";  // texts live as long as the store
+
+  // A damaged file is put aside and a new one begun. When another process holds the file, there is none.
+  explicit Store(const std::string& file);
+  ~Store();
+  Store(const Store&) = delete;
+
+  std::optional<std::string> Read(const std::string& account, const std::string& name) const;
+  void Write(const std::vector<Kept>& texts);  // all of them or, with an exception, none
+
+ private:
+  void Open(const std::string& file);
+  sqlite3* base_ = nullptr;
+};
+
+}  // namespace game::devserver
