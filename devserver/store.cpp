@@ -80,6 +80,7 @@ Store::~Store() { sqlite3_close(base_); }
 
 void Store::Open(const std::string& file) {
   sqlite3_close(std::exchange(base_, nullptr));
+  if (file != kNoFile) platform::MakeDirectory(file.substr(0, file.rfind('/')));
   if (sqlite3_open(file.c_str(), &base_) != SQLITE_OK) throw StoreError(base_);
   Run(base_, kOpen);
   Statement check(base_, "PRAGMA quick_check(1)");

@@ -24,7 +24,6 @@ struct LocalMemory : testing::Test {
 
   void SetUp() override {
     platform::DeleteDirectory(platform::TemporaryDirectory() + "/memory");
-    platform::MakeDirectory(platform::TemporaryDirectory() + "/memory");
     Start();
   }
   void Start() {
