@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <random>
 
+#include "devserver/content.h"
 #include "devserver/datagrams.h"
 #include "devserver/listener.h"
 #include "devserver/people.h"
 #include "devserver/songs.h"
+#include "models/role.h"
 #include "platform/run/time.h"
 
 namespace game::devserver {
@@ -196,8 +198,43 @@ void Arrive(Room& room, Seat& by, const Json& message) {
 }
 const Messages prepares = On(1140, Arrive), loads = On(1150, Arrive), plays = On(1160, Arrive), sees_result = On(1170, Arrive);
 
-const Messages decorating = On(1102, EchoToAll), decorated = On(1103, EchoToAll), decor_saved = On(1104, EchoToAll),
-               emoticon = On(3020, EchoToAll), like = On(3022, EchoToAll);
+const Messages decorating = On(1102, EchoToAll), decorated = On(1103, EchoToAll), emoticon = On(3020, EchoToAll),
+               like = On(3022, EchoToAll);
+
+// What a room can be decorated with: 3 behind the players, 1 before them, 0 in the air. All of it is for everybody.
+struct Decor { const char *id, *title; int depth; };
+constexpr Decor kDecors[] = {{"harbour_night", "Harbour by night", 3}, {"lantern_rows", "Paper lanterns", 3},
+                             {"flower_beds", "Flower beds", 1},        {"loud_boxes", "Loudspeakers", 1},
+                             {"fireflies", "Fireflies", 0}};
+
+Json Decors(const Request& request) {
+  Json goods = Json::Array{};
+  for (const Decor& decor : kDecors)
+    goods.Add(Json::Object{{"ptype", 1},
+                           {"original_price", 0},
+                           {"owned", true},
+                           {"decor", platform::WriteJson(DecorModel{.Did = decor.id,
+                                                                    .Title = decor.title,
+                                                                    .Depth = DecorDepth(decor.depth),
+                                                                    .AnimationAsset = BundleOf(request, std::string("rooms/") + decor.id)})}});
+  return goods;
+}
+const Route decors("GET", "/korvandel/battle/room/config", [](const Request& request) {
+  return Ok(Json::Object{{"decors", Decors(request)}});
+});
+
+const Route decorate("POST", "/korvandel/battle/room/config", [](const Request& request) {
+  const auto room = Find(*request.server, request.body["room_id"].String());
+  const Seat* host = room ? room->Of(request.account) : nullptr;
+  if (!host || !host->host) return Refuse(6, "This is not your room.");
+  const Json offered = Decors(request);
+  room->decors = Json::Array{};
+  for (const Json& did : request.body["dids"].Items())
+    for (const Json& item : offered.Items())
+      if (item["decor"]["did"] == did) room->decors.Add(item["decor"]);
+  room->Tell(1104, *host);
+  return Ok(Json::Object{{"result", 0}});
+});
 
 const Messages rank = On(1100, [](Room& room, Seat& by, const Json& message) {
   if (by.host) room.rank = static_cast<int>(std::clamp<int64_t>(message["payload"]["rank"].Int(100), 100, 600));
@@ -284,7 +321,7 @@ Json Room::Picture(const Seat& to) const {
   Json players = Json::Array{};
   for (const Seat& seat : seats) players.Add(PlayerOf(seat));
   return Json::Object{{"id", id},     {"battle_id", to.battle}, {"utoken", utoken},
-                      {"stage_type", 1}, {"rank", rank},        {"players", players}, {"decors", Json::Array{}}};
+                      {"stage_type", 1}, {"rank", rank},        {"players", players}, {"decors", decors}};
 }
 
 void Room::Tell(Seat& to, int type, const Seat& by, Json detail, const Json& asked) {

@@ -37,6 +37,7 @@ struct Room : std::enable_shared_from_this<Room> {
   bool duel = false, playing = false;
   int battle = 1, rank = 100;
   int64_t start = 0;             // of the song, ms
+  Json decors = Json::Array{};
   std::vector<Seat> seats;
 
   Seat* Of(const std::string& auid);

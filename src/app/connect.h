@@ -7,7 +7,8 @@
 
 namespace game {
 
-// Tells the game which server to talk to. Without an origin it is the local one, which lives as long as the result.
-std::unique_ptr<devserver::Server> Connect(const std::string& origin);
+// Tells the game which server to talk to. Without an origin it is the local one, which lives as long as the result. Its
+// port is chosen unless it is given.
+std::unique_ptr<devserver::Server> Connect(const std::string& origin, int port);
 
 }  // namespace game

@@ -43,6 +43,8 @@ constexpr const char* kHelp = R"(./play [OPTIONS]
   --sound-to FILE    writes what would be heard into this WAV file instead
   --data DIRECTORY   where this run keeps its files
   --server ORIGIN    of another game server, such as http://192.168.1.20:8080, in place of the one that comes along
+  --port N           of the game server that comes along; other games on this machine join it with --server and a
+                     --data of their own
   --scene NAME       begins with this scene
   --song NAME        plays this song without a server, [--difficulty easy|normal|hard]
   --simulate FILE    plays a song with the touches of a file, as fast as it can, and prints the result as JSON;
@@ -55,6 +57,7 @@ struct Options {
   bool headless = false;
   std::string steps, sound_file, scene = "Splash", song, difficulty, scenario, server;
   bool log = false;
+  int port = 0;
   Vec2 size;
 };
 
@@ -76,7 +79,10 @@ Options ReadOptions(int argc, char** argv) {
     else if (option == "--sound-to") options.sound_file = value();
     else if (option == "--data") SetDataDirectory(value());
     else if (option == "--server") options.server = value();
-    else if (option == "--scene") options.scene = value();
+    else if (option == "--port") {
+      options.port = std::atoi(value().c_str());
+      if (options.port < 1 || options.port > 65535) Fail("--port takes a number up to 65535");
+    } else if (option == "--scene") options.scene = value();
     else if (option == "--song") options.song = value(), options.scene = "PlayRoom";
     else if (option == "--difficulty") options.difficulty = value();
     else if (option == "--simulate") options.scenario = value();
@@ -155,7 +161,7 @@ int main(int argc, char** argv) {
     SetErrorSink(game::ExceptionHelper::Handle);
     LoadFonts();
     if (!options.sound_file.empty()) RecordSound(options.sound_file);
-    const auto server = options.song.empty() ? game::Connect(options.server) : nullptr;
+    const auto server = options.song.empty() ? game::Connect(options.server, options.port) : nullptr;
     if (!options.song.empty()) game::PrepareSong(options.song, options.difficulty);
     LoadScene(options.scene);
     Task<> driver;

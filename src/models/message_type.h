@@ -16,6 +16,7 @@ enum class WSMessageType {
   PlayerResourceLoadFail = 1046,
   PlayerExit = 1050, PlayerExit_Timeout = 1060, RoomDismiss = 1070,
   PlayerNetBad = 1080, PlayerNetRecover,
+  RoomRankChange = 1100, RoomDecorating = 1102, RoomDecorated, RoomDecorSaved,
   RoomRestart = 1110, CommonNotify,
   GameResultReport = 1130, GameResult, RequestGameResult,
   PlayerEnterPrepare = 1140, PlayerEnterLoading = 1150, PlayerEnterPlayRoom = 1160, PlayerEnterPlayRoomResult = 1170,

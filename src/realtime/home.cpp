@@ -8,6 +8,7 @@
 #include "foundation/hooks.h"
 #include "foundation/singleton.h"
 #include "net/app_config_manager.h"
+#include "net/app_manager.h"
 #include "net/app_run_helper.h"
 #include "platform/net/socket.h"
 #include "platform/tree/scene.h"
@@ -49,8 +50,6 @@ class HomeLink : public Singleton<HomeLink> {
     link.State.Subscribe(this, [](LinkState state) {
       if (state == LinkState::Available) UpdateClientStatus();
     });
-    AppState::App.Subscribe(this, [](AppLocation) { UpdateClientStatus(); });
-    AppState::Game.Subscribe(this, [](GameLocation) { UpdateClientStatus(); });
     link.Received.Subscribe(this, [](const Message& message) {
       if (message.type == WSMessageType::CloseAPPWithAlert) CloseGame(message.payload["message"].String());
     });
@@ -84,6 +83,7 @@ class HomeLink : public Singleton<HomeLink> {
     }
   }
 
+  const Scope on_move_ = AppManager::LocationChanged.On(20, UpdateClientStatus);
   const Scope on_pause_ = AppEvents::Pause.On(20, UpdateClientStatus);
   const Scope on_resume_ = AppEvents::Resume.On(20, [this] {
     link.Hurry();

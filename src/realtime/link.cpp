@@ -1,14 +1,13 @@
 #include "realtime/link.h"
 
 #include <algorithm>
-#include <mutex>
 #include <numeric>
-#include <random>
 
 #include "foundation/exceptions.h"
 #include "foundation/hooks.h"
 #include "net/app_config_manager.h"
 #include "net/udid_manager.h"
+#include "platform/data/digest.h"
 #include "platform/net/socket.h"
 #include "realtime/client_status.h"
 #include "telemetry/tracker.h"
@@ -19,16 +18,6 @@ namespace {
 constexpr int kFirstConnect = 10'000, kConnect = 3000;  // ms
 constexpr double kConfirm = 10;                         // s until the server must have said that a room is usable
 constexpr size_t kProbes = 5;
-
-std::string NewId() {
-  static std::mutex lock;
-  static std::mt19937_64 dice{std::random_device{}()};
-  const std::lock_guard hold(lock);
-  char text[33];
-  std::snprintf(text, sizeof(text), "%016llx%016llx", static_cast<unsigned long long>(dice()),
-                static_cast<unsigned long long>(dice()));
-  return text;
-}
 
 // A room tells it as an event, the app's own link as the payload.
 const Json& ErrorIn(const Json& payload) {
@@ -133,7 +122,7 @@ class Line : public std::enable_shared_from_this<Line> {
   }
   void Say(WSMessageType type, Json payload) {
     Message message = who_;
-    message.client_id = NewId();
+    message.client_id = PlainRandomId();
     message.type = type;
     message.payload = std::move(payload);
     Write(std::move(message));
@@ -145,8 +134,9 @@ class Line : public std::enable_shared_from_this<Line> {
     if (rules_.says_join)
       Say(WSMessageType::PlayerJoin, Json::Object{{"battle_id", std::to_string(battle_)}, {"retries", openings_}});
     ++openings_;
-    if (Awaited() == LinkRules::Until::Open) Available({});
-    else Later(kConfirm, &Line::Unconfirmed);
+    if (Awaited() == LinkRules::Until::Open) return Available({});
+    if (!lasted_) Tell([](Link& link) { link.State = LinkState::Confirming; });
+    Later(kConfirm, &Line::Unconfirmed);
   }
   void Unconfirmed() { Broken("not confirmed"); }
   bool Confirms(WSMessageType type) const {
@@ -264,7 +254,7 @@ void Link::SetRoom(std::string token, int battle, const Params& query) {
 }
 
 Message Link::Envelope(WSMessageType type, Json payload) const {
-  return {.client_id = NewId(), .auid = UDIDManager::AUID(), .token = token_, .type = type, .payload = std::move(payload)};
+  return {.client_id = PlainRandomId(), .auid = UDIDManager::AUID(), .token = token_, .type = type, .payload = std::move(payload)};
 }
 
 Task<Message> Link::Open(std::stop_token stop) {

@@ -32,7 +32,7 @@ struct LinkRules {                            // all that tells the links apart
   int attempts = 60;                          // in a row, then it is lost, as it is when the first one fails; 0: for ever
   double (*pause)(int attempt) = nullptr;     // seconds before each, counted from 0; none: the rooms' own
 };
-enum class LinkState { Opening, Available, Reopening, Lost };
+enum class LinkState { Opening, Confirming, Available, Reopening, Lost };  // confirming: open for the first time, not yet usable
 
 class Link : public Owner {
  public:
@@ -49,6 +49,7 @@ class Link : public Owner {
 
   Task<> SyncClock();                         // five probes; before each load, never during a play
   int64_t Now() const;                        // ms by the server's clock
+  bool Synced() const { return offset_.has_value(); }
 
   Signal<Message> Received;                   // in order
   template <class T>

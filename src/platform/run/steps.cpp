@@ -118,7 +118,7 @@ std::map<std::string, Known>& Steps() {
       {"finger", {2, AtOnce(Press)}},
       {"sleep", {1, [](Words w) -> Task<> { co_await UnscaledDelay(std::stod(w[1]) * 1000); }}},
       {"shot", {1, AtOnce([](const Words& w) { Shoot(w[1]); })}},
-      {"tree", {0, AtOnce([](const Words&) { std::fputs(VisibleTree().c_str(), stdout); })}},
+      {"tree", {0, AtOnce([](const Words&) { std::fputs(VisibleTree().c_str(), stdout), std::fflush(stdout); })}},
       {"quit", {0, AtOnce([](const Words&) { QuitApp(); })}},
   };
   return steps;

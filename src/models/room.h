@@ -1,0 +1,29 @@
+#pragma once
+// Who is in a room, as its server tells it.
+
+#include "models/locations.h"
+#include "models/stage.h"
+#include "models/user.h"
+
+namespace game {
+
+struct RoomPlayer {                           // a seat; one without an id is free
+  enum Status { Preparing = 1, Ready, Editing };
+  enum Online { Here = 1, Away, Left };
+
+  std::string id;
+  UserModel user;
+  platform::Json rank, guild;
+  bool host = false;
+  Status status = Preparing;
+  Online online = Here;
+  bool live = true;                           // else its hits come from the record `process`
+  std::string process, summoned_by;           // the second: it is a god
+  int position = 0, faction = 0, percent = 0;  // percent: loaded
+  GameLocation place = GameLocation::Prepare;
+  StageMetaModel stage;
+  bool operator==(const RoomPlayer&) const { return false; }  // whatever the server says of a player is news
+  void Json(platform::JsonFields& f);         // reads the flat form of 1v1 and the nested one of all else
+};
+
+}  // namespace game
