@@ -15,9 +15,15 @@ Json UserOf(const Request& who) {
   return user;
 }
 
+// Each has a character of his own, and keeps it.
 Json BotUser(const Request& whom, const std::string& name) {
+  std::vector<RoleModel> singers;
+  for (const std::string& rid : RoleIds())
+    if (const auto role = RoleReward(whom, rid).Role; role && role->GetRoleType() == RoleType::Bf) singers.push_back(*role);
   const std::string id = "bot-" + name;
-  return Json::Object{{"auid", id}, {"player_id", id}, {"screen_name", name}, {"bf", Worn(whom)["bf"]}};
+  Json user = Json::Object{{"auid", id}, {"player_id", id}, {"screen_name", name}};
+  if (!singers.empty()) user.Set("bf", platform::WriteJson(singers[std::hash<std::string>()(name) % singers.size()]));
+  return user;
 }
 
 }  // namespace game::devserver
