@@ -17,15 +17,15 @@ constexpr int kPlaysForFreeSong = 3;
 constexpr int64_t kDay = 24 * 60 * 60 * 1000;
 
 // The songs in the order of the list; others come after them.
-struct Home { const char *song, *rival, *place; };
+struct Home {
+  const char *song, *rival, *place;
+};
 constexpr Home kHomes[] = {{"hello_harbour", "BOSS_oto", "BG_1"},  // the opener
-                           {"neon_tide", "BOSS_mira", "BG_1"},
-                           {"penny_tram", "BOSS_odda", "BG_5"},
-                           {"paper_lanterns", "BOSS_oto", "BG_2"},
-                           {"rooftop_sprint", "BOSS_selfmade", "BG_3"},
-                           {"cold_sugar", "BOSS_gelo", "BG_7"},
-                           {"two_flashes", "BOSS_halla", "BG_6"},
-                           {"quiet_water", "BOSS_lull", "BG_8"}};
+                           {"neon_tide", "BOSS_mira", "BG_1"},     {"penny_tram", "BOSS_odda", "BG_5"},
+                           {"paper_lanterns", "BOSS_oto", "BG_2"}, {"rooftop_sprint", "BOSS_selfmade", "BG_3"},
+                           {"cold_sugar", "BOSS_gelo", "BG_7"},    {"two_flashes", "BOSS_halla", "BG_6"},
+                           {"quiet_water", "BOSS_lull", "BG_8"},   {"hello_harbour_soft", "BOSS_lull", "BG_9"}};
+constexpr const char* kAdventureOnly = "hello_harbour_soft";
 
 struct Favorites {
   static constexpr const char* kKept = "favorites";
@@ -44,6 +44,11 @@ std::vector<Song> ReadSongs() {
     if (!song.versions.empty()) songs.push_back(std::move(song));
   }
   std::ranges::stable_sort(songs, {}, HomeOf);
+  return songs;
+}
+
+const std::vector<Song>& AllSongs() {
+  static const std::vector<Song> songs = ReadSongs();
   return songs;
 }
 
@@ -177,12 +182,16 @@ const Route remove("POST", "/korvandel/favorite/delete", [](const Request& r) { 
 }  // namespace
 
 const std::vector<Song>& Songs() {
-  static const std::vector<Song> songs = ReadSongs();
+  static const std::vector<Song> songs = [] {
+    std::vector<Song> listed = AllSongs();
+    std::erase_if(listed, [](const Song& song) { return song.id == kAdventureOnly; });
+    return listed;
+  }();
   return songs;
 }
 
 const Song* SongOf(const std::string& sid) {
-  for (const Song& song : Songs())
+  for (const Song& song : AllSongs())
     for (const Song::Version& version : song.versions)
       if (version.sid == sid) return &song;
   return nullptr;
@@ -198,7 +207,7 @@ GameConfigure LookOf(const Song& song) {
 }
 
 int DifficultyOf(const std::string& sid) {
-  for (const Song& song : Songs())
+  for (const Song& song : AllSongs())
     for (const Song::Version& version : song.versions)
       if (version.sid == sid) return version.difficulty;
   return 0;

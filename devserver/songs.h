@@ -30,12 +30,12 @@ struct Locks {
   std::set<std::string> songs;
 };
 
-const std::vector<Song>& Songs();
+const std::vector<Song>& Songs();            // of the song list
 const Song* SongOf(const std::string& sid);  // by the id of any version; null when absent
 int DifficultyOf(const std::string& sid);    // 0 for an unknown one
 GameConfigure LookOf(const Song& song);      // who stands on its stage, without the bundle that brings them
 
 StageMetaModel StageOf(const Request& request, const std::string& sid);  // of a song that there is
-FreePlayModel FreeSong(const Request& request);  // today's
+FreePlayModel FreeSong(const Request& request);                          // today's
 
 }  // namespace game::devserver
