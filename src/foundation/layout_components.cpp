@@ -10,6 +10,7 @@ namespace {
 
 const LayoutComponent<SafeAreaController> kSafeArea("SafeArea");
 const LayoutComponent<MarqueeForText> kMarquee("Marquee");
+const LayoutComponent<ScaledToParent> kScaledToParent("ScaledToParent");
 const LayoutComponent<LocalizedImage> kLocalizedImage("LocalizedImage");
 const LayoutComponent<EmoticonAnimHandler> kEmoticonSound("EmoticonAnimHandler");
 
@@ -21,6 +22,14 @@ Task<> SafeAreaController::Start() {
   node.size_offset.y -= top + bottom;
   node.position.y += bottom * (1 - node.pivot.y) - top * node.pivot.y;
   return {};
+}
+
+void ScaledToParent::Late() {
+  const Vec2 room = object.Parent().Size();
+  if (std::exchange(room_, room) == room || room.x <= 0 || room.y <= 0) return;
+  const float scale = std::min(room.x / drawn_for_.x, room.y / drawn_for_.y);
+  object.SetScale(scale);
+  object.SetSize(room * (1 / scale));
 }
 
 void LocalizedImage::Created() {

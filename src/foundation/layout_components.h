@@ -5,6 +5,7 @@
 //   box strip width=600 height=64 clip
 //     text title fill align=left +Marquee // runs when it is too long for its place
 //   object logo +LocalizedImage           // of its children "en", "ja", "zh-Hans", ... shows the player's language
+//   object body size=240x288 +ScaledToParent  // drawn for that size; it fills its parent with its own scale
 //   object emoji +EmoticonAnimHandler     // sounds at the event "OnPlaySound" of its animator
 
 #include "platform/tree/tween.h"
@@ -31,6 +32,12 @@ class MarqueeForText : public Component {
   Vec2 place_;
   std::string text_, doubled_;
   Tween running_;
+};
+
+class ScaledToParent : public Component {
+  void Created() override { drawn_for_ = object.Size(); }
+  void Late() override;
+  Vec2 drawn_for_, room_;
 };
 
 class LocalizedImage : public Component {

@@ -28,6 +28,12 @@ void AddCopy(Object row, const Text& pattern, const std::string& text) {
 
 }  // namespace
 
+std::string WithoutTags(std::string text) {
+  constexpr std::string_view kNothing = "\u200C";  // has no width, and is no part of a tag
+  for (size_t at = 0; (at = text.find('<', at)) != text.npos; at += 1 + kNothing.size()) text.insert(at + 1, kNothing);
+  return text;
+}
+
 void I18NUtils::AssembleSplittedTextByText(Object row, Text plain, const std::vector<Text>& arguments,
                                            const std::string& text, const std::vector<std::string>& args) {
   std::vector<Text> patterns = arguments;

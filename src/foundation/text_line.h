@@ -8,6 +8,9 @@
 
 namespace game {
 
+// What a player wrote, as he wrote it: no tag in it changes a colour or a size.
+std::string WithoutTags(std::string text);
+
 struct I18NUtils {
   // Puts the pieces of the text side by side under a row, each as a copy of the plain text widget or of the widget of
   // its argument. These widgets are the patterns: they are hidden, and stay when the line is made anew.

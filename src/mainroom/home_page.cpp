@@ -1,15 +1,22 @@
 // The first tab: the song list, and above it who plays and what they own.
 
 #include "mainroom/navigation.h"
+#include "net/app_config_manager.h"
 #include "platform/tree/tween.h"
+#include "shell/scene_helper.h"
 #include "shell/user_info_manager.h"
 #include "shell/user_name_manager.h"
 #include "solo/song_list.h"
+#include "songs/play_room_center.h"
 
 namespace game {
 namespace {
 
 class HomePageTopView : public View {
+ public:
+  const Object AddOns = ui("addOns");
+
+ private:
   Text userName = ui("userName"), diamondText = ui("diamondText");
   Image nameBorder = ui("nameBorder");
   int shown_ = UserInfoManager::Instance().diamond;
@@ -39,7 +46,17 @@ class HomePageTopView : public View {
 class HomePage : public NavigationPage {
   void Created() override {
     Open<MainViewController>(object);
-    Open<HomePageTopView>(object);
+    OpenAddOns(AddOn::Home, Open<HomePageTopView>(object)->AddOns);
+  }
+
+  // After a chapter or a match only what the player has just earned.
+  void Shown() override {
+    const std::string& before = SceneHelper::GetPrevSceneName();
+    const bool after_play = PlayRoomCenter::Instance().CurrentPlayMode == PlayMode::Adventure ||
+                            before == "VersusLoading" || before == "VersusPlayRoomEnd";
+    if (AppConfigManager::SHMS()) return;
+    if (after_play) ShowPopups(*this, {Popup::Home}, 0);
+    else if (!SceneHelper::ShouldIgnoreShowPopup()) ShowPopups(*this, {Popup::Home, Popup::Tasks});
   }
 };
 const MainRoomPage kHome(NavigationType::Home, [](Object parent) { return Open<HomePage>(parent); });

@@ -36,6 +36,9 @@ bool ExceptionHelper::HandleServerException(std::exception_ptr error) {
   try {
     if (error) std::rethrow_exception(error);
   } catch (const ServerException& refused) {
+    const auto code = static_cast<ResponseErrorCode>(refused.ErrorCode.value_or(-1));
+    // A refused log-in has a dialog of its own.
+    if (code == ResponseErrorCode::LOGIN_INVALID || code == ResponseErrorCode::AUID_INVALID) return true;
     Prompt::Alert(LocalizationManager::ReplacePlaceHolderByJObject(refused.ErrorMsg, refused.Response));
     return true;
   } catch (...) {

@@ -1,7 +1,7 @@
 #include "shell/places.h"
 
 #include <algorithm>
-#include <climits>
+#include <cstdint>
 #include <map>
 
 namespace game {
@@ -27,13 +27,18 @@ Popups& PopupsOf(Popup::Queue queue) {
   static std::map<Popup::Queue, Popups> all;
   return all[queue];
 }
-constexpr int kMost[] = {3, 2, INT_MAX};  // of each queue in one run
+constexpr size_t kMost[] = {3, 2, SIZE_MAX};  // of each queue in one run
 
-std::vector<KnownPopup*> DuePopups(Popup::Queue queue, int last_place) {
-  std::vector<KnownPopup*> due;
-  for (auto& [place, popup] : PopupsOf(queue))
-    if (place <= last_place && !(popup.once && popup.shown) && popup.due()) due.push_back(&popup);
-  return due;
+std::vector<KnownPopup*> DuePopups(const std::vector<Popup::Queue>& queues, int last_place) {
+  std::vector<KnownPopup*> all;
+  for (const Popup::Queue queue : queues) {
+    std::vector<KnownPopup*> due;
+    for (auto& [place, popup] : PopupsOf(queue))
+      if (place <= last_place && !(popup.once && popup.shown) && popup.due()) due.push_back(&popup);
+    due.resize(std::min(due.size(), kMost[queue]));
+    all.insert(all.end(), due.begin(), due.end());
+  }
+  return all;
 }
 
 }  // namespace
@@ -53,14 +58,24 @@ void OpenAddOns(AddOn::Screen screen, Object row) {
 Popup::Popup(Queue queue, int place, Entry entry) { PopupsOf(queue).emplace(place, KnownPopup{std::move(entry)}); }
 
 Task<> ShowPopups(Component& screen, std::vector<Popup::Queue> queues, int last_place) {
-  std::vector<std::vector<KnownPopup*>> due;
-  for (const Popup::Queue queue : queues) due.push_back(DuePopups(queue, last_place));
-  for (size_t i = 0; i < queues.size(); ++i) {
-    for (int shown = 0; shown < std::min(kMost[queues[i]], static_cast<int>(due[i].size())); ++shown) {
-      if (!screen.object.ActiveInTree()) co_return;
-      due[i][shown]->shown = true;
-      if (!co_await due[i][shown]->show()) co_return;
-    }
+  static bool running = false, waiting = false;
+  if (waiting) co_return;
+  if (running) {
+    waiting = true;
+    const Scope done([] { waiting = false; });
+    co_await Until([] { return !running; });
+  }
+  running = true;
+  const Scope done([] { running = false; });
+  co_await NextFrame();  // the main room may yet lead to another tab
+
+  const auto away = [&screen] { return !screen.object.ActiveInTree(); };
+  if (away()) co_return;
+  for (KnownPopup* popup : DuePopups(queues, last_place)) {
+    popup->shown = true;
+    const Task<bool> seen = popup->show();
+    co_await Until([&] { return seen.Ended() || away(); });
+    if (away() || !co_await seen) co_return;
   }
 }
 

@@ -43,7 +43,7 @@ class Purse : public Singleton<Purse> {
   template <class Fetch>
   static auto Steady(Fetch fetch) -> decltype(fetch()) {
     while (true) {
-      co_await Until([] { return running_ == 0; });
+      if (running_ > 0) co_await Until([] { return running_ == 0; });
       const int begun = begun_;
       if constexpr (std::is_same_v<decltype(fetch()), Task<>>) {
         co_await fetch();
@@ -67,9 +67,9 @@ class Purse : public Singleton<Purse> {
 struct ItemLook {  // how anything that a player can own is drawn, wherever it shows
   std::string name = "";
   std::optional<CoverModel> cover = {};  // a picture from the server,
-  std::string drawing = "";              // or a layout of the game's own: "DrawnDiamonds"
+  std::string drawing = "";              // until it is there, or without one: a layout, "DrawnDiamonds"
   RarityV2Type rarity{};                 // its frame
-  std::string badge = "";                // a layout, too: where a decoration goes, that a character rises
+  std::string badge = "";                // a short sign: where a decoration goes, that a character can rise
   std::optional<int> count = {};         // of what is only a number
 };
 

@@ -4,6 +4,7 @@
 #include "foundation/notifications.h"
 #include "net/network_helper.h"
 #include "shell/boot.h"
+#include "shell/purse.h"
 #include "shell/user_info_manager.h"
 #include "shell/user_profile_manager.h"
 
@@ -14,6 +15,13 @@ struct BoxModelList {
   std::vector<BoxModel> boxModels;
   void Json(JsonFields& f) { f("items", boxModels); }
 };
+
+const RewardKind kBorder(
+    RewardType::Border,
+    [](const RewardModel& reward) {
+      return ItemLook{.name = reward.Box->boxTitle, .cover = reward.Box->boxImage, .drawing = "DrawnBorder"};
+    },
+    [](const RewardModel&) { UserNameManager::Instance().LoadProfileModelFromServer(true); });
 
 const BootStep kName(BootPhase::Player, [] { return UserNameManager::Instance().LoadProfileModelFromServer(false); });
 

@@ -3,21 +3,67 @@
 #include "songs/storaged_sprites_manager.h"
 
 namespace game {
+namespace {
 
-void ItemSlot::Clear() { Show(ItemLook()); }
+struct Rarity {
+  RarityV2Type type;
+  const char *color, *tag;
+};
+constexpr Rarity kRarities[] = {
+    {RarityV2Type::None, "pressed", ""},     {RarityV2Type::Rare, "rare", "★"}, {RarityV2Type::Super, "super", "★★"},
+    {RarityV2Type::Ultra, "ultra", "★★★"},   {RarityV2Type::EX1, "ex", "EX 1"}, {RarityV2Type::EX2, "ex", "EX 2"},
+    {RarityV2Type::EX3, "ex", "EX 3"},       {RarityV2Type::EX4, "ex", "EX 4"}, {RarityV2Type::EX5, "ex", "EX 5"},
+    {RarityV2Type::EX6, "ex", "EX 6"},
+};
+const Rarity& RarityOf(RarityV2Type type) {
+  const auto found = std::ranges::find(kRarities, type, &Rarity::type);
+  return found == std::end(kRarities) ? kRarities[0] : *found;
+}
+
+void Label(Image label, Text text, const std::string& words) {
+  text = words;
+  label.SetActive(!words.empty());
+  label.SetWidth(text.part()->OwnSize().x + 28);
+}
+
+std::string Address(const ItemLook& look) { return look.cover ? look.cover->URL() : ""; }
+
+}  // namespace
 
 void ItemSlot::Show(const ItemLook& look) {
-  StoragedSpritesManager::LoadTextureCommon(cover, look.cover.value_or(CoverModel()));
-  drawing.DestroyChildren();
-  if (!look.cover && !look.drawing.empty()) MakeLayout(look.drawing, drawing);
-  badge.DestroyChildren();
-  if (!look.badge.empty()) MakeLayout(look.badge, badge);
-  name = look.name;
-  count = look.count ? std::to_string(*look.count) : "";
+  const ItemLook before = std::exchange(shown_, look);
+  const Rarity& rarity = RarityOf(look.rarity);
+  const Color color = StyleColor(rarity.color);
+  frame.SetColor(color);
+  light.part()->lower = Color{color.r, color.g, color.b, look.rarity == RarityV2Type::None ? 0 : 0.45f};
+  label.SetColor(color);
+  Label(label, labelText, rarity.tag);
+  Label(badge, badgeText, look.badge);
+
+  if (look.drawing != before.drawing) {
+    drawing.DestroyChildren();
+    if (!look.drawing.empty()) MakeLayout(look.drawing, drawing);
+  }
+  if (Address(look) != Address(before) || !cover.Active())
+    StoragedSpritesManager::LoadStoryCover(cover, look.cover.value_or(CoverModel()), drawing);
+
+  const std::string number = look.count ? std::to_string(*look.count) : "";
+  name = look.name.empty() ? number : look.name;
+  count = "×" + number;
+  amount.SetActive(!look.name.empty() && look.count.value_or(1) > 1);
 }
 
 void ItemSlot::ShowState(std::string_view name) {
   for (const Object& state : states.Children()) state.SetActive(state.Name() == name);
+}
+
+void GuaranteeBar::Show(const std::optional<ProgressModel>& progress) {
+  object.SetActive(progress && progress->Status == 0);
+  if (!progress) return;
+  count = std::to_string(progress->Progress) + "/" + std::to_string(progress->Guarantee);
+  const auto needed = static_cast<float>(progress->Guarantee);
+  bar.SetAmount(needed > 0 ? std::clamp(static_cast<float>(progress->Progress) / needed, 0.f, 1.f) : 1);
+  StoragedSpritesManager::LoadStoryCover(cover, progress->Icon.value_or(CoverModel()));
 }
 
 }  // namespace game

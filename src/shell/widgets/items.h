@@ -12,13 +12,22 @@ class ItemSlot : public View {
  public:
   void Show(const ItemLook& look);  // its picture comes when it is there; a later call wins
   void Show(const RewardModel& reward) { Show(LookOf(reward)); }
-  void Clear();
-  void ShowState(std::string_view name);  // "claimable", "received", "locked", "owned", "": this child of `states`
+  void ShowState(std::string_view name);  // "claimable", "received", "owned", "locked", "": this child of `states`
 
  private:
-  Image frame = ui("frame"), cover = ui("cover");
-  Object drawing = ui("drawing"), badge = ui("badge"), states = ui("states");
-  Text name = ui("name"), count = ui("count");
+  Image frame = ui("frame"), light = ui("light"), cover = ui("cover"), label = ui("label"), badge = ui("badge"), amount = ui("amount");
+  Object drawing = ui("drawing"), states = ui("states");
+  Text name = ui("name"), count = ui("count"), labelText = ui("labelText"), badgeText = ui("badgeText");
+  ItemLook shown_;
+};
+
+class GuaranteeBar : public View {  // of a lottery: so many draws until the prize is certain
+ public:
+  void Show(const std::optional<ProgressModel>& progress);  // hides itself when it doesn't run
+
+ private:
+  Image cover = ui("cover"), bar = ui("bar");
+  Text count = ui("count");
 };
 
 }  // namespace game

@@ -1,26 +1,133 @@
 #include "shell/widgets/players.h"
 
+#include "content/name_box_helper.h"
+#include "foundation/text_line.h"
 #include "shell/user_name_manager.h"
+#include "songs/storaged_sprites_manager.h"
 
 namespace game {
+namespace {
 
-void RankImage::Show(const std::optional<VSRankModel>&) {}
+constexpr float kPadding = 28;  // of a name in its border
 
-void NameBox::Show(const PlayerInfoModel& player) { name = player.User ? player.User->ScreenName : ""; }
-void NameBox::FollowSelf() {
-  UserNameManager::Instance().userName.Subscribe(this, [this](const std::string& own) { name = own; });
+const char* LightOf(Ranks rank) {
+  switch (rank) {
+    case Ranks::Silver: return "RankSilver";
+    case Ranks::Gold: return "RankGold";
+    case Ranks::Platinum: return "RankPlatinum";
+    case Ranks::Diamond: return "RankDiamond";
+    case Ranks::Crown: return "RankCrown";
+    case Ranks::Master: return "RankMaster";
+    case Ranks::Legend: return "RankLegend";
+    case Ranks::Vantarch: return "RankVantarch";
+    default: return "RankBronze";
+  }
 }
 
-void PlayerRow::Show(const PlayerInfoModel& player, std::string_view line_text, std::vector<Action> actions) {
-  name->Show(player);
-  line = line_text;
-  for (size_t i = 0; i < std::size(buttons); ++i) {
-    buttons[i].SetActive(i < actions.size());
-    if (i >= actions.size()) continue;
-    buttons[i].SetCaption(actions[i].caption);
-    if (actions[i].run) buttons[i].SetTask(actions[i].run);
-    else buttons[i].ClearClicks();
+std::string LevelOf(const VSRankModel& rank) {
+  static constexpr const char* kNumerals[] = {"I", "II", "III", "IV", "V", "VI", "VII", "VIII", "IX"};
+  if (rank.RankNum.value_or(0) > 0) return std::to_string(*rank.RankNum);
+  const bool has_level = rank.GetRank() < Ranks::Master && rank.Level >= 1 && rank.Level <= 9;
+  return has_level ? kNumerals[rank.Level - 1] : "";
+}
+
+float OwnWidth(const Text& text) { return text.part()->text.empty() ? 0 : text.part()->OwnSize().x + 2; }
+
+}  // namespace
+
+// --- ranks ---
+
+void RankImage::Show(const std::optional<VSRankModel>& standing) {
+  static const VSRankModel kLowest{.Rank = static_cast<int>(Ranks::Bronze), .Level = 3};
+  const VSRankModel& rank = standing ? *standing : kLowest;
+  if (const std::string drawing = LightOf(rank.GetRank()); std::exchange(shown_, drawing) != drawing) {
+    light.DestroyChildren();
+    MakeLayout(drawing, light);
   }
+  level = LevelOf(rank);
+  plate.SetActive(!level.Get().empty());
+}
+
+// --- names ---
+
+void NameBox::Show(const PlayerInfoModel& player) {
+  const UserModel user = player.User.value_or(UserModel());
+  const int number = player.RankInfo ? player.RankInfo->RankNum.value_or(0) : 0;
+  place = number > 0 && user.NameBox ? std::to_string(number) : "";
+  guild = player.Guild ? WithoutTags(player.Guild->GuildName) : "";
+  ShowName(user.ScreenName, user.NameBox);
+}
+
+void NameBox::FollowSelf() {
+  place = guild = "";
+  auto& own = UserNameManager::Instance();
+  own.userName.Subscribe(this, [this](const std::string& text) {
+    ShowName(text, UserNameManager::Instance().userBoxModel);
+  });
+  own.userBoxModel.Subscribe(this, [this](const std::optional<BoxModel>& box) {
+    ShowName(UserNameManager::Instance().userName, box);
+  });
+}
+
+void NameBox::ShowName(const std::string& text, const std::optional<BoxModel>& box) {
+  name = WithoutTags(text);
+  name.SetColor(box ? box->GetColorByText() : Color());
+  const std::string id = box ? box->boxId : "";
+  if (std::exchange(box_, id) == id && (border.Active() || !box || !box->BorderSprite)) return;
+  border.SetActive(false);
+  if (box && box->BorderSprite) ShowBorder(*box);
+  else if (box && box->boxImage) LoadBorder(*box);
+}
+
+Task<> NameBox::LoadBorder(BoxModel box) {
+  box.BorderSprite = co_await NameBoxHelper::LoadBorderTexture(box);
+  if (box.BorderSprite && box.boxId == box_) ShowBorder(box);
+}
+
+void NameBox::ShowBorder(const BoxModel& box) {
+  border.SetSprite(box.BorderSprite);
+  border.part()->mode = static_cast<ImagePart::Mode>(box.GetImageType());
+  border.SetActive(true);
+}
+
+// Each text is as wide as it is long; a name without room gives way.
+void NameBox::Late() {
+  const float inset = border.Active() ? kPadding : 0, gap = parts.Get<LayoutGroup>()->spacing;
+  float room = object.Size().x - 2 * inset, taken = 0;
+  for (const Text& text : {place, guild, name}) {
+    const float width = std::min(OwnWidth(text), std::max(0.f, room - taken));
+    text.SetActive(width > 0);
+    text.SetWidth(width);
+    if (width > 0) taken += width + gap;
+  }
+  parts.Get<LayoutGroup>()->left = inset;
+  border.SetWidth(taken - gap + 2 * inset);
+  border.SetPosition({border.Size().x * border.Pivot().x, border.Position().y});
+}
+
+// --- rows ---
+
+void PlayerRow::Show(const PlayerInfoModel& player, std::string_view text, std::vector<Action> actions) {
+  const UserModel user = player.User.value_or(UserModel());
+  StoragedSpritesManager::LoadStoryCover(avatar, user.Avatar.value_or(CoverModel()), face);
+  rank->Show(player.RankInfo);
+  name->Show(player);
+  about = text;
+  float taken = 24;
+  for (size_t i = 0; i < std::size(buttons); ++i) {
+    const Button& button = buttons[i];
+    const Action action = i < actions.size() ? actions[i] : Action();
+    button.SetActive(!action.caption.empty());
+    if (action.caption.empty()) continue;
+    button.SetCaption(action.caption);
+    button.SetWidth(std::clamp(OwnWidth(Text(button.Child(0))) + 52, 128.f, 260.f));
+    taken += button.Size().x + 12;
+    if (action.run) button.SetTask(action.run);
+    else button.ClearClicks();
+    button.SetClickable(static_cast<bool>(action.run));
+  }
+  who.SetEdges(0, 0, taken, 0);
+  Beside(who, player);
 }
 
 }  // namespace game

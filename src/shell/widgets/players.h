@@ -12,16 +12,28 @@ namespace game {
 class RankImage : public View {
  public:
   void Show(const std::optional<VSRankModel>& rank);  // without one, the lowest
-};
-
-class NameBox : public View {  // name, border, guild, place on the board of the best
- public:
-  void Show(const PlayerInfoModel& player);  // the name as it is, whatever tags are in it
-  void FollowSelf();
 
  private:
+  Object light = ui("light"), plate = ui("plate");
+  Text level = ui("level");
+  std::string shown_;
+};
+
+class NameBox : public View {  // place on the board of the best, name, border, guild
+ public:
+  void Show(const PlayerInfoModel& player);  // the name as it is, whatever tags are in it
+  void FollowSelf();                         // the player's own name and border
+
+ private:
+  void ShowName(const std::string& text, const std::optional<BoxModel>& box);
+  Task<> LoadBorder(BoxModel box);
+  void ShowBorder(const BoxModel& box);
+  void Late() override;
+
   Image border = ui("border");
-  Text name = ui("name"), guild = ui("guild"), place = ui("place");
+  Object parts = ui("parts");
+  Text place = ui("place"), name = ui("name"), guild = ui("guild");
+  std::string box_;  // its id
 };
 
 class PlayerRow : public View {  // friends, requests, guild members, invitations, leaderboards
@@ -30,14 +42,17 @@ class PlayerRow : public View {  // friends, requests, guild members, invitation
     std::string caption;
     std::function<Task<>()> run = {};  // none: only the words, "invited"
   };
-  void Show(const PlayerInfoModel& player, std::string_view line, std::vector<Action> actions = {});  // up to three
+  void Show(const PlayerInfoModel& player, std::string_view about, std::vector<Action> actions = {});  // up to three
 
   // Beside a name, in rows, rooms and results: the button to make friends, or the player's own emoticons.
   static inline std::function<void(Object place, const PlayerInfoModel& player)> Beside = [](auto, auto&) {};
 
  private:
+  Image avatar = ui("avatar");
+  Object face = ui("face"), who = ui("who");
+  RankImage* rank = Open<RankImage>(ui("rank"));
   NameBox* name = Open<NameBox>(ui("name"));
-  Text line = ui("line");
+  Text about = ui("about");
   Button buttons[3] = {ui("first"), ui("second"), ui("third")};
 };
 

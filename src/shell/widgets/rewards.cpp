@@ -1,30 +1,345 @@
 #include "shell/widgets/rewards.h"
 
+#include <algorithm>
+
 #include "foundation/dialog.h"
+#include "foundation/i18n.h"
+#include "foundation/result.h"
+#include "foundation/sounds.h"
+#include "platform/tree/tween.h"
+#include "platform/ui/list.h"
+#include "shell/places.h"
 #include "shell/widgets/items.h"
+#include "songs/storaged_sprites_manager.h"
+#include "telemetry/tracker.h"
 
 namespace game {
 namespace {
 
+void Pop(Object object, double after = 0) {
+  object.SetScale(0.3f);
+  ScaleTo(object, 1.06f, 0.16, Ease::OutCubic).Next(ScaleTo(object, 1, 0.1)).After(after).Unscaled();
+}
+
+void Turn(Object rays) { RotateTo(rays, 360, 60, Ease::Linear).Repeat().Unscaled(); }
+
+template <class Dialog>
+Dialog* Begin() {
+  auto* dialog = DialogManager::GetIndependentDialog<Dialog>();
+  dialog->doneButton.OnClick([dialog] { dialog->DismissWithOKSE(); });
+  return dialog;
+}
+
+Task<> ShowUntilSeen(Ref<BaseDialog> dialog) {
+  dialog->ShowWithOKSE();
+  co_await dialog->WaitForDismiss();
+}
+
+// --- what was won, large ---
+
 class GetRewardDialog : public BaseDialog {
  public:
-  void Load(const RewardModel& reward) { Open<ItemSlot>(Content())->Show(reward); }
+  void Load(const Rewards& rewards) {
+    static constexpr Vec2 kSizes[] = {{480, 576}, {440, 528}, {325, 390}};  // of one, two and three
+    const size_t shown = std::min(rewards.size(), std::size(kSizes));
+    for (size_t i = 0; i < shown; ++i) {
+      const Object prize = Object::Make("prize", prizes);
+      prize.SetSize(kSizes[shown - 1]);
+      Open<ItemSlot>(prize)->Show(rewards[i]);
+      Pop(prize, 0.1 + 0.12 * static_cast<double>(i));
+    }
+    const size_t left = rewards.size() - shown;
+    more = left > 0 ? I18N::TextWithArgs("and_so_on_rewards", {std::to_string(left)}) : "";
+    SetTitle(I18N::Text("reward_title"));
+    Turn(rays);
+  }
+
+ private:
+  Object prizes = ui("prizes"), rays = ui("rays");
+  Text more = ui("more");
 };
+
+Task<> ShowInOne(Rewards rewards) {
+  if (rewards.empty()) co_return;
+  auto* dialog = Begin<GetRewardDialog>();
+  dialog->Load(rewards);
+  co_await ShowUntilSeen(dialog);
+}
+
+// --- a character's next look ---
+
+class EXBFLevelUpDialog : public BaseDialog {
+ public:
+  bool begun = false;
+
+  void Load(const RewardModel& old_look, const RewardModel& new_look) {
+    Open<ItemSlot>(before)->Show(old_look);
+    Open<ItemSlot>(after)->Show(new_look);
+    after.SetAlpha(0.35f);
+    SetTitle(I18N::Text("ex_title"));
+    upgradeButton.OnClick([this] {
+      begun = true;
+      upgradeButton.SetActive(false);
+    });
+  }
+  void Rise() {
+    SEPlayer::Instance().PlayOneShot("SE_Ahyeah");
+    arrow.SetActive(false);
+    FadeTo(before, 0, 0.5).Unscaled();
+    MoveXTo(before, -90, 0.5).Unscaled();
+    FadeTo(after, 1, 0.4).Unscaled();
+    MoveXTo(after, 0, 0.5, Ease::OutCubic).Unscaled();
+    ScaleTo(after, 1.35f, 0.5, Ease::OutCubic).Next(ScaleTo(after, 1.25f, 0.3)).Unscaled();
+  }
+
+ private:
+  Object before = ui("before"), after = ui("after"), arrow = ui("arrow");
+  Button upgradeButton = ui("upgradeButton");
+};
+
+RewardModel AtLevel(RewardModel reward, int level) {
+  reward.UnlockedEXLevel = level;
+  reward.Cover.reset();
+  return reward;
+}
+
+Task<> LoadLook(RewardModel reward) {  // well or not
+  co_await Caught(StoragedSpritesManager::LoadTextureAsync(LookOf(reward).cover.value_or(CoverModel())));
+}
+
+Task<> ShowLevelUp(RewardModel reward) {
+  const RewardModel old_look = AtLevel(reward, *reward.UnlockedEXLevel - 1),
+                    new_look = AtLevel(reward, *reward.UnlockedEXLevel);
+  const Ref<EXBFLevelUpDialog> dialog = Begin<EXBFLevelUpDialog>();
+  dialog->Load(old_look, new_look);
+  dialog->ShowWithOKSE();
+  co_await LoadLook(old_look);
+  co_await LoadLook(new_look);
+  co_await Until([=] { return !dialog || !dialog->IsShowing() || dialog->begun; });
+  if (!dialog) co_return;
+  dialog->Rise();
+  co_await UnscaledDelay(2000);
+  if (!dialog) co_return;
+  dialog->doneButton.SetActive(true);
+  co_await dialog->WaitForDismiss();
+}
+
+Task<> ShowLevelUps(Rewards rewards) {
+  for (const RewardModel& reward : rewards)
+    if (reward.IsEXUpgrade()) co_await ShowLevelUp(reward);
+}
+
+// --- a challenge that has opened ---
+
+void JumpToRole(const std::string& rid, JumpToRoleEventArgs::Dialog open) {
+  DialogManager::DismissAllDialog();
+  Eventbus::Instance().SendEvent(
+      {.Code = BusEventCode::JumpToRole, .Role = JumpToRoleEventArgs{.BFRid = rid, .OpenDialogType = open}});
+}
+
+class RoleChallengeUnlockedDialog : public BaseDialog {
+ public:
+  void Load(const RewardModel& reward) {
+    const RoleModel& challenger = reward.BFChallenge->Role ? *reward.BFChallenge->Role : *reward.Role;
+    Open<ItemSlot>(role)->Show(RewardModel{.Type = RewardType::Role, .Role = challenger});
+    SetTitle(I18N::Text("role_challenge_unlocked"));
+    SetMessage(I18N::TextWithArgs("role_challenge_unlocked_tips", {challenger.Title}));
+    cancelButton.SetActive(false);
+    if (!MainRoomPage::Of(NavigationType::Custom)) return;
+    doneButton.SetCaption(I18N::Text("role_challenge_go"));
+    doneButton.SetClick([rid = reward.Role->Rid] { JumpToRole(rid, JumpToRoleEventArgs::Dialog::RoleChallenge); });
+  }
+
+ private:
+  Object role = ui("role");
+};
+
+Task<> ShowOpenedChallenge(Rewards rewards) {
+  const RewardModel* reward = GetChallengeShownInSequence(rewards);
+  if (!reward) co_return;
+  auto* dialog = Begin<RoleChallengeUnlockedDialog>();
+  dialog->Load(*reward);
+  co_await ShowUntilSeen(dialog);
+}
+
+// --- gifts ---
+
+class GiftDialog : public BaseDialog {
+ public:
+  bool taken = false, skipped = false;
+
+  void Load(bool several) {
+    takeButton.OnClick([this] { taken = true; });
+    skipButton.OnClick([this] { skipped = true; });
+    skipButton.SetActive(several);
+    Turn(rays);
+  }
+  void Close() {  // and shake
+    taken = false;
+    prize.SetActive(false);
+    takeButton.SetActive(false);
+    gift.SetActive(true);
+    gift.SetAngle(0);
+    RotateTo(gift, 9, 0.07).Next(RotateTo(gift, -9, 0.12)).Next(RotateTo(gift, 0, 0.07)).Hold(0.06).Repeat().Unscaled();
+  }
+  void OpenUp(const RewardModel& reward) {
+    SEPlayer::Instance().PlayOneShot("SE_Ahyeah");
+    KillTweens(gift);
+    gift.SetActive(false);
+    prize.SetActive(true);
+    slot->Show(reward);
+    Pop(prize);
+    takeButton.SetActive(true);
+    const bool great = reward.Role || reward.Decor;
+    glow.SetGraphicColor(StyleColor(great ? "ultra/0.5" : "accent/0.25"));
+  }
+
+ private:
+  Object rays = ui("rays"), glow = ui("glow"), gift = ui("gift"), prize = ui("prize");
+  Button takeButton = ui("takeButton"), skipButton = ui("skipButton");
+  ItemSlot* slot = Open<ItemSlot>(prize);
+};
+
+// Whether the player wants to see the next one.
+Task<bool> OpenIn(Ref<GiftDialog> dialog, RewardModel reward, double shaking) {
+  const auto left = [=] { return !dialog || !dialog->IsShowing() || dialog->skipped; };
+  if (left()) co_return false;
+  dialog->Close();
+  const double open = UnscaledRunningTime() + shaking;
+  co_await Until([=] { return left() || UnscaledRunningTime() >= open; });
+  if (left()) co_return false;
+  dialog->OpenUp(reward);
+  co_await Until([=] { return left() || dialog->taken; });
+  co_return !left();
+}
+
+Task<> OpenBoxes(Rewards rewards) {
+  const Ref<GiftDialog> dialog = DialogManager::GetIndependentDialog<GiftDialog>();
+  dialog->Load(rewards.size() > 1);
+  dialog->Show();
+  for (size_t i = 0; i < rewards.size(); ++i)
+    if (!co_await OpenIn(dialog, rewards[i], i == 0 ? 1.2 : 0.5)) break;
+  if (dialog) dialog->DismissWithOKSE();
+}
+
+class GiftListDialog : public BaseDialog {
+ public:
+  void Load(Rewards rewards) {
+    SetTitle(I18N::Text("reward_title"));
+    prizes.SetHeight(std::min<float>(1120, static_cast<float>((rewards.size() + 2) / 3) * 404));
+    prizes.Cells<ItemSlot>(3, 384, [count = rewards.size()] { return count; },
+                           [=](ItemSlot& slot, int i) { slot.Show(rewards[i]); });
+    prizes.Reload();
+  }
+
+ private:
+  List prizes = ui("prizes");
+};
+
+// --- what a lottery holds, whom a bundle brings ---
+
+class OddsRow : public View {
+ public:
+  void Show(const ProbabilitiesModel& prize) {
+    ItemLook look = prize.Rewards.empty() ? ItemLook() : LookOf(prize.Rewards.front());
+    if (prize.Cover) look.cover = prize.Cover;
+    title = !prize.Title.empty() ? prize.Title : !look.name.empty() ? look.name : std::to_string(look.count.value_or(1));
+    share = !prize.DisplayProbability.empty() ? prize.DisplayProbability : std::to_string(prize.Probability) + "%";
+    look.name = "";
+    slot->Show(look);
+  }
+
+ private:
+  ItemSlot* slot = Open<ItemSlot>(ui("prize"));
+  Text title = ui("title"), share = ui("share");
+};
+
+class OddsDialog : public BaseDialog {
+ public:
+  List odds = ui("odds");
+};
+
+class BundleRole : public View {
+ public:
+  ItemSlot* slot = Open<ItemSlot>(object);
+};
+
+class BundleRolesDialog : public BaseDialog {
+ public:
+  List roles = ui("roles");
+};
+
+bool IsShown(const RewardModel& reward) {
+  return reward.Type != RewardType::ActivePoint && reward.Type != RewardType::EventActivePoint;
+}
 
 }  // namespace
 
 Task<> ShowRewards(Rewards rewards) {
   for (const RewardModel& reward : rewards) {
-    auto* dialog = DialogManager::GetIndependentDialog<GetRewardDialog>();
-    dialog->Load(reward);
-    dialog->doneButton.OnClick([dialog] { dialog->DismissWithOKSE(); });
-    dialog->Show();
-    co_await dialog->WaitForDismiss();
+    for (const RewardModel* next = &reward; next; next = next->BFChallengeReward.get()) {
+      if (!IsShown(*next)) continue;
+      if (next->IsEXUpgrade()) co_await ShowLevelUp(*next);
+      else co_await ShowInOne({*next});
+    }
   }
+  co_await ShowOpenedChallenge(rewards);
 }
-Task<> ShowRewardsTogether(Rewards rewards) { return ShowRewards(std::move(rewards)); }
-Task<> OpenGift(RewardModel reward) { return ShowRewards({std::move(reward)}); }
-Task<> ListGifts(Rewards rewards) { return ShowRewards(std::move(rewards)); }
-Task<> OpenGifts(Rewards rewards) { return ShowRewards(std::move(rewards)); }
+
+Task<> ShowRewardsTogether(Rewards rewards) {
+  std::erase_if(rewards, [](const RewardModel& reward) { return !IsShown(reward); });
+  Rewards things;
+  std::ranges::remove_copy_if(rewards, std::back_inserter(things), &RewardModel::IsEXUpgrade);
+  co_await ShowInOne(things);
+  co_await ShowLevelUps(rewards);
+}
+
+Task<> OpenGift(RewardModel reward) { return OpenBoxes({std::move(reward)}); }
+
+Task<> ListGifts(Rewards rewards) {
+  if (rewards.empty()) co_return;
+  auto* dialog = Begin<GiftListDialog>();
+  dialog->Load(rewards);
+  co_await ShowUntilSeen(dialog);
+  co_await ShowLevelUps(rewards);
+  co_await ShowOpenedChallenge(rewards);
+}
+
+Task<> OpenGifts(Rewards rewards) {
+  if (rewards.empty()) co_return;
+  co_await OpenBoxes(rewards);
+  if (rewards.size() > 1) co_await ListGifts(rewards);
+}
+
+void ShowOdds(std::vector<ProbabilitiesModel> prizes) {
+  auto* dialog = Begin<OddsDialog>();
+  dialog->SetTitle(I18N::Text("lottery_odds"));
+  dialog->SetMessage("");
+  dialog->cancelButton.SetActive(false);
+  dialog->odds.Rows<OddsRow>(168, [count = prizes.size()] { return count; },
+                             [=](OddsRow& row, int i) { row.Show(prizes[i]); });
+  dialog->odds.Reload();
+  dialog->ShowWithOKSE();
+}
+
+void ShowRolesOf(const std::vector<Goods<RoleModel>>& goods) {
+  std::vector<RoleModel> roles;
+  for (const auto& good : goods)
+    if (good.item) roles.push_back(*good.item);
+  auto* dialog = Begin<BundleRolesDialog>();
+  dialog->SetTitle(I18N::Text("bundle_roles"));
+  dialog->SetMessage("");
+  dialog->doneButton.SetActive(false);
+  dialog->roles.Rows<BundleRole>(300, [count = roles.size()] { return count; }, [=](BundleRole& row, int i) {
+    row.slot->Show(RewardModel{.Type = RewardType::Role, .Role = roles[i]});
+    Button(row.object).SetClick([rid = roles[i].Rid, dialog] {
+      Tracker::V2_Send("market", "banner_bundle", "click_jump_to_character");
+      dialog->Dismiss();
+      JumpToRole(rid, JumpToRoleEventArgs::Dialog::None);
+    });
+  });
+  dialog->roles.Reload();
+  dialog->ShowWithOKSE();
+}
 
 }  // namespace game

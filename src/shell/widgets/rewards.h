@@ -2,7 +2,7 @@
 // Shows what was won. All return when the player has seen it, however he closed them. What an order brought is counted
 // already; points of activities come without a dialog.
 
-#include "models/reward.h"
+#include "models/shop.h"
 #include "platform/run/task.h"
 
 namespace game {
@@ -12,5 +12,8 @@ platform::Task<> ShowRewardsTogether(Rewards rewards);  // in one dialog; EX lev
 platform::Task<> OpenGift(RewardModel reward);          // from a box
 platform::Task<> ListGifts(Rewards rewards);            // several in a list; then EX levels and opened challenges
 platform::Task<> OpenGifts(Rewards rewards);            // each from its box, until skipped; then the list
+
+void ShowOdds(std::vector<ProbabilitiesModel> prizes);        // of a lottery
+void ShowRolesOf(const std::vector<Goods<RoleModel>>& goods);  // a tap leads to one of them on the character page
 
 }  // namespace game

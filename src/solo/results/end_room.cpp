@@ -10,6 +10,7 @@
 #include "shell/beginner_guider_helper.h"
 #include "shell/scene_helper.h"
 #include "shell/user_profile_manager.h"
+#include "shell/widgets/rewards.h"
 #include "solo/choice_level.h"
 #include "solo/results/diamonds.h"
 #include "solo/results/result_reporter.h"
@@ -216,6 +217,9 @@ class EndRoom : public View {
     if (ResultDiamondPart::Offered(reporter->Diamonds, reporter->Multiples)) PlaceRows();
     Log::SendEndPageEnterLog();
     SoundManager::Instance().PlayBGM();
+    if (reporter->Rewards.empty()) co_return;
+    co_await Delay(kCountSeconds * 1000);
+    co_await ShowRewards(reporter->Rewards);
   }
 
   // To play next.

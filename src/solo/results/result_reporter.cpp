@@ -4,6 +4,7 @@
 #include "playroom/play_report.h"
 #include "shell/result_reports.h"
 #include "shell/scene_helper.h"
+#include "shell/purse.h"
 #include "shell/user_info_manager.h"
 #include "songs/play_room_center.h"
 #include "songs/stories_manager.h"
@@ -49,6 +50,7 @@ Task<> SingleplayerResultReporter::ReportResult(std::shared_ptr<SingleplayerResu
 // Ends with the player's data, not with a screen.
 Task<> SingleplayerResultReporter::Report(UserInfoManager&, std::shared_ptr<SingleplayerResultReporter> reporter) {
   if (reporter->ReportBody.IsNull()) co_return;
+  const Scope running = Purse::Running();
   const auto reply = co_await ResultReports::Send(reporter->ReportBody, InEndRoom);
   reporter->Waits = !reply;
   if (!reply) co_return;
@@ -62,6 +64,9 @@ void SingleplayerResultReporter::HandleResult(const ReportResultModel& reply) {
     UserInfoManager::Instance().AddDiamond(*reply.gainDiamond);
     Diamonds = *reply.gainDiamond;
   }
+  Rewards = reply.Rewards;
+  Rewards.insert(Rewards.end(), reply.ExtraRewards.begin(), reply.ExtraRewards.end());
+  Take(Rewards);
   UserInfoManager::Instance().LoadFetchAsync();
 }
 

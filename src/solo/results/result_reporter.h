@@ -26,6 +26,7 @@ class SingleplayerResultReporter {
   Value<bool> Waits = false;            // the server could not take the report; it will be sent again
   Value<int> Diamonds = 0;              // won
   Value<std::vector<float>> Multiples;  // for which an advertisement multiplies them
+  game::Rewards Rewards;                // the others; counted already
 
   static Task<> ReportResult(std::shared_ptr<SingleplayerResultReporter> reporter);
 

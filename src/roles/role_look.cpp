@@ -1,0 +1,34 @@
+#include "roles/role_look.h"
+
+#include "roles/own_roles_manager.h"
+
+namespace game {
+namespace {
+
+ItemLook RoleLook(const RewardModel& reward) {
+  return LookOf(OwnRolesManager::Instance().ConstructRewardedRoleForDisplay(reward).value_or(*reward.Role));
+}
+const RewardKind kRole(RewardType::Role, RoleLook,
+                       [](const RewardModel& reward) { OwnRolesManager::Instance().AddRewardRole(reward); });
+const RewardKind kDecor(RewardType::Decor, [](const RewardModel& reward) { return LookOf(*reward.Decor); },
+                        [](const RewardModel& reward) { OwnRolesManager::Instance().AddRewardDecor(reward); });
+
+const Scope kAnew = Purse::Doubt.On(0, [] { OwnRolesManager::Instance().InitOwnRoles(); });
+
+}  // namespace
+
+ItemLook LookOf(const RoleModel& role) {
+  const EXUnlockType unlocked = OwnRolesManager::Instance().GetUnlockType(role);
+  return {.name = role.Title,
+          .cover = role.Icon,
+          .rarity = role.RarityV2().value_or(RarityV2Type::None),
+          .badge = unlocked == EXUnlockType::Upgrade ? "▲" : unlocked == EXUnlockType::Max ? "MAX" : ""};
+}
+
+ItemLook LookOf(const DecorModel& decor) {
+  std::string places;
+  for (const char place : decor.GetDecorLocationInfo()) places += place == 'T' ? "▲" : place == 'L' ? "◀" : "▶";
+  return {.name = decor.Title, .cover = decor.Icon, .badge = places};
+}
+
+}  // namespace game

@@ -1,0 +1,45 @@
+// Dialogs that come by themselves.
+
+#include "shell/places.h"
+
+#include "tests/net/local_game.h"
+
+namespace game {
+namespace {
+
+std::vector<int> shown;
+bool stays = true;
+Task<bool> Show(int place) {
+  shown.push_back(place);
+  co_return stays || place != 51;
+}
+template <int place>
+Popup::Entry Entry(bool due = true, bool once = false) {
+  return {.due = [=] { return due; }, .show = [] { return Show(place); }, .once = once};
+}
+const Popup kPopups[] = {{Popup::Home, 53, Entry<53>()},        {Popup::Home, 50, Entry<50>(true, true)},
+                         {Popup::Home, 51, Entry<51>()},        {Popup::Home, 52, Entry<52>(false)},
+                         {Popup::Home, 54, Entry<54>()},        {Popup::Tasks, 50, Entry<60>()}};
+
+class Screen : public View {};
+
+TEST(Popups, TakeTurns) {
+  const std::vector<int> first = {50, 51, 53, 60}, second = {51, 53, 54, 60}, led_away = {51};
+  const auto run = [](Screen* screen, int last_place = 99) {
+    shown.clear();
+    Await(ShowPopups(*screen, {Popup::Home, Popup::Tasks}, last_place));
+    return shown;
+  };
+  auto* screen = Open<Screen>();
+  EXPECT_EQ(run(screen), first);
+  EXPECT_EQ(run(screen), second);
+  stays = false;
+  EXPECT_EQ(run(screen), led_away);
+  stays = true;
+  EXPECT_EQ(run(screen, 52).front(), 51);
+  screen->object.SetActive(false);
+  EXPECT_TRUE(run(screen).empty());
+}
+
+}  // namespace
+}  // namespace game

@@ -1,0 +1,93 @@
+// Orders, against a server that loses replies and refuses.
+
+#include "shell/purse.h"
+
+#include "net/udid_manager.h"
+#include "platform/run/steps.h"
+#include "shell/user_info_manager.h"
+#include "tests/net/local_game.h"
+
+namespace game {
+namespace {
+
+constexpr const char* kShop = "/test/shop";
+
+const devserver::Route kBuy("POST", kShop, [](const devserver::Request&) {
+  const Json many = Json::Array{Json::Object{{"type", 12}, {"quantity", 2}},
+                                Json::Object{{"type", "no number"}},
+                                Json::Object{{"type", 99}, {"quantity", 1}}};
+  return devserver::Ok(Json::Object{{"cost", 30}, {"gain_diamond", 5}, {"rewards", many}});
+});
+
+class Orders : public LocalGame {
+ protected:
+  void SetUp() override {
+    LocalGame::SetUp();
+    SetScreenSize({1080, 1920});
+    Await(UDIDManager::TryFetchAsync());
+    wealth().diamond = 100;
+    wealth().bfTicket = 0;
+  }
+  void TearDown() override {
+    ClearWorld();
+    SingletonHelper::DestroyAllInstance();
+    SingletonMonoHelper::DestroyAllInstance();
+    FreeTheDead();
+    LocalGame::TearDown();
+  }
+  static UserInfoManager& wealth() { return UserInfoManager::Instance(); }
+  static Task<std::optional<Receipt>> Buy(int price) {
+    return Purse::Instance().Post({.path = kShop, .price = {PType::Diamond, price}});
+  }
+  static void Do(const std::string& steps) {
+    const auto task = RunSteps(steps);
+    ASSERT_TRUE(FramesUntil([&] { return task.Ended(); })) << steps;
+  }
+};
+
+TEST_F(Orders, CountWhatTheyCostAndBring) {
+  const auto got = Await(Buy(40));
+  ASSERT_TRUE(got);
+  EXPECT_EQ(got->rewards.size(), 3u);             // one could not be read
+  EXPECT_EQ(wealth().diamond, 100 - 30 + 5);      // the server's price holds
+  EXPECT_EQ(wealth().bfTicket, 2);
+}
+
+TEST_F(Orders, AreOneOrderThroughAllAttempts) {
+  server.Fail(kShop, {.drop = true});
+  const auto bought = Buy(40);
+  Do("wait ErrorDialog; tap ErrorDialog/panel/doneButton");
+  EXPECT_TRUE(Await(bought));
+  const auto sent = server.Served(kShop);
+  ASSERT_EQ(sent.size(), 2u);
+  EXPECT_FALSE(sent[0].request.body["client_id"].String().empty());
+  EXPECT_EQ(sent[0].request.body["client_id"], sent[1].request.body["client_id"]);
+}
+
+TEST_F(Orders, TellWhyThereIsNothing) {
+  EXPECT_FALSE(Await(Buy(101)));
+  EXPECT_TRUE(server.Served(kShop).empty());
+
+  int doubts = 0;
+  const Scope doubt = Purse::Doubt.On(0, [&] { ++doubts; });
+  server.Fail(kShop, {.code = 6, .message = "sold out"});
+  EXPECT_FALSE(Await(Buy(40)));
+  EXPECT_TRUE(FramesUntil([&] { return doubts == 1; }));
+  EXPECT_NE(wealth().diamond, 100);  // the server's
+}
+
+TEST_F(Orders, KeepWhatIsFetchedMeanwhileFromBeingOld) {
+  int fetched = 0;
+  Scope order;
+  const auto steady = Purse::Steady([&]() -> Task<> {
+    if (++fetched == 1) order = Purse::Running();
+    return Task<>();
+  });
+  EXPECT_FALSE(steady.Ended());
+  order.Close();
+  Await(steady);
+  EXPECT_EQ(fetched, 2);
+}
+
+}  // namespace
+}  // namespace game
