@@ -74,8 +74,14 @@ CoverModel Picture(const Request& request, const std::string& name, const Maker&
 }
 
 RemoteLocationModel BundleOf(const Request& request, const std::string& folder) {
-  return Published(request, "bundles/" + folder,
-                   [&] { return platform::PackDirectory(platform::PackageDirectory() + "/assets/bundles/" + folder); });
+  return Published(request, "bundles/" + folder, [&] {
+    const std::string directory = platform::PackageDirectory() + "/assets/bundles/" + folder;
+    std::map<std::string, std::string> sounds;
+    if (platform::FileExists(directory + "/bf_death.txt"))  // who brings somebody back is heard, too
+      sounds["bf_death_sound"] =
+          platform::ReadFile(platform::ContentDirectory() + "/sounds/Call_" + GetFileName(folder) + ".wav");
+    return platform::PackDirectory(directory, std::move(sounds));
+  });
 }
 
 }  // namespace game::devserver

@@ -46,7 +46,7 @@ OwnRoleAssetsModel TakeLook(const Bundle& bundle, AniTypes use) {
     look.prefab = take("gf_play");
   } else {
     look.prefab = take("bf_death");
-    if (const auto sound = bundle.Take("bf_death_sound.mp3")) look.deathSound = AudioClip("bf_death_sound", *sound);
+    if (const auto sound = bundle.Take("bf_death_sound")) look.deathSound = AudioClip("bf_death_sound", *sound);
   }
   return look;
 }

@@ -151,6 +151,10 @@ TEST_F(OwnRoles, ShowWhatTheirBundlesHold) {
   EXPECT_EQ(transfers(), 9u);
   EXPECT_FALSE(Await(roles().LoadPrefabAsync(std::nullopt, AniTypes::BF)).prefab);
   EXPECT_TRUE(Await(roles().LoadPrefabAsync(roles().DefaultGfModel()->Role, AniTypes::Gf)).IsDefault);
+
+  Await(roles().InitOwnRoles());
+  Await(roles().LoadSelectedPrefabAsync());
+  EXPECT_TRUE(roles().deathObject && roles().deathAudio);
 }
 
 TEST_F(OwnRoles, StandInTheReportOfAPlay) {

@@ -321,11 +321,11 @@ void AddTo(Sound& out, const Sound& in, double left, double right) {
 Sound Play(const std::map<std::string, Instrument>& instruments, const std::map<std::string, std::vector<Note>>& tracks,
            const Mix& mix) {
   const size_t heard = Samples(mix.seconds), length = heard + (mix.loop ? Samples(6) : 0);
-  Sound out(length), echoes(length), room(length);
+  Sound out(length), echoes(length), room(length), track(length);
   const std::vector<float> pressure = KickPressure(tracks, mix, length);
   for (const auto& [name, notes] : tracks) {
     const Instrument& its = instruments.at(name);
-    Sound track(length);
+    for (std::vector<float>* side : {&track.left, &track.right}) std::ranges::fill(*side, 0.f);
     for (size_t i = 0; i < notes.size(); ++i) PlayNote(its, notes[i], i ? &notes[i - 1] : nullptr, int(i), track);
     const double gain = Decibels(its.gain);
     for (std::vector<float>* side : {&track.left, &track.right}) {

@@ -68,8 +68,7 @@ std::string PackBundle(const std::map<std::string, std::string>& parts) {
   return head + '\n' + body;
 }
 
-std::string PackDirectory(const std::string& directory) {
-  std::map<std::string, std::string> parts;
+std::string PackDirectory(const std::string& directory, std::map<std::string, std::string> parts) {
   for (const std::string& path : ListFiles(directory, true)) parts[path.substr(directory.size() + 1)] = ReadFile(path);
   return PackBundle(parts);
 }

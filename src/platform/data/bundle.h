@@ -29,6 +29,7 @@ class Bundle {
 };
 
 std::string PackBundle(const std::map<std::string, std::string>& parts);
-std::string PackDirectory(const std::string& directory);  // parts are named by their path within it
+// The parts of a directory are named by their path within it; others can join them.
+std::string PackDirectory(const std::string& directory, std::map<std::string, std::string> parts = {});
 
 }  // namespace platform
