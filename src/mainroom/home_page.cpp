@@ -5,7 +5,7 @@
 #include "platform/tree/tween.h"
 #include "shell/scene_helper.h"
 #include "shell/user_info_manager.h"
-#include "shell/user_name_manager.h"
+#include "shell/widgets/players.h"
 #include "solo/song_list.h"
 #include "songs/play_room_center.h"
 
@@ -17,18 +17,11 @@ class HomePageTopView : public View {
   const Object AddOns = ui("addOns");
 
  private:
-  Text userName = ui("userName"), diamondText = ui("diamondText");
-  Image nameBorder = ui("nameBorder");
+  Text diamondText = ui("diamondText");
   int shown_ = UserInfoManager::Instance().diamond;
 
   void Created() override {
-    auto& names = UserNameManager::Instance();
-    names.userName.Subscribe(this, [this](const std::string& name) { userName = name; });
-    names.userBoxModel.Subscribe(this, [this](const std::optional<BoxModel>& box) {
-      userName.SetColor(box ? box->GetColorByText() : Color());
-      nameBorder.SetActive(box && box->BorderSprite);
-      if (box) nameBorder.SetSprite(box->BorderSprite);
-    });
+    Open<NameBox>(ui("name"))->FollowSelf();
     UserInfoManager::Instance().diamond.Subscribe(this, [this](int diamonds) { Count(diamonds); });
   }
 

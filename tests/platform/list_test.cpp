@@ -110,4 +110,28 @@ TEST_F(Lists, MayChangeInTheirScrolledEventButNotWhileARowIsFilled) {
   EXPECT_FALSE(list);
 }
 
+TEST_F(Lists, CanBeGridsAndCarousels) {
+  const auto name = [](SongRow& row, int i) { row.title = std::to_string(i); };
+  list.Cells<SongRow>(3, 300, [] { return 8; }, name);
+  list.Reload();
+  EXPECT_EQ(Text(list.Row(1).Find("1").FindBelow("title")).Get(), "4");
+  EXPECT_EQ(list.Row(2).ChildCount(), 2);
+  EXPECT_FLOAT_EQ(list.Row(0).Child(0).Size().x, (1000 - 2 * 10) / 3.f);
+
+  const List pages(Layout::Parse("pages", "list pages size=1000x400 horizontal").Make(canvas));
+  pages.Rows<SongRow>(1000, [] { return 3; }, name);
+  pages.Reload();
+  const auto rest = [&](double seconds) {
+    for (; seconds > 0; seconds -= 0.1) StepFrame(0.1);
+    return std::lround(pages.part()->Offset());
+  };
+  pages.Snap();
+  pages.part()->Move(700);
+  pages.part()->drag_ended();
+  EXPECT_EQ(rest(1), 1000);
+  pages.Snap(2);
+  EXPECT_EQ(rest(3), 2000);
+  EXPECT_EQ(rest(2), 0);
+}
+
 }  // namespace

@@ -15,7 +15,8 @@ class ItemSlot : public View {
   void ShowState(std::string_view name);  // "claimable", "received", "owned", "locked", "": this child of `states`
 
  private:
-  Image frame = ui("frame"), light = ui("light"), cover = ui("cover"), label = ui("label"), badge = ui("badge"), amount = ui("amount");
+  Image frame = ui("frame"), light = ui("light"), cover = ui("cover");
+  Image label = ui("label"), badge = ui("badge"), amount = ui("amount");
   Object drawing = ui("drawing"), states = ui("states");
   Text name = ui("name"), count = ui("count"), labelText = ui("labelText"), badgeText = ui("badgeText");
   ItemLook shown_;

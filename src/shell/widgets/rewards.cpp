@@ -243,7 +243,8 @@ class OddsRow : public View {
   void Show(const ProbabilitiesModel& prize) {
     ItemLook look = prize.Rewards.empty() ? ItemLook() : LookOf(prize.Rewards.front());
     if (prize.Cover) look.cover = prize.Cover;
-    title = !prize.Title.empty() ? prize.Title : !look.name.empty() ? look.name : std::to_string(look.count.value_or(1));
+    const std::string& name = prize.Title.empty() ? look.name : prize.Title;
+    title = name.empty() ? std::to_string(look.count.value_or(1)) : name;
     share = !prize.DisplayProbability.empty() ? prize.DisplayProbability : std::to_string(prize.Probability) + "%";
     look.name = "";
     slot->Show(look);

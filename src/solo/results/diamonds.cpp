@@ -6,9 +6,8 @@
 
 #include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
-#include "models/report_result.h"
-#include "net/network_helper.h"
-#include "shell/user_info_manager.h"
+#include "net/url_helper.h"
+#include "shell/purse.h"
 #include "solo/results/result_tracker.h"
 #include "songs/play_room_center.h"
 #include "telemetry/ad_helper.h"
@@ -32,28 +31,19 @@ class GetDiamDialog : public BaseDialog {
   Text count = ui("count");
 };
 
-// Ends with the player's data, not with a screen: what the server grants is kept. 0 when it grants nothing.
-Task<int> AskForMore(UserInfoManager& wealth, Json zone) {
-  try {
-    const auto reply =
-        co_await NetworkHelper::SimplePostRequestAsync<ReportResultModel>(URLHelper::RESULT_REWARD, {}, zone);
-    if (reply.Status == 1 && reply.Data && reply.Data->gainDiamond) {
-      const int diamonds = *reply.Data->gainDiamond;
-      wealth.AddDiamond(diamonds);
-      wealth.LoadFetchAsync();
-      auto* dialog = DialogManager::GetDialog<GetDiamDialog>();
-      dialog->SetTitle(I18N::Text("result_more_diamonds"));
-      dialog->cancelButton.SetActive(false);
-      dialog->doneButton.SetClick([dialog] { dialog->DismissWithOKSE(); });
-      dialog->count = "+ " + std::to_string(diamonds);
-      dialog->Show();
-      co_return diamonds;
-    }
-    DialogTool::CreateErrorDialog(I18N::Text("loading_fail_retry"))->Show();
-  } catch (const std::exception&) {
-    ReportError(std::current_exception());
+// 0 when the server grants nothing. What it grants is kept, and told, even when the screen is gone.
+Task<int> AskForMore(Purse& purse, Json zone) {
+  const auto got = co_await purse.Post({.path = URLHelper::RESULT_REWARD, .body = std::move(zone)});
+  const auto diamonds = got ? static_cast<int>(got->data["gain_diamond"].Int()) : 0;
+  if (diamonds > 0) {
+    auto* dialog = DialogManager::GetDialog<GetDiamDialog>();
+    dialog->SetTitle(I18N::Text("result_more_diamonds"));
+    dialog->cancelButton.SetActive(false);
+    dialog->doneButton.SetClick([dialog] { dialog->DismissWithOKSE(); });
+    dialog->count = "+ " + std::to_string(diamonds);
+    dialog->Show();
   }
-  co_return 0;
+  co_return diamonds;
 }
 
 }  // namespace
@@ -117,7 +107,7 @@ Task<> ResultDiamondPart::GetMore() {
   const Json zone =
       Json::Object{{"client_id", center.RoundID}, {"sid", stage.Sid}, {"aid", stage.Aid}, {"factor_index", Zone()}};
   const int more =
-      co_await ADHelper::Watch(ADPlacement::manual) ? co_await AskForMore(UserInfoManager::Instance(), zone) : 0;
+      co_await ADHelper::Watch(ADPlacement::manual) ? co_await AskForMore(Purse::Instance(), zone) : 0;
   getMore.SetClickable(more == 0);
   if (more == 0) co_return;
   getMore.SetAlpha(1);  // it is no button any more, but tells what was won
