@@ -76,10 +76,10 @@ CoverModel Picture(const Request& request, const std::string& name, const Maker&
 RemoteLocationModel BundleOf(const Request& request, const std::string& folder) {
   return Published(request, "bundles/" + folder, [&] {
     const std::string directory = platform::PackageDirectory() + "/assets/bundles/" + folder;
+    const std::string call = platform::ContentDirectory() + "/sounds/Call_" + GetFileName(folder) + ".wav";
     std::map<std::string, std::string> sounds;
-    if (platform::FileExists(directory + "/bf_death.txt"))  // who brings somebody back is heard, too
-      sounds["bf_death_sound"] =
-          platform::ReadFile(platform::ContentDirectory() + "/sounds/Call_" + GetFileName(folder) + ".wav");
+    if (platform::FileExists(directory + "/bf_death.txt") && platform::FileExists(call))
+      sounds["bf_death_sound"] = platform::ReadFile(call);  // who brings somebody back is heard, too
     return platform::PackDirectory(directory, std::move(sounds));
   });
 }

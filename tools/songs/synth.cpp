@@ -209,7 +209,7 @@ void PlayNote(const Instrument& its, const Note& note, const Note* before, int n
       sound[0] += s, sound[1] += s;
       sub_phase += step / 2, sub_phase -= std::floor(sub_phase);
     }
-    if (its.noise > 0) {
+    if (its.noise > 0 && ms < 250) {
       const double s = its.noise * random.Next() * std::exp(-ms / 25);
       sound[0] += s, sound[1] += s;
     }
