@@ -17,14 +17,18 @@ constexpr int kPlaysForFreeSong = 3;
 constexpr int64_t kDay = 24 * 60 * 60 * 1000;
 
 // The songs in the order of the list; others come after them.
-struct Home {
-  const char *song, *rival, *place;
+struct Home { const char *song, *rival, *place; };
+constexpr Home kHomes[] = {
+    {"hello_harbour", "BOSS_oto", "BG_1"},  // the opener
+    {"neon_tide", "BOSS_mira", "BG_1"},
+    {"penny_tram", "BOSS_odda", "BG_5"},
+    {"paper_lanterns", "BOSS_oto", "BG_2"},
+    {"rooftop_sprint", "BOSS_selfmade", "BG_3"},
+    {"cold_sugar", "BOSS_gelo", "BG_7"},
+    {"two_flashes", "BOSS_halla", "BG_6"},
+    {"quiet_water", "BOSS_lull", "BG_8"},
+    {"hello_harbour_soft", "BOSS_lull", "BG_9"},
 };
-constexpr Home kHomes[] = {{"hello_harbour", "BOSS_oto", "BG_1"},  // the opener
-                           {"neon_tide", "BOSS_mira", "BG_1"},     {"penny_tram", "BOSS_odda", "BG_5"},
-                           {"paper_lanterns", "BOSS_oto", "BG_2"}, {"rooftop_sprint", "BOSS_selfmade", "BG_3"},
-                           {"cold_sugar", "BOSS_gelo", "BG_7"},    {"two_flashes", "BOSS_halla", "BG_6"},
-                           {"quiet_water", "BOSS_lull", "BG_8"},   {"hello_harbour_soft", "BOSS_lull", "BG_9"}};
 constexpr const char* kAdventureOnly = "hello_harbour_soft";
 
 struct Favorites {
@@ -44,11 +48,6 @@ std::vector<Song> ReadSongs() {
     if (!song.versions.empty()) songs.push_back(std::move(song));
   }
   std::ranges::stable_sort(songs, {}, HomeOf);
-  return songs;
-}
-
-const std::vector<Song>& AllSongs() {
-  static const std::vector<Song> songs = ReadSongs();
   return songs;
 }
 
@@ -180,6 +179,11 @@ const Route add("POST", "/korvandel/favorite/add", [](const Request& r) { return
 const Route remove("POST", "/korvandel/favorite/delete", [](const Request& r) { return ChangeFavorites(r, false); });
 
 }  // namespace
+
+const std::vector<Song>& AllSongs() {
+  static const std::vector<Song> songs = ReadSongs();
+  return songs;
+}
 
 const std::vector<Song>& Songs() {
   static const std::vector<Song> songs = [] {

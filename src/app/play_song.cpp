@@ -13,7 +13,7 @@
 namespace game {
 
 void PrepareSong(const std::string& name, const std::string& difficulty) {
-  const auto& songs = devserver::Songs();
+  const auto& songs = devserver::AllSongs();
   const auto song = std::ranges::find(songs, name, &devserver::Song::id);
   if (song == songs.end()) {
     std::string names;
