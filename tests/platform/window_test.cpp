@@ -19,9 +19,10 @@ static std::string Told(Window& window) {
   return told;
 }
 
-static void Press(SDL_Keycode key, bool down, bool repeated = false) {
+// By its place, which is named by an English keyboard.
+static void Press(SDL_Keycode place, bool down, bool repeated = false, SDL_Keycode letter = 0) {
   SDL_Event event{};
-  event.key = {.type = Uint32(down ? SDL_KEYDOWN : SDL_KEYUP), .repeat = repeated, .keysym = {.sym = key}};
+  event.key = {.type = Uint32(down ? SDL_KEYDOWN : SDL_KEYUP), .repeat = repeated, .keysym = {.scancode = SDL_GetScancodeFromKey(place), .sym = letter ? letter : place}};
   SDL_PushEvent(&event);
 }
 
@@ -43,7 +44,7 @@ TEST(Window, TurnsKeysMouseAndTouchesIntoFingers) {
   EXPECT_EQ(Told(window), "key; ");  // no lanes on the screen
   SetLanePoint(0, Vec2{50, 40});
   SetLanePoint(3, Vec2{350, 40});
-  Press(SDLK_d, true), Press(SDLK_d, true, true), Press(SDLK_k, true);
+  Press(SDLK_d, true), Press(SDLK_d, true, true), Press(SDLK_k, true, false, 0x43B /* л */);
   EXPECT_EQ(Told(window), "down 1 at 50, 40; down 4 at 350, 40; ");
   SetLanePoint(0, {});
   SetLanePoint(3, {});  // the lanes go while the keys are held

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
 #include <cstdio>
 #include <map>
 #include <mutex>
@@ -26,7 +27,7 @@ struct HttpJob {
 
 namespace {
 
-constexpr long kPatience = 10, kPostPatience = 15;  // s, with a server that sends nothing
+constexpr long kPatience = 10, kPostPatience = 15;  // s, without a byte
 constexpr int64_t kMostInMemory = 64 << 20, kMostInFile = int64_t{2} << 30;
 
 // Spaces and letters beyond ASCII may stand in addresses and in the player's directories.
@@ -65,8 +66,6 @@ class Transfer {
     Set(CURLOPT_NOSIGNAL, 1L);
     Set(CURLOPT_TIMEOUT, static_cast<long>(request.timeout));
     Set(CURLOPT_CONNECTTIMEOUT, kPatience);
-    Set(CURLOPT_LOW_SPEED_TIME, request.method == "POST" ? kPostPatience : kPatience);
-    Set(CURLOPT_LOW_SPEED_LIMIT, 1L);  // bytes per second
     Set(CURLOPT_ERRORBUFFER, error_text_);
     Set(CURLOPT_WRITEFUNCTION, &Transfer::TakeBody);
     Set(CURLOPT_WRITEDATA, this);
@@ -145,9 +144,12 @@ class Transfer {
     return count;
   }
 
-  static int TakeProgress(Transfer* to, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
+  // Also called when nothing moves. The library's own limit means the average of some seconds, and comes late.
+  static int TakeProgress(Transfer* to, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t sent) {
     if (total > 0) to->job_->progress = static_cast<float>(now) / static_cast<float>(total);
-    return 0;
+    const auto time = std::chrono::steady_clock::now();
+    if (std::exchange(to->moved_, now + sent) != now + sent) to->moved_at_ = time;
+    return time - to->moved_at_ > std::chrono::seconds(to->job_->request.method == "POST" ? kPostPatience : kPatience);
   }
 
   std::shared_ptr<HttpJob> job_;
@@ -157,6 +159,8 @@ class Transfer {
   std::string status_line_;
   HttpResult result_;
   int64_t left_ = 0;  // bytes that may still come
+  curl_off_t moved_ = 0;
+  std::chrono::steady_clock::time_point moved_at_ = std::chrono::steady_clock::now();
   char error_text_[CURL_ERROR_SIZE] = "";
 };
 

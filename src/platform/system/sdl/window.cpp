@@ -16,7 +16,7 @@ namespace {
 
 constexpr float kWidest = 9.f / 16;  // the width of the game by its height
 constexpr int kMouse = 0, kFirstLane = 1, kFirstTouch = 5;  // numbers of fingers
-constexpr SDL_Keycode kLaneKeys[] = {SDLK_d, SDLK_f, SDLK_j, SDLK_k};
+constexpr SDL_Scancode kLaneKeys[] = {SDL_SCANCODE_D, SDL_SCANCODE_F, SDL_SCANCODE_J, SDL_SCANCODE_K};  // places
 
 struct Free {
   void operator()(SDL_Window* window) const { SDL_DestroyWindow(window); }
@@ -200,7 +200,7 @@ void Window::Inside::Read(const SDL_Event& event, WindowEvents& events) {
 void Window::Inside::ReadKey(const SDL_KeyboardEvent& key, InputEvent& input, WindowEvents& events) {
   using enum InputEvent::Kind;
   const bool down = key.type == SDL_KEYDOWN;
-  const auto lane = size_t(std::find(std::begin(kLaneKeys), std::end(kLaneKeys), key.keysym.sym) - kLaneKeys);
+  const auto lane = size_t(std::find(std::begin(kLaneKeys), std::end(kLaneKeys), key.keysym.scancode) - kLaneKeys);
   if (lane < std::size(kLaneKeys)) {
     auto& held = lanes_down[lane];
     const auto point = held ? held : down ? LanePoint(int(lane)) : std::nullopt;
