@@ -24,35 +24,6 @@ using namespace platform;
 
 namespace {
 
-constexpr const char* kHelp = R"(./play [OPTIONS]
-
-  --headless         without a window or a sound device
-  --do "STEPS"       drives the run, with or without a window; steps are separated by ";":
-                       wait NAME [SECONDS]   until a scene is shown or a widget is visible
-                       gone NAME [SECONDS]   until no such widget is visible
-                       tap WIDGET            a name, or a path such as songList/2/play
-                       drag WIDGET UNITS     a finger moves up from its middle, or down
-                       type WIDGET TEXT
-                       finger LANE down|up   lanes count from 0, from the left
-                       auto                  a perfect player takes over the lanes
-                       sleep SECONDS
-                       shot FILE.png         right after the wait for a scene: once everything in it has come in
-                       tree                  prints the visible widgets with their texts
-                       quit
-  --size WxH         of the window or the pictures, in pixels
-  --sound-to FILE    writes what would be heard into this WAV file instead
-  --data DIRECTORY   where this run keeps its files
-  --server ORIGIN    of another game server, such as http://192.168.1.20:8080, in place of the one that comes along
-  --port N           of the game server that comes along; other games on this machine join it with --server and a
-                     --data of their own
-  --scene NAME       begins with this scene
-  --song NAME        plays this song without a server, [--difficulty easy|normal|hard]
-  --simulate FILE    plays a song with the touches of a file, as fast as it can, and prints the result as JSON;
-                     with --log, every judgement too
-
-Keys D, F, J and K are fingers on the four lanes; the mouse is one finger.
-)";
-
 struct Options {
   bool headless = false;
   std::string steps, sound_file, scene = "Splash", song, difficulty, scenario, server;
@@ -92,7 +63,7 @@ Options ReadOptions(int argc, char** argv) {
       if (std::sscanf(size.c_str(), "%fx%f", &options.size.x, &options.size.y) != 2 || options.size.x < 100 || options.size.y < 100)
         Fail("--size takes WIDTHxHEIGHT");
     } else if (option == "--help") {
-      std::fputs(kHelp, stdout);
+      std::fputs(ReadFile(PackageDirectory() + "/docs/play.txt").c_str(), stdout);
       std::exit(0);
     } else Fail("unknown option " + option + "; see ./play --help");
   }

@@ -123,6 +123,7 @@ ErrorDialog* DialogTool::CreateErrorDialog(const std::string& message, ErrorOpti
 }
 
 ErrorDialog* DialogTool::CreateErrorDialog(std::exception_ptr error, ErrorOptions options) {
+  if (error) ReportError(error);  // the player is told less
   return CreateErrorDialog(ErrorText(std::move(error)), std::move(options));
 }
 
@@ -132,7 +133,7 @@ ErrorDialog* DialogTool::CreateWSErrorDialog(const std::optional<WSArenaErrorMod
 
 std::string DialogTool::ErrorText(std::exception_ptr error) {
   const std::string retry = I18N::Text("loading_fail_retry");
-  if (!error) return retry + " error:";
+  if (!error) return retry;
   try {
     std::rethrow_exception(error);
   } catch (const DiamondException&) {
@@ -153,10 +154,8 @@ std::string DialogTool::ErrorText(std::exception_ptr error) {
     return retry;
   } catch (const Cancelled&) {
     return retry;
-  } catch (const std::exception& other) {
-    return retry + " error:" + FirstLetters(other.what(), 256);
   } catch (...) {
-    return retry + " error:";
+    return retry;
   }
 }
 

@@ -106,9 +106,8 @@ TEST_F(Dialogs, ErrorsAreExplained) {
       {web(HttpResult::Error::Protocol, 503), retry + " code:503"},
       {web(HttpResult::Error::Data, 200), retry},
       {std::make_exception_ptr(TimeoutError()), retry},
-      {std::make_exception_ptr(std::runtime_error("é" + std::string(300, 'x'))), retry + " error:é" + std::string(254, 'x')},
-      {std::make_exception_ptr(std::runtime_error(std::string(255, 'x') + "é")), retry + " error:" + std::string(255, 'x')},
-      {nullptr, retry + " error:"}};
+      {std::make_exception_ptr(std::runtime_error("no bundle: /home/player/stage")), retry},
+      {nullptr, retry}};
   for (const auto& [error, text] : cases) EXPECT_EQ(DialogTool::ErrorText(error), text);
 
   bool ran = false;
