@@ -1,6 +1,6 @@
 // The first questions of every start: who am I, what time is it, is there anything to know?
 
-#include "devserver/server.h"
+#include "devserver/control.h"
 #include "models/replies.h"
 #include "platform/data/digest.h"
 
@@ -32,7 +32,17 @@ const Route time("GET", "/common/time/sync", [](const Request& request) {
 const Route consent("GET", "/common/init/config",
                     [](const Request&) { return Ok(platform::WriteJson(InitConfigModel())); });
 
-const Route prompt("GET", "/common/prompt", [](const Request&) { return Ok(); });
+// A message to all players: {"id", "title", "message", "button", "open_url"}.
+const Route prompt("GET", "/common/prompt", [](const Request& request) {
+  const Json& prompt = Setting(request, "prompt");
+  return Ok(prompt.IsNull() ? Json::Object{} : prompt);
+});
+
+const Route feedback("POST", "/common/feedback", [](const Request& request) {
+  return request.body["content"].String().empty() ? Refuse(50, "There is nothing in it.") : Ok();
+});
+
+const Route push("POST", "/common/push/token", [](const Request&) { return Ok(); });
 
 const Route log("POST", "/service/log/event", [](const Request& request) {
   return request.body.IsObject() ? Ok() : Refuse(50, "The log is not readable.");

@@ -73,6 +73,37 @@ CoverModel Picture(const Request& request, const std::string& name, const Maker&
   return {.Uri = name, .Urls = {file.URLStr + "?" + file.MD5}};  // a repainted one shows at once
 }
 
+CoverModel Painted(const Request& request, const std::string& name) {
+  const std::string file = platform::ContentDirectory() + "/characters/" + name + ".png";
+  if (!platform::FileExists(file)) return {};
+  return Picture(request, "characters/" + name + ".png", [&] { return platform::ReadFile(file); });
+}
+
+RemoteLocationModel Film(const Request& request, const std::string& name) {
+  const std::string file = platform::ContentDirectory() + "/videos/" + name + ".mp4";
+  if (!platform::FileExists(file)) return {};
+  return Enciphered(request, "videos/" + name, [&] { return platform::ReadFile(file); });
+}
+
+std::vector<std::string> BundleNames(const std::string& kind) {
+  const std::string folder = platform::PackageDirectory() + "/assets/bundles/" + kind;
+  std::vector<std::string> names = platform::ListDirectories(folder);
+  if (names.empty()) names = platform::ListFiles(folder);  // borders are single files
+  for (std::string& name : names) {
+    name.erase(0, name.rfind('/') + 1);
+    name = name.substr(0, name.find('.'));
+  }
+  return names;
+}
+
+std::string TitleOf(std::string name) {
+  for (size_t i = 0; i < name.size(); ++i) {
+    if (name[i] == '_') name[i] = ' ';
+    else if (i == 0 || name[i - 1] == ' ') name[i] = static_cast<char>(std::toupper(name[i]));
+  }
+  return name;
+}
+
 RemoteLocationModel BundleOf(const Request& request, const std::string& folder) {
   return Published(request, "bundles/" + folder, [&] {
     const std::string directory = platform::PackageDirectory() + "/assets/bundles/" + folder;

@@ -1,4 +1,6 @@
-// Faults on demand and the log of requests, for whoever tests a running game from outside.
+// Faults on demand, the log of requests and the world's state, for whoever tests a running game from outside.
+
+#include "devserver/control.h"
 
 #include "devserver/listener.h"
 
@@ -23,6 +25,16 @@ const Route line("POST", "/control/line", [](const Request& request) {
 const Route cut("POST", "/control/cut", [](const Request& request) {
   request.server->Live().CutSockets();
   return Ok();
+});
+
+const Route later("POST", "/control/later", [](const Request& request) {
+  request.server->Later(request.body["ms"].Int() + request.body["hours"].Int() * kHour);
+  return Ok(Json::Object{{"timestamp", request.Now()}});
+});
+
+const Route set("POST", "/control/set", [](const Request& request) {
+  for (const auto& [name, value] : request.body.Members()) request.Common<Settings>().values.Set(name, value);
+  return Ok(request.Common<Settings>().values);
 });
 
 const Route served("GET", "/control/served", [](const Request& request) {

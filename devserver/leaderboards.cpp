@@ -1,55 +1,96 @@
-// The weekly boards. The others on them are imaginary, and always the same.
+// The weekly boards. The others on them are imaginary, and sing as well every week.
 
 #include <algorithm>
+#include <optional>
 
+#include "devserver/belongings.h"
+#include "devserver/content.h"
+#include "devserver/once.h"
+#include "devserver/people.h"
 #include "devserver/plays.h"
 
 namespace game::devserver {
 namespace {
 
-constexpr int64_t kWeek = int64_t{7} * 24 * 60 * 60 * 1000;
+constexpr int64_t kWeek = 7 * kDay;
 constexpr int kPlaysToEnter = 3;
 const char* const kNames[] = {"Juno", "Marek", "Ayumi", "Tobias", "Nia",  "Oskar", "Leila", "Ravi", "Ines", "Kofi",
                               "Mina", "Pavel", "Zoe",   "Hugo",   "Sana", "Emil",  "Rosa",  "Jin",  "Vera", "Noor"};
+const char* const kFaces[] = {"rain_fox", "deep_diver", "midnight_cook", "BF_selfmade"};
+constexpr int kBestScore = 900, kStep = 42;  // a full combo of the longest song brings about 900
+constexpr std::pair<int, int> kPrizes[] = {{1, 200}, {3, 100}, {10, 30}};  // up to which rank, diamonds
 
-int BestScore(const Scores& scores) {
-  int score = 0;
-  for (const auto& [sid, best] : scores.best) score = std::max(score, best.score);
-  return score;
+// What the player did this week, and what waits for him from the last one.
+struct Week {
+  static constexpr const char* kKept = "week";
+  int64_t number = 0;  // since 1970
+  int plays = 0, score = 0;
+  int64_t won = 0;  // the week whose prize waits
+  int won_rank = 0;
+  void Json(JsonFields& f) {
+    f("number", number), f("plays", plays), f("score", score), f("won", won), f("won_rank", won_rank);
+  }
+};
+
+int ScoreOf(size_t other) { return kBestScore - kStep * static_cast<int>(other); }
+int RankOf(int score) {  // 0 without one
+  int rank = 1;
+  for (size_t i = 0; i < std::size(kNames); ++i) rank += ScoreOf(i) >= score;
+  return score > 0 ? rank : 0;
+}
+int PrizeOf(int rank) {
+  const auto prize = std::ranges::find_if(kPrizes, [=](const auto& entry) { return rank <= entry.first; });
+  return rank > 0 && prize != std::end(kPrizes) ? prize->second : 0;
 }
 
-Json Board(const Request& request, const std::string& title) {
-  struct Leader {
-    std::string auid, name;
-    int score;
-  };
-  std::vector<Leader> leaders;
-  for (const char* name : kNames)
-    leaders.push_back({std::string("local-") + name, name, 1000 * static_cast<int>(60 - 3 * leaders.size())});
-  if (const int score = BestScore(request.Mine<Scores>()); score > 0)
-    leaders.push_back({request.account, "You", score});
-  std::stable_sort(leaders.begin(), leaders.end(), [](auto& one, auto& other) { return one.score > other.score; });
+Week& WeekOf(const Request& request) {
+  Week& week = request.Mine<Week>();
+  const int64_t number = request.Now() / kWeek;
+  if (week.number == number) return week;
+  const int rank = week.plays >= kPlaysToEnter ? RankOf(week.score) : 0;
+  Week next{.number = number, .won = week.won, .won_rank = week.won_rank};
+  if (PrizeOf(rank) > 0) next.won = week.number, next.won_rank = rank;
+  return week = next;
+}
 
+const PlayListener count([](const Request& request, const CountedPlay& play, Json&) {
+  Week& week = WeekOf(request);
+  ++week.plays;
+  week.score = std::max(week.score, play.score);
+});
+
+Json Board(const Request& request, const std::string& title) {
+  const Week& week = WeekOf(request);
+  const int mine = RankOf(week.score);
+  const size_t seats = std::size(kNames) + (mine > 0);
+  const auto leader = [&](const Json& user, const Json& avatar, int score, int rank) {
+    return Json::Object{{"auid", user["auid"]},
+                        {"screen_name", user["screen_name"]},
+                        {"name_box", user["name_box"]},
+                        {"avatar", avatar},
+                        {"score", score},
+                        {"rank", rank},
+                        {"percent", rank > 0 ? 100.0 * rank / static_cast<double>(seats) : 99.0}};
+  };
+  const Json user = UserOf(request);
+  const Json me = leader(user, user["bf"]["head_icon"], week.score, mine);
   Json items = Json::Array{};
-  Json me = Json::Object{{"auid", request.account}, {"rank", 0}, {"percent", 99}};
-  for (const Leader& leader : leaders) {
-    const size_t rank = items.Items().size() + 1;
-    items.Add(Json::Object{{"auid", leader.auid},
-                           {"screen_name", leader.name},
-                           {"score", leader.score},
-                           {"rank", rank},
-                           {"percent", 100.0 * static_cast<double>(rank) / static_cast<double>(leaders.size())}});
-    if (leader.auid == request.account) me = items.Items().back();
+  for (size_t i = 0; i < std::size(kNames); ++i) {
+    const int rank = static_cast<int>(items.Items().size()) + 1;
+    if (rank == mine) items.Add(me);
+    const CoverModel face = Painted(request, std::string(kFaces[i % std::size(kFaces)]) + "_iconO");
+    items.Add(leader(Json::Object{{"auid", std::string("local-") + kNames[i]}, {"screen_name", kNames[i]}},
+                     platform::WriteJson(face), ScoreOf(i), rank + (mine > 0 && rank >= mine)));
   }
-  const int64_t week = request.Now() / kWeek;
+  if (mine > static_cast<int>(items.Items().size())) items.Add(me);
   return Json::Object{{"id", title},
                       {"title", title},
                       {"items", items},
                       {"me", me},
-                      {"update_time", week * kWeek},
-                      {"expiration", (week + 1) * kWeek},
+                      {"update_time", week.number * kWeek},
+                      {"expiration", (week.number + 1) * kWeek},
                       {"timezone", 0},
-                      {"seats", leaders.size()}};
+                      {"seats", seats}};
 }
 
 const Route world("GET", "/korvandel/leaderboard/world",
@@ -58,15 +99,23 @@ const Route region("GET", "/korvandel/leaderboard/region",
                    [](const Request& request) { return Ok(Board(request, "region")); });
 
 const Route challenge("GET", "/korvandel/leaderboard/challenge", [](const Request& request) {
-  const Scores& scores = request.Mine<Scores>();
+  const Week& week = WeekOf(request);
   Json board = Board(request, "challenge");
+  board.Set("region_name", "Harbour");
   board.Set("open_condition", Json::Object{{"need_round", kPlaysToEnter},
-                                           {"current_round", std::min(scores.plays, kPlaysToEnter)},
+                                           {"current_round", std::min(week.plays, kPlaysToEnter)},
                                            {"need_score", 1},
-                                           {"current_score", BestScore(scores)},
+                                           {"current_score", week.score},
                                            {"status", 0}});
-  board.Set("section",
-            Json::Array{Json::Object{{"rank", 3}, {"diamond", 100}}, Json::Object{{"rank", 10}, {"diamond", 30}}});
+  Json sections = Json::Array{};
+  for (const auto& [rank, diamonds] : kPrizes) sections.Add(Json::Object{{"rank", rank}, {"diamond", diamonds}});
+  board.Set("section", sections);
+  if (week.won > 0) {
+    const Rewards prize{RewardModel::CreateDiamond(PrizeOf(week.won_rank))};
+    board.Set("prize", Json::Object{{"id", std::to_string(week.won)},
+                                    {"rank", week.won_rank},
+                                    {"rewards", platform::WriteJson(prize)}});
+  }
   return Ok(board);
 });
 
@@ -74,8 +123,16 @@ const Route rules("GET", "/korvandel/leaderboard/rules", [](const Request&) {
   return Ok(Json::Object{{"content", "Your best score of the week counts. The board starts anew every week."}});
 });
 
-const Route prize("POST", "/korvandel/leaderboard/challenge/prize",
-                  [](const Request&) { return Refuse(29, "There is no prize to claim."); });
+const Route prize("POST", "/korvandel/leaderboard/challenge/prize", Once([](const Request& request) {
+  Week& week = WeekOf(request);
+  if (week.won == 0 || request.body["id"].Int() != week.won) return Refuse(29, "There is no prize to claim.");
+  const Json rewards = Give(request, {RewardModel::CreateDiamond(PrizeOf(week.won_rank))});
+  week.won = 0;
+  return Ok(Json::Object{{"rewards", rewards}});
+}));
 
 }  // namespace
+
+bool PrizeWaits(const Request& request) { return WeekOf(request).won > 0; }
+
 }  // namespace game::devserver

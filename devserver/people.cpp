@@ -1,5 +1,6 @@
 #include "devserver/people.h"
 
+#include "devserver/names.h"
 #include "devserver/roles.h"
 
 namespace game::devserver {
@@ -11,7 +12,8 @@ std::string PlayerId(const std::string& account) {
 Json UserOf(const Request& who) {
   const std::string id = PlayerId(who.account);
   Json user = Worn(who);
-  user.Set("auid", who.account).Set("player_id", id).Set("screen_name", "Player " + id.substr(5));
+  user.Set("auid", who.account).Set("player_id", id).Set("screen_name", NameOf(who));
+  user.Set("name_box", NameBoxOf(who));
   return user;
 }
 

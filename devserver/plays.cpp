@@ -33,6 +33,12 @@ PlayListener::PlayListener(std::function<void(const Request&, const CountedPlay&
   Listeners().push_back(std::move(told));
 }
 
+void AddTo(Json& reply, const char* list, const Json& items) {
+  Json all = reply[list].IsNull() ? Json::Array{} : reply[list];
+  for (const Json& item : items.Items()) all.Add(item);
+  reply.Set(list, std::move(all));
+}
+
 Reported* FindPlay(const Request& request, const std::string& round, const std::string& sid) {
   for (Reported& known : request.Mine<Reports>().last | std::views::reverse)
     if (known.round == round && known.sid == sid) return &known;

@@ -21,6 +21,8 @@ struct PlayListener {
   explicit PlayListener(std::function<void(const Request&, const CountedPlay&, Json& reply)> told);
 };
 
+void AddTo(Json& reply, const char* list, const Json& items);
+
 // The reply, with "result" and "new_record"; for a play that was counted before, its first one.
 Json Count(const Request& request, CountedPlay play);
 

@@ -1,6 +1,7 @@
 // What a song played alone brings.
 
 #include "devserver/belongings.h"
+#include "devserver/free_song.h"
 #include "devserver/plays.h"
 #include "devserver/roles.h"
 #include "devserver/songs.h"
@@ -43,7 +44,7 @@ const PlayListener diamonds([](const Request& request, const CountedPlay& play, 
 
 // As long as no shop sells them: the first win of a song brings somebody new.
 const PlayListener newcomers([](const Request& request, const CountedPlay& play, Json& reply) {
-  reply.Set("rewards", Give(request, play.first_win ? Newcomer(request) : Rewards()));
+  AddTo(reply, "rewards", Give(request, play.first_win && play.mode != "adventure" ? Newcomer(request) : Rewards()));
 });
 
 const Route reward("POST", "/korvandel/result/reward", [](const Request& request) {

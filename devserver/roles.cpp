@@ -51,26 +51,6 @@ struct Catalogue {
 
 std::string FolderOf(const std::string& name) { return platform::PackageDirectory() + "/assets/bundles/" + name; }
 
-std::vector<std::string> Folders(const std::string& kind) {
-  std::vector<std::string> names = platform::ListDirectories(FolderOf(kind));
-  for (std::string& name : names) name.erase(0, name.rfind('/') + 1);
-  return names;
-}
-
-// "rain_fox" is the Rain Fox.
-std::string TitleOf(std::string name) {
-  for (size_t i = 0; i < name.size(); ++i) {
-    if (name[i] == '_') name[i] = ' ';
-    else if (i == 0 || name[i - 1] == ' ') name[i] = static_cast<char>(std::toupper(name[i]));
-  }
-  return name;
-}
-
-CoverModel Portrait(const Request& request, const std::string& name) {
-  const std::string file = "characters/" + name + ".png";
-  return Picture(request, file, [&] { return platform::ReadFile(platform::ContentDirectory() + "/" + file); });
-}
-
 const Kind& KindOf(const std::string& rid) {
   for (const Kind& kind : kKinds)
     if (platform::FileExists(FolderOf("roles/" + rid + kind.content))) return kind;
@@ -88,9 +68,9 @@ RoleModel::DecorDict Places() {
 RoleModel Look(const Request& request, const std::string& rid, const std::string& folder) {
   const Kind& kind = KindOf(rid);
   RoleModel role{.Rid = rid, .Title = TitleOf(rid), .type = static_cast<int>(kind.type)};
-  role.Icon = Portrait(request, folder);
-  role.HeadIcon = Portrait(request, folder + "_iconO");
-  role.HeadIconDark = Portrait(request, folder + "_iconG");
+  role.Icon = Painted(request, folder);
+  role.HeadIcon = Painted(request, folder + "_iconO");
+  role.HeadIconDark = Painted(request, folder + "_iconG");
   role.rarityV2 = RarityV2Type::Rare;
   role.AnimationAsset = BundleOf(request, "roles/" + folder);
   return role;
@@ -125,7 +105,7 @@ const DecorModel& DecorOf(const Request& request, const std::string& did) {
                         .Locations = floats ? std::vector<DecorLocationInfo>{{DecorLocation::CenterTop}}
                                             : std::vector<DecorLocationInfo>{{DecorLocation::LeftBottom},
                                                                              {DecorLocation::RightBottom}},
-                        .Icon = Portrait(request, did),
+                        .Icon = Painted(request, did),
                         .AnimationAsset = BundleOf(request, "decors/" + did)};
 }
 
@@ -249,11 +229,11 @@ const Route skin("POST", "/korvandel/gamepad/config", [](const Request& request)
 }  // namespace
 
 std::vector<std::string> RoleIds() {
-  std::vector<std::string> ids = Folders("roles");
+  std::vector<std::string> ids = BundleNames("roles");
   std::erase_if(ids, [](const std::string& name) { return name.find(kLevel) != std::string::npos; });
   return ids;
 }
-std::vector<std::string> DecorIds() { return Folders("decors"); }
+std::vector<std::string> DecorIds() { return BundleNames("decors"); }
 
 RewardModel RoleReward(const Request& request, const std::string& rid, std::optional<int> ex_level) {
   RewardModel reward{.Type = RewardType::Role, .Quantity = 1, .Role = RoleOf(request, rid)};

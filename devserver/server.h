@@ -25,6 +25,8 @@
 
 namespace game::devserver {
 
+constexpr int64_t kHour = 60 * 60 * 1000, kDay = 24 * kHour;  // ms
+
 class Server;
 
 struct Request {

@@ -5,6 +5,8 @@
 
 #include "devserver/belongings.h"
 #include "devserver/content.h"
+#include "devserver/favorites.h"
+#include "devserver/free_song.h"
 #include "devserver/plays.h"
 #include "models/replies.h"
 #include "platform/data/files.h"
@@ -13,31 +15,27 @@ namespace game::devserver {
 namespace {
 
 constexpr size_t kRecommended = 2;
-constexpr int kPlaysForFreeSong = 3;
-constexpr int64_t kDay = 24 * 60 * 60 * 1000;
 
 // The songs in the order of the list; others come after them.
-struct Home { const char *song, *rival, *place; };
-constexpr Home kHomes[] = {
-    {"hello_harbour", "BOSS_oto", "BG_1"},  // the opener
-    {"neon_tide", "BOSS_mira", "BG_1"},
-    {"penny_tram", "BOSS_odda", "BG_5"},
-    {"paper_lanterns", "BOSS_oto", "BG_2"},
-    {"rooftop_sprint", "BOSS_selfmade", "BG_3"},
-    {"cold_sugar", "BOSS_gelo", "BG_7"},
-    {"two_flashes", "BOSS_halla", "BG_6"},
-    {"quiet_water", "BOSS_lull", "BG_8"},
-    {"hello_harbour_soft", "BOSS_lull", "BG_9"},
+struct Home {
+  const char *song, *rival, *place, *mood;
+  bool is_new = false;
 };
+constexpr Home kHomes[] = {{"hello_harbour", "BOSS_oto", "BG_1", "lively"},  // the opener
+                           {"neon_tide", "BOSS_mira", "BG_1", "fast"},
+                           {"penny_tram", "BOSS_odda", "BG_5", "lively", true},
+                           {"paper_lanterns", "BOSS_oto", "BG_2", "calm"},
+                           {"rooftop_sprint", "BOSS_selfmade", "BG_3", "fast"},
+                           {"cold_sugar", "BOSS_gelo", "BG_7", "lively", true},
+                           {"two_flashes", "BOSS_halla", "BG_6", "fast", true},
+                           {"quiet_water", "BOSS_lull", "BG_8", "calm", true},
+                           {"hello_harbour_soft", "BOSS_lull", "BG_9", "calm"}};
 constexpr const char* kAdventureOnly = "hello_harbour_soft";
 
-struct Favorites {
-  static constexpr const char* kKept = "favorites";
-  std::map<std::string, int64_t> since;  // by sid
-  void Json(JsonFields& f) { f("since", since); }
-};
-
-const Home* HomeOf(const Song& song) { return std::ranges::find(kHomes, song.id, &Home::song); }
+const Home& HomeOf(const Song& song) {
+  const Home* home = std::ranges::find(kHomes, song.id, &Home::song);
+  return home == std::end(kHomes) ? kHomes[0] : *home;
+}
 
 std::vector<Song> ReadSongs() {
   std::vector<Song> songs;
@@ -47,7 +45,7 @@ std::vector<Song> ReadSongs() {
     for (Song::Version& version : song.versions) version.sid = song.id + "-" + std::to_string(version.difficulty);
     if (!song.versions.empty()) songs.push_back(std::move(song));
   }
-  std::ranges::stable_sort(songs, {}, HomeOf);
+  std::ranges::stable_sort(songs, {}, [](const Song& song) { return std::ranges::find(kHomes, song.id, &Home::song); });
   return songs;
 }
 
@@ -74,18 +72,21 @@ StageModel Stage(const Request& request, const Song& song, const Song::Version& 
       .BeatmapData = Enciphered(request, "music/" + song.id, FileOf(song, "music.mp3")),
       .GameConfig = std::move(look),
       .BossName = song.artist,
+      .Genres = {HomeOf(song).mood},
   };
+  if (HomeOf(song).is_new) stage.MetaModel.SubMark = SubMarkModel{SubMarkModel::New};
   const auto& best = request.Mine<Scores>().best;
   if (const auto mine = best.find(version.sid); mine != best.end())
     stage.Achievement.TopProgress = mine->second.progress;
-  const auto& favorites = request.Mine<Favorites>().since;
-  if (const auto since = favorites.find(version.sid); since != favorites.end()) stage.FavoriteTs = since->second;
+  stage.FavoriteTs = FavoriteSince(request, version.sid);
   // The lock belongs to the song: its versions are reached through it.
   stage.Restriction = RestrictionModel{.UnlockType = RestrictionModel::Ad, .UnlockStatus = true};
   return stage;
 }
 
-StageModel Group(const Request& request, const Song& song) {
+}  // namespace
+
+StageModel GroupOf(const Request& request, const Song& song) {
   StageModel group = Stage(request, song, song.versions.front());
   group.Restriction->UnlockStatus =
       !request.Common<Locks>().songs.contains(song.id) || Owns(request, "song/" + song.id);
@@ -94,20 +95,17 @@ StageModel Group(const Request& request, const Song& song) {
   return group;
 }
 
-StoryModel Story(const Request& request) {
-  StoryModel story{.StoryID = "one-night", .Title = "One Long Night"};
-  for (const Song& song : Songs())
-    story.ChapterModels.push_back({.Stage = Stage(request, song, song.versions.front())});
-  if (!story.ChapterModels.empty()) story.Cover = story.ChapterModels.front().Stage.MetaModel.Cover;
-  story.Restriction = RestrictionModel{.UnlockType = RestrictionModel::Ad, .UnlockStatus = true};
-  return story;
-}
+namespace {
 
 const Route list("GET", "/korvandel/stage/list", [](const Request& request) {
-  StageListModel reply{
-      .Filters = {{.id = "all", .title = "All"},
-                  {.id = "favorites", .title = "Favorites", .filterType = FilterModel::Type::Favorite}}};
-  for (const Song& song : Songs()) reply.Items.push_back(Group(request, song));
+  using Type = FilterModel::Type;
+  StageListModel reply{.Filters = {{.id = "all", .title = "All"},
+                                   {.id = "favorites", .title = "Favorites", .filterType = Type::Favorite},
+                                   {.id = "new", .title = "New", .filterType = Type::Tag, .tag = SubMarkModel::New},
+                                   {.id = "lively", .title = "Lively", .filterType = Type::Genre, .genre = "lively"},
+                                   {.id = "fast", .title = "Fast", .filterType = Type::Genre, .genre = "fast"},
+                                   {.id = "calm", .title = "Calm", .filterType = Type::Genre, .genre = "calm"}}};
+  for (const Song& song : Songs()) reply.Items.push_back(GroupOf(request, song));
   for (const StageModel& song : reply.Items | std::views::take(kRecommended))
     reply.Recommended.push_back(song.MetaModel.Sid);
   // The game shows the recommended songs first, and of these the last one.
@@ -115,68 +113,23 @@ const Route list("GET", "/korvandel/stage/list", [](const Request& request) {
   return Lasting(Ok(platform::WriteJson(reply)));
 });
 
-const Route stories("GET", "/korvandel/story/list", [](const Request& request) {
-  StoryListModel reply;
-  if (!Songs().empty()) reply.Items.push_back(Story(request));
-  return Lasting(Ok(platform::WriteJson(reply)));
-});
-
 const Route info("GET", "/korvandel/stage/info", [](const Request& request) {
   const std::string sid = request.Query("sid");
   const Song* song = SongOf(sid);
   if (!song) return Refuse(6, "There is no such song.");
-  const StageModel group = Group(request, *song);
+  const StageModel group = GroupOf(request, *song);
   return Ok(platform::WriteJson(group.SelectForSid(sid)));
-});
-
-const Route story_info("GET", "/korvandel/story/info", [](const Request& request) {
-  StoryModel story = Story(request);
-  if (request.Query("story_id") != story.StoryID) return Refuse(6, "There is no such story.");
-  return Ok(platform::WriteJson(story));
-});
-
-const Route free("GET", "/korvandel/stage/free", [](const Request& request) {
-  if (Songs().empty()) return Refuse(6, "There is no song today.");
-  return Ok(platform::WriteJson(FreeSong(request)));
 });
 
 const Route unlock("POST", "/korvandel/stage/unlocking", [](const Request& request) {
   const std::string reason = request.body["reason"].String(), sid = request.body["sid"].String();
   const Song* song = SongOf(sid);
   if (!song) return Refuse(6, "There is no such song.");
-  if (reason != "ad" && (reason != "daily_free" || FreeSong(request).MetaModel.Aid != song->id))
+  if (reason != "ad" && (reason != "daily_free" || !TakeFreeSong(request, *song)))
     return Refuse(50, "This song is not free today.");
   Own(request, "song/" + song->id);
   return Ok(platform::WriteJson(StageUnlockRespModel{.UnlockStatus = true, .Sid = sid}));
 });
-
-const Route unlock_story("POST", "/korvandel/story/unlocking", [](const Request& request) {
-  const std::string id = request.body["story_id"].String();
-  if (id != Story(request).StoryID) return Refuse(6, "There is no such story.");
-  return Ok(platform::WriteJson(StageUnlockRespModel{.UnlockStatus = true, .StoryID = id}));
-});
-
-const Route favorites("GET", "/korvandel/favorite/list", [](const Request& request) {
-  Json items = Json::Array{};
-  for (const auto& [sid, since] : request.Mine<Favorites>().since)
-    if (const Song* song = SongOf(sid)) items.Add(platform::WriteJson(Group(request, *song).SelectForSid(sid)));
-  return Ok(Json::Object{{"items", items}});
-});
-
-// Answers the ids that it changed.
-Reply ChangeFavorites(const Request& request, bool add) {
-  auto& favorites = request.Mine<Favorites>().since;
-  Json changed = Json::Array{};
-  for (const Json& sid : request.body["sids"].Items()) {
-    const bool known = SongOf(sid.String()) != nullptr;
-    if (add ? known && favorites.emplace(sid.String(), request.Now()).second
-            : favorites.erase(sid.String()) > 0)
-      changed.Add(sid);
-  }
-  return Ok(Json::Object{{"sids", changed}});
-}
-const Route add("POST", "/korvandel/favorite/add", [](const Request& r) { return ChangeFavorites(r, true); });
-const Route remove("POST", "/korvandel/favorite/delete", [](const Request& r) { return ChangeFavorites(r, false); });
 
 }  // namespace
 
@@ -202,8 +155,7 @@ const Song* SongOf(const std::string& sid) {
 }
 
 GameConfigure LookOf(const Song& song) {
-  const Home* known = HomeOf(song);
-  const Home& home = known == std::end(kHomes) ? kHomes[0] : *known;
+  const Home& home = HomeOf(song);
   return {.BfList = {"BF_selfmade"},
           .GfList = {"GF_selfmade"},
           .BossList = {home.rival},
@@ -218,22 +170,7 @@ int DifficultyOf(const std::string& sid) {
 }
 
 StageMetaModel StageOf(const Request& request, const std::string& sid) {
-  return Group(request, *SongOf(sid)).SelectForSid(sid).MetaModel;
-}
-
-FreePlayModel FreeSong(const Request& request) {
-  const int64_t day = request.Now() / kDay;
-  const Song& song = Songs()[static_cast<size_t>(day) % Songs().size()];
-  FreePlayModel offer;
-  static_cast<StageModel&>(offer) = Group(request, song);
-  offer.Restriction->UnlockType = RestrictionModel::DailyFree;
-  offer.expiration = (day + 1) * kDay;
-  if (request.Query("free_song_policy") == "1") {  // the player earns the song by playing
-    offer.Progress =
-        FreePlayProgressModel{std::min(request.Mine<Scores>().plays, kPlaysForFreeSong), kPlaysForFreeSong};
-    offer.Unlock = FreePlayProgressModel{offer.Restriction->UnlockStatus, 1};
-  }
-  return offer;
+  return GroupOf(request, *SongOf(sid)).SelectForSid(sid).MetaModel;
 }
 
 }  // namespace game::devserver

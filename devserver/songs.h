@@ -36,7 +36,7 @@ const Song* SongOf(const std::string& sid);  // by the id of any version; null w
 int DifficultyOf(const std::string& sid);    // 0 for an unknown one
 GameConfigure LookOf(const Song& song);      // who stands on its stage, without the bundle that brings them
 
+StageModel GroupOf(const Request& request, const Song& song);            // with all its versions
 StageMetaModel StageOf(const Request& request, const std::string& sid);  // of a song that there is
-FreePlayModel FreeSong(const Request& request);                          // today's
 
 }  // namespace game::devserver

@@ -3,14 +3,32 @@
 #include <cstdio>
 #include <system_error>
 
+#include "devserver/control.h"
 #include "net/ab_manager.h"
+#include "net/time_correction.h"
 #include "platform/data/files.h"
+#include "platform/run/steps.h"
 
 namespace game {
 namespace {
 
 // Downloaded files are kept by their address, so it should stay the same from run to run.
 constexpr int kPort = 47821;
+
+devserver::Server* local = nullptr;
+
+// The server's clock goes on by so many hours: tomorrow is "later 24".
+const platform::Step kLater("later", [](const auto& words) {
+  if (!local || words.size() != 1) throw platform::StepError("later takes hours, and the local server");
+  local->Later(std::stoll(words[0]) * devserver::kHour);
+  TimeCorrectionManager::Fetch();
+});
+
+// What the world is like: "set season 2". See devserver/control.h.
+const platform::Step kSet("set", [](const auto& words) {
+  if (!local || words.size() != 2) throw platform::StepError("set takes a name and a value, and the local server");
+  local->Do([&] { local->Common().Of<devserver::Settings>().values.Set(words[0], words[1]); });
+});
 
 std::unique_ptr<devserver::Server> StartServer(int port) {
   const std::string file = platform::PersistentDirectory() + "/server.db";
@@ -27,6 +45,7 @@ std::unique_ptr<devserver::Server> StartServer(int port) {
 std::unique_ptr<devserver::Server> Connect(const std::string& origin, int port) {
   auto server = origin.empty() ? StartServer(port) : nullptr;
   if (server) std::printf("Others join with --server %s\n", server->Origin().c_str()), std::fflush(stdout);
+  local = server.get();
   const std::string http = server ? server->Origin() : origin;
   ABManager::OwnAPIHost = http;
   ABManager::OwnWebSocketHost = server ? server->SocketOrigin() : "ws" + http.substr(http.starts_with("http") ? 4 : 0);

@@ -198,6 +198,8 @@ void AdvStageModel::Json(JsonFields& f) {
   f("start_text", StartText);
   f("begin_animation", BeginAnimation);
   f("end_animation", EndAnimation);
+  f("before", Before);
+  f("after", After);
 }
 
 void AdvChapterModel::Json(JsonFields& f) {

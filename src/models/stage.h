@@ -149,6 +149,13 @@ struct StoryModel {
   void Json(platform::JsonFields& f);
 };
 
+// What happens before or after a section: a still picture with a sentence.
+struct AdvSceneModel {
+  CoverModel Picture;
+  std::string Caption;
+  void Json(platform::JsonFields& f) { f("picture", Picture), f("caption", Caption); }
+};
+
 // A section of an adventure chapter.
 struct AdvStageModel {
   std::string SectionId;
@@ -156,6 +163,7 @@ struct AdvStageModel {
   CoverModel Cover;
   std::string I18NKey, I18NWords, StartText;
   RemoteLocationModel BeginAnimation, EndAnimation;  // videos
+  std::optional<AdvSceneModel> Before, After;
 
   RemoteLocationModel StageBundle() const {
     return Stage.GameConfig ? Stage.GameConfig->CurrentAsset() : RemoteLocationModel();

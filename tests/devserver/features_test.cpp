@@ -61,6 +61,60 @@ TEST(LocalResults, RefusesAReportThatWasChanged) {
   EXPECT_EQ(client.Get("/korvandel/user/profile/v2")["play_count"], Json(0));
 }
 
+TEST(LocalAdventure, LeadsThroughItsChaptersToTheirPrizes) {
+  Client client;
+  const auto place = [&] { return client.Get("/korvandel/user/profile/v2")["adventure_progress"]; };
+  const Json chapters = client.Get("/korvandel/adventure/info", "&chapter_ids=1,2,3")["chapters"];
+  ASSERT_EQ(chapters.Members().size(), 2u);
+  for (int section = 1; section <= 5; ++section) {
+    const Json& stage = chapters["1"]["sections"][static_cast<size_t>(section - 1)];
+    EXPECT_FALSE(stage["before"]["caption"].String().empty());
+    Json report = Report(stage["stage"]["sid"].String(), 100 * section);
+    const Json told = Json::Object{{"chapter_id", 1}, {"section_id", section}, {"clear", section == 5}};
+    report.Set("client_id", std::to_string(section)).Set("game_mode", "adventure").Set("adventure", told);
+    Json lost = report;
+    lost.Set("client_id", "lost").Set("blood", 0);
+    client.Report(lost);
+    EXPECT_EQ(place()["section_id"], Json(section)) << "after a lost song";
+    const Json reply = Json::Parse(client.Report(report).body)["data"];
+    EXPECT_EQ(reply["rewards"].Items().size(), section == 5 ? 1u : 0u);
+  }
+  EXPECT_EQ(place(), Json(Json::Object{{"chapter_id", 2}, {"section_id", 1}}));
+}
+
+TEST(LocalLeaderboard, PaysLastWeeksPrizeOnce) {
+  Client client;
+  for (int round = 0; round < 3; ++round) {
+    Json report = Report("hello_harbour-1", 850);
+    report.Set("client_id", std::to_string(round));
+    client.Report(report);
+  }
+  EXPECT_EQ(client.Get("/korvandel/leaderboard/challenge").Path("me.rank"), Json(3));
+  client.server.Later(7 * kDay);
+  EXPECT_TRUE(client.Get("/korvandel/user/wealth")["challenge_prize"].Bool());
+  const Json board = client.Get("/korvandel/leaderboard/challenge");
+  EXPECT_EQ(board.Path("me.rank"), Json(0));
+  const int64_t before = client.Diamonds();
+  for (const char* id : {"1", "1", "2"})
+    client.Post("/korvandel/leaderboard/challenge/prize", Json::Object{{"client_id", id}, {"id", board["prize"]["id"]}});
+  EXPECT_EQ(client.Diamonds(), before + 100);
+}
+
+TEST(LocalProfile, TakesAGoodNameForItsPrice) {
+  Client client;
+  int orders = 0;
+  const auto rename = [&](const char* name) {
+    client.server.Later(kHour);
+    return client.Post("/korvandel/user/profile", Json::Object{{"client_id", std::to_string(++orders)},
+                                                               {"type", "name"}, {"name", name}})["result"].Int(-1);
+  };
+  const std::pair<const char*, int> names[] = {
+      {"Nia", 0}, {"Nia", 6}, {"N", 5}, {"<b>Nia</b>", 1}, {"Ни́на", 0}, {"seventeen letters", 5}};
+  for (const auto& [name, result] : names) EXPECT_EQ(rename(name), result) << name;
+  EXPECT_EQ(client.Get("/korvandel/user/profile/v2").Path("user.screen_name"), Json("Ни́на"));
+  EXPECT_EQ(client.Diamonds(), 200) << "only the first name is free";
+}
+
 TEST(LocalSongs, AreServedAsTheListDescribesThem) {
   Client client;
   const auto list = platform::FromJson<StageListModel>(client.Get("/korvandel/stage/list"));

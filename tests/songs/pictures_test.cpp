@@ -1,6 +1,6 @@
 #include "songs/storaged_sprites_manager.h"
 
-#include "devserver/songs.h"
+#include "devserver/free_song.h"
 #include "foundation/singleton.h"
 #include "tests/net/local_game.h"
 

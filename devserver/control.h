@@ -1,0 +1,16 @@
+#pragma once
+
+#include "devserver/server.h"
+
+namespace game::devserver {
+
+// What the world is like today, set by POST /control/set {"season": 2}, or a run's step "set season 2". Until then a
+// feature goes by the date.
+struct Settings {
+  Json values;
+};
+inline const Json& Setting(const Request& request, const char* name) {
+  return request.Common<Settings>().values[name];
+}
+
+}  // namespace game::devserver

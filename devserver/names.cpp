@@ -1,0 +1,96 @@
+#include "devserver/names.h"
+
+#include <algorithm>
+
+#include "devserver/belongings.h"
+#include "devserver/content.h"
+#include "devserver/once.h"
+#include "devserver/people.h"
+
+namespace game::devserver {
+namespace {
+
+constexpr int kPrice = 100;
+constexpr int64_t kPause = 60'000;  // ms between two changes
+constexpr size_t kShortest = 2, kLongest = 16;  // letters of any script
+constexpr const char* kPlainBox = "__DEFAULT_BOX__";
+
+enum Result { Success, Format, Rule, UpdateLimit, Interval, Length, NotChanged };
+
+struct Name {
+  static constexpr const char* kKept = "name";
+  std::string name, box;
+  int changes = 0;
+  int64_t changed = 0;
+  void Json(JsonFields& f) { f("name", name), f("box", box), f("changes", changes), f("changed", changed); }
+};
+
+BoxModel Box(const Request& request, const std::string& id) {
+  BoxModel box{.boxId = id, .boxTitle = TitleOf(id), .nameColor = "#F4F1FA", .unlockText = "From the shop"};
+  box.boxImage = Painted(request, id);
+  box.drawInfo = std::make_shared<BoxModel::DrawInfo>(1, std::vector<float>{100, 100, 100, 100});
+  box.unlockStatus = Owns(request, "box/" + id);
+  if (box.unlockStatus) box.unlockTs = request.Mine<Belongings>().since["box/" + id];
+  return box;
+}
+
+const Route boxes("GET", "/korvandel/user/box/list", [](const Request& request) {
+  Json items = Json::Array{};
+  for (const std::string& id : BundleNames("borders"))
+    if (Owns(request, "box/" + id)) items.Add(platform::WriteJson(Box(request, id)));
+  return Ok(Json::Object{{"items", items}});
+});
+
+Reply Tell(Result result, int cost = 0) {
+  return Ok(Json::Object{{"result", static_cast<int>(result)}, {"cost", cost}});
+}
+
+Result Judge(const Name& mine, const std::string& wanted, int64_t now) {
+  const auto letters = std::ranges::count_if(wanted, [](char byte) { return (byte & 0xC0) != 0x80; });
+  if (letters < int64_t{kShortest} || letters > int64_t{kLongest}) return Length;
+  if (wanted.front() == ' ' || wanted.back() == ' ' ||
+      std::ranges::any_of(wanted, [](char byte) { return (byte >= 0 && byte < ' ') || byte == '<' || byte == '>'; }))
+    return Format;
+  if (wanted == mine.name) return NotChanged;
+  return now - mine.changed < kPause ? Interval : Success;
+}
+
+// {"type": "name", "name": ...} or {"type": "name_box", "box_id": ...}
+const Route change("POST", "/korvandel/user/profile", Once([](const Request& request) {
+  Name& mine = request.Mine<Name>();
+  const std::string type = request.body["type"].String();
+  if (type == "name_box") {
+    const std::string id = request.body["box_id"].String();
+    if (id != kPlainBox && !Owns(request, "box/" + id)) return Refuse(6, "There is no such name box.");
+    mine.box = id == kPlainBox ? "" : id;
+    return Tell(Success);
+  }
+  const std::string wanted = request.body["name"].String();
+  if (type != "name") return Refuse(50, "This can't be changed.");
+  const Result result = Judge(mine, wanted, request.Now());
+  if (result != Success) return Tell(result);
+  const int price = PriceOfAName(request);
+  if (!Pay(request, PType::Diamond, price)) return Refuse(50, "Too few diamonds.");
+  mine = {.name = wanted, .box = mine.box, .changes = mine.changes + 1, .changed = request.Now()};
+  return Tell(Success, price);
+}));
+
+}  // namespace
+
+std::string NameOf(const Request& who) {
+  const std::string& name = who.Mine<Name>().name;
+  return name.empty() ? "Player " + PlayerId(who.account).substr(5) : name;
+}
+
+Json NameBoxOf(const Request& who) {
+  const std::string& box = who.Mine<Name>().box;
+  return box.empty() ? Json() : platform::WriteJson(Box(who, box));
+}
+
+RewardModel BoxReward(const Request& request, const std::string& id) {
+  return {.Type = RewardType::Border, .Quantity = 1, .Box = Box(request, id)};
+}
+
+int PriceOfAName(const Request& request) { return request.Mine<Name>().changes > 0 ? kPrice : 0; }
+
+}  // namespace game::devserver
