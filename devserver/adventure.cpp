@@ -5,7 +5,7 @@
 #include "devserver/belongings.h"
 #include "devserver/content.h"
 #include "devserver/plays.h"
-#include "devserver/roles.h"
+#include "devserver/prizes.h"
 #include "devserver/songs.h"
 
 namespace game::devserver {
@@ -16,11 +16,11 @@ struct Section {
   const char *before, *after;  // what the pictures say; they are NUMBER_NUMBER_before.png and _after.png
 };
 struct Chapter {
-  const char *title, *rival, *prize;  // of its last section; a decoration
+  const char *title, *rival, *prize;  // of its last section; see prizes.h
   std::vector<Section> sections;
 };
 const Chapter kChapters[] = {
-    {"Halla Beam", "BOSS_halla", "bright_idea",
+    {"Halla Beam", "BOSS_halla", "decor bright_idea",
      {{"hello_harbour-1", "BOSS_oto", "BG_1", "All lamps on the quay go out at once.",
        "Oto gives you the last flame. \"Carry it up.\""},
       {"neon_tide-1", "BOSS_mira", "BG_1", "Under the pier, someone still glows.",
@@ -30,7 +30,7 @@ const Chapter kChapters[] = {
       {"rooftop_sprint-1", "BOSS_selfmade", "BG_3", "Kestrel wants to be there first.", "He is. He waits for you."},
       {"two_flashes-1", "BOSS_halla", "BG_6", "The lighthouse is dark. Its keeper is awake.",
        "She hid the lamps. Something is coming."}}},
-    {"The Lull", "BOSS_lull", "small_lull",
+    {"The Lull", "BOSS_lull", "decor small_lull",
      {{"paper_lanterns-2", "BOSS_oto", "BG_2", "The lamps are back. Everybody sings.",
        "Then the river makes no sound."},
       {"cold_sugar-2", "BOSS_gelo", "BG_7", "The fog froze the canal. Gelo is delighted.",
@@ -41,12 +41,6 @@ const Chapter kChapters[] = {
       {"hello_harbour_soft-1", "BOSS_lull", "BG_9", "Sing what you learned first. Softly.",
        "The Lull opens one eye. \"Again?\""}}},
 };
-
-Rewards PrizeOf(const Request& request, const Chapter& chapter) {
-  const auto decors = DecorIds();
-  if (std::ranges::find(decors, chapter.prize) == decors.end()) return {RewardModel::CreateDiamond(100)};
-  return {DecorReward(request, chapter.prize)};
-}
 
 AdvSceneModel Scene(const Request& request, const std::string& picture, const char* caption) {
   return {.Picture = Painted(request, picture), .Caption = caption};
@@ -67,7 +61,7 @@ AdvChapterModel Describe(const Request& request, size_t number) {
     stage.After = Scene(request, id + "_after", section.after);
     reply.Sections.push_back(std::move(stage));
   }
-  for (const RewardModel& prize : PrizeOf(request, chapter)) reply.Rewards.push_back(platform::WriteJson(prize));
+  reply.Rewards.push_back(platform::WriteJson(Prize(request, chapter.prize)));
   return reply;
 }
 
@@ -90,7 +84,7 @@ const PlayListener move([](const Request& request, const CountedPlay& play, Json
       told["chapter_id"].Int() != place.chapter || told["section_id"].Int() != place.section)
     return;
   if (!told["clear"].Bool()) return void(++place.section);
-  AddTo(reply, "rewards", Give(request, PrizeOf(request, kChapters[chapter - 1])));
+  AddTo(reply, "rewards", Give(request, {Prize(request, kChapters[chapter - 1].prize)}));
   ++place.chapter, place.section = 1;
 });
 

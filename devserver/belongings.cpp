@@ -58,6 +58,8 @@ bool Pay(const Request& request, PType type, int price) {
   return true;
 }
 
+Reply TooPoor() { return Refuse(19, "You don't have enough diamonds."); }
+
 Json Give(const Request& request, const Rewards& rewards) {
   Belongings& mine = request.Mine<Belongings>();
   for (const RewardModel& reward : rewards) {

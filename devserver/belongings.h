@@ -19,6 +19,7 @@ bool Owns(const Request& request, const std::string& thing);
 void Own(const Request& request, const std::string& thing);
 
 bool Pay(const Request& request, PType type, int price);    // false: too few, nothing taken
+Reply TooPoor();                                           // what follows: a refusal with the code for it
 Json Give(const Request& request, const Rewards& rewards);  // the list as replies have it
 
 }  // namespace game::devserver

@@ -70,7 +70,7 @@ const Route change("POST", "/korvandel/user/profile", Once([](const Request& req
   const Result result = Judge(mine, wanted, request.Now());
   if (result != Success) return Tell(result);
   const int price = PriceOfAName(request);
-  if (!Pay(request, PType::Diamond, price)) return Refuse(50, "Too few diamonds.");
+  if (!Pay(request, PType::Diamond, price)) return TooPoor();
   mine = {.name = wanted, .box = mine.box, .changes = mine.changes + 1, .changed = request.Now()};
   return Tell(Success, price);
 }));

@@ -8,8 +8,6 @@ namespace {
 Reply Nothing(const Request&) { return Ok(); }
 
 const Route season("GET", "/korvandel/battle/season", Nothing);
-const Route pass("GET", "/korvandel/task/battle", Nothing);
-const Route tasks("GET", "/korvandel/task/period/list", Nothing);
 const Route goods("GET", "/korvandel/shop/goods", Nothing);
 
 }  // namespace

@@ -100,6 +100,51 @@ TEST(LocalLeaderboard, PaysLastWeeksPrizeOnce) {
   EXPECT_EQ(client.Diamonds(), before + 100);
 }
 
+TEST(LocalTasks, PayOnceAndBeginAnewTheNextDay) {
+  Client client;
+  const auto day = [&] { return client.Get("/korvandel/task/period/list")["daily"]; };
+  const auto claim = [&](const char* order, const char* tid, const char* type) {
+    const Json body = Json::Object{{"client_id", order}, {"tid", tid}, {"type", type}};
+    return client.Post("/korvandel/task/period/reward", body)["rewards"].Items().size();
+  };
+  EXPECT_EQ(claim("1", "day_combo", "2"), 0u);
+  Json report = Report("hello_harbour-1", 250);
+  report.Set("perfect", 150);
+  client.Report(report);
+  EXPECT_EQ(claim("2", "day_play", "2"), 2u);
+  EXPECT_EQ(claim("2", "day_play", "2"), 2u) << "the same order";
+  EXPECT_EQ(claim("3", "day_play", "2"), 0u) << "another one";
+  EXPECT_EQ(claim("4", "day_perfect", "2"), 3u) << "with that of the 40 points";
+  EXPECT_EQ(day()["reward"][size_t{0}]["status"], Json(2));
+
+  EXPECT_EQ(claim("5", "signin_1", "1"), 1u);
+  EXPECT_EQ(claim("6", "signin_2", "1"), 0u);
+  client.server.Later(kDay);
+  EXPECT_EQ(day()["reward"][size_t{0}]["finish"], Json(0));
+  EXPECT_EQ(claim("7", "day_combo", "2"), 0u) << "yesterday's";
+  EXPECT_EQ(claim("8", "signin_2", "1"), 1u);
+}
+
+TEST(LocalPass, RisesWithSongsAndForDiamonds) {
+  Client client;
+  const auto pass = [&] { return client.Get("/korvandel/task/battle"); };
+  const Json reply = Json::Parse(client.Report(Report("hello_harbour-1", 250)).body)["data"];
+  EXPECT_EQ(reply["point"], Json(15));
+  const int64_t before = client.Diamonds();
+  for (const int cost : {1, 90}) {
+    const Json body = Json::Object{{"client_id", std::to_string(cost)}, {"cost", cost}, {"point", 15}};
+    client.Post("/korvandel/task/battle/exchange", body);
+  }
+  EXPECT_EQ(client.Diamonds(), before - 90);
+  EXPECT_EQ(pass()["point"], Json(60));
+  EXPECT_EQ(pass().Path("level_tasks.0.free.status"), Json(1));
+  for (const char* order : {"a", "a", "b"})
+    client.Post("/korvandel/task/battle/reward",
+                Json::Object{{"client_id", order}, {"bid", pass()["bid"]}, {"tid", "free1"}, {"type", 0}});
+  EXPECT_EQ(client.Diamonds(), before - 80);
+  EXPECT_EQ(pass().Path("level_tasks.0.free.status"), Json(2));
+}
+
 TEST(LocalProfile, TakesAGoodNameForItsPrice) {
   Client client;
   int orders = 0;

@@ -1,0 +1,117 @@
+// The battle pass: every song brings points, every level two prizes. A new one begins every four weeks.
+
+#include "devserver/belongings.h"
+#include "devserver/control.h"
+#include "devserver/once.h"
+#include "devserver/plays.h"
+#include "devserver/prizes.h"
+#include "devserver/songs.h"
+#include "models/task.h"
+
+namespace game::devserver {
+namespace {
+
+constexpr int64_t kLength = 28 * kDay;
+constexpr int kPointsOfALevel = 60, kDiamondsForAPoint = 2;
+
+struct Level {
+  const char *free, *vip;
+};
+constexpr Level kLevels[] = {{"diamond 10", "emoticon party"},      {"diamond 15", "diamond 30"},
+                             {"emoticon shy", "box rope"},          {"diamond 20", "diamond 40"},
+                             {"decor wet_umbrella", "ticket 1"},    {"diamond 20", "emoticon proud"},
+                             {"diamond 25", "diamond 50"},          {"ticket 1", "box brass_pipe"},
+                             {"diamond 30", "diamond 60"},          {"emoticon good_luck", "decor street_organ"},
+                             {"diamond 40", "diamond 80"},          {"box velvet", "role seesaw_twins"}};
+constexpr const char* kBonus[] = {"diamond 20", "diamond 20", "ticket 1"};  // after the last level
+
+struct Pass {
+  static constexpr const char* kKept = "pass";
+  int64_t number = 0;  // since 1970
+  int points = 0;
+  std::map<std::string, bool> claimed;
+  void Json(JsonFields& f) { f("number", number), f("points", points), f("claimed", claimed); }
+};
+
+Pass& PassOf(const Request& request) {
+  Pass& pass = request.Mine<Pass>();
+  const int64_t number = Setting(request, "pass").Int(request.Now() / kLength);
+  if (pass.number != number) pass = {.number = number};
+  return pass;
+}
+
+TaskModel Describe(const Request& request, const std::string& track, size_t level, const char* prize) {
+  const Pass& pass = PassOf(request);
+  TaskModel task{.Tid = track + std::to_string(level + 1),
+                 .Target = static_cast<int>(level + 1) * kPointsOfALevel,
+                 .Finish = pass.points,
+                 .Rewards = {Prize(request, prize)}};
+  if (track == "vip" && level == 3 && Setting(request, "ads").Bool()) task.NeedAd = 1;
+  if (pass.points >= task.Target) task.Status = TaskRewardStatus::CompleteNotReceived;
+  if (pass.claimed.contains(task.Tid)) task.Status = TaskRewardStatus::Received;
+  return task;
+}
+
+std::vector<TaskModel> Track(const Request& request, const std::string& track) {
+  std::vector<TaskModel> tasks;
+  for (const Level& level : kLevels)
+    tasks.push_back(Describe(request, track, tasks.size(), track == "free" ? level.free : level.vip));
+  return tasks;
+}
+std::vector<TaskModel> Bonus(const Request& request) {
+  std::vector<TaskModel> tasks;
+  for (const char* prize : kBonus)
+    tasks.push_back(Describe(request, "bonus", std::size(kLevels) + tasks.size(), prize));
+  return tasks;
+}
+
+const Route pass("GET", "/korvandel/task/battle", [](const Request& request) {
+  const Pass& mine = PassOf(request);
+  const auto free = Track(request, "free"), vip = Track(request, "vip");
+  Json levels = Json::Array{};
+  for (size_t i = 0; i < free.size(); ++i)
+    levels.Add(Json::Object{
+        {"level", i}, {"free", platform::WriteJson(free[i])}, {"vip", platform::WriteJson(vip[i])}});
+  return Ok(Json::Object{{"bid", std::to_string(mine.number)},
+                         {"point", mine.points},
+                         {"point_by_diamond", kDiamondsForAPoint},
+                         {"level_tasks", levels},
+                         {"bonus", platform::WriteJson(Bonus(request))},
+                         {"expiration", (mine.number + 1) * kLength}});
+});
+
+const Route claim("POST", "/korvandel/task/battle/reward", Once([](const Request& request) {
+  Pass& mine = PassOf(request);
+  if (request.body["bid"].String() != std::to_string(mine.number)) return Refuse(29, "This pass is over.");
+  for (const auto& track : {Track(request, "free"), Track(request, "vip"), Bonus(request)}) {
+    for (const TaskModel& task : track) {
+      if (Json(task.Tid) != request.body["tid"] || task.Status != TaskRewardStatus::CompleteNotReceived) continue;
+      if (task.NeedAd > 0 && request.body["type"].Int() != 1) return Refuse(29, "An advertisement comes first.");
+      mine.claimed[task.Tid] = true;
+      return Ok(Json::Object{{"reward", Give(request, task.Rewards)[size_t{0}]}});
+    }
+  }
+  return Refuse(29, "There is nothing to claim.");
+}));
+
+// Up to the next level, for the price that the player saw.
+const Route exchange("POST", "/korvandel/task/battle/exchange", Once([](const Request& request) {
+  Pass& mine = PassOf(request);
+  const int next = (mine.points / kPointsOfALevel + 1) * kPointsOfALevel;
+  const int price = (next - mine.points) * kDiamondsForAPoint;
+  const auto last = static_cast<int>(std::size(kLevels) + std::size(kBonus)) * kPointsOfALevel;
+  if (next > last || request.body["cost"].Int() != price || request.body["point"].Int() != mine.points)
+    return Refuse(50, "The price has changed.");
+  if (!Pay(request, PType::Diamond, price)) return TooPoor();
+  mine.points = next;
+  return Ok(Json::Object{{"cost", price}, {"point", next}});
+}));
+
+const PlayListener count([](const Request& request, const CountedPlay& play, Json& reply) {
+  Pass& mine = PassOf(request);
+  mine.points += play.won ? 10 + 5 * DifficultyOf(play.sid) : 5;
+  reply.Set("point", mine.points);
+});
+
+}  // namespace
+}  // namespace game::devserver

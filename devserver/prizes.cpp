@@ -1,0 +1,79 @@
+#include "devserver/prizes.h"
+
+#include "devserver/content.h"
+#include "devserver/names.h"
+#include "devserver/roles.h"
+#include "platform/data/files.h"
+
+namespace game::devserver {
+namespace {
+
+constexpr int kInstead = 50;  // diamonds
+
+struct Number {
+  const char* name;
+  RewardType type;
+};
+constexpr Number kNumbers[] = {{"diamond", RewardType::Diamond},
+                               {"ticket", RewardType::BFDrawTicket},
+                               {"daily_point", RewardType::DailyActivePoint},
+                               {"weekly_point", RewardType::WeeklyActivePoint}};
+
+// What is drawn for it in assets/bundles/.
+struct Kind {
+  const char *name, *folder;
+  RewardModel (*make)(const Request& request, const std::string& id);
+};
+const Kind kKinds[] = {
+    {"role", "roles", [](const Request& request, const std::string& id) { return RoleReward(request, id); }},
+    {"decor", "decors", DecorReward},
+    {"box", "borders", BoxReward},
+    {"emoticon", "emoticons",
+     [](const Request& request, const std::string& id) {
+       return RewardModel{.Type = RewardType::Emoticon, .Quantity = 1, .Emoticon = Emoticon(request, id)};
+     }},
+    {"effect", "effects",
+     [](const Request& request, const std::string& id) {
+       return RewardModel{.Type = RewardType::EntryEffect, .Quantity = 1, .EntryEffect = EntryEffect(request, id)};
+     }},
+};
+
+std::pair<std::string, std::string> Split(const std::string& words) {
+  const size_t gap = words.find(' ');
+  return {words.substr(0, gap), words.substr(gap + 1)};
+}
+
+const Kind* KindOf(const std::string& words) {
+  const auto [name, id] = Split(words);
+  const Kind* kind = std::ranges::find_if(kKinds, [&](const Kind& entry) { return name == entry.name; });
+  if (kind == std::end(kKinds)) return nullptr;
+  const std::string path = platform::PackageDirectory() + "/assets/bundles/" + kind->folder + "/" + id;
+  return platform::DirectoryExists(path) || platform::FileExists(path + ".txt") ? kind : nullptr;
+}
+
+}  // namespace
+
+RewardModel Prize(const Request& request, const std::string& words) {
+  const auto [name, id] = Split(words);
+  for (const Number& number : kNumbers)
+    if (name == number.name) return *RewardModel::CreateByQuantity(number.type, std::stoi(id));
+  const Kind* kind = KindOf(words);
+  return kind ? kind->make(request, id) : RewardModel::CreateDiamond(kInstead);
+}
+
+bool Drawn(const std::string& words) { return KindOf(words) != nullptr; }
+
+EmoticonInfoModel Emoticon(const Request& request, const std::string& id) {
+  const RemoteLocationModel bundle = BundleOf(request, "emoticons/" + id);
+  return {.EID = id, .Cover = Painted(request, id), .Asset = {bundle, bundle}};
+}
+
+EntryEffectModel EntryEffect(const Request& request, const std::string& id) {
+  return {.EFID = id,
+          .Title = TitleOf(id),
+          .Rarity = RarityV2Type::Super,
+          .Cover = Painted(request, id),
+          .Animation = BundleOf(request, "effects/" + id)};
+}
+
+}  // namespace game::devserver

@@ -1,0 +1,16 @@
+#pragma once
+// Anything that a player can own or get, by the words in which the tables of tasks, passes and the shop name it:
+// "diamond 20", "ticket 1", "role snail_porter", "decor spare_moon", "box wave", "emoticon wow", "effect tram_stop".
+
+#include "devserver/server.h"
+#include "models/reward.h"
+
+namespace game::devserver {
+
+RewardModel Prize(const Request& request, const std::string& words);  // some diamonds for a thing that isn't drawn yet
+bool Drawn(const std::string& words);                                 // is there such a thing?
+
+EmoticonInfoModel Emoticon(const Request& request, const std::string& id);
+EntryEffectModel EntryEffect(const Request& request, const std::string& id);
+
+}  // namespace game::devserver
