@@ -3,7 +3,7 @@
 #include "devserver/belongings.h"
 #include "devserver/free_song.h"
 #include "devserver/plays.h"
-#include "devserver/roles.h"
+#include "devserver/shop.h"
 #include "devserver/songs.h"
 #include "models/report.h"
 
@@ -42,9 +42,15 @@ const PlayListener diamonds([](const Request& request, const CountedPlay& play, 
   reply.Set("multiple_factors", factors);
 });
 
-// As long as no shop sells them: the first win of a song brings somebody new.
-const PlayListener newcomers([](const Request& request, const CountedPlay& play, Json& reply) {
-  AddTo(reply, "rewards", Give(request, play.first_win && play.mode != "adventure" ? Newcomer(request) : Rewards()));
+// The first songs won bring a start to what one owns.
+const char* const kFirstGifts[] = {"role midnight_cook", "decor paper_friend", "role deep_diver", "decor boombox"};
+
+const PlayListener gifts([](const Request& request, const CountedPlay& play, Json& reply) {
+  Rewards gift;
+  for (const char* thing : kFirstGifts)
+    if (play.first_win && play.mode != "adventure" && gift.empty() && !Has(request, thing))
+      gift = {Prize(request, thing)};
+  AddTo(reply, "rewards", Give(request, gift));
 });
 
 const Route reward("POST", "/korvandel/result/reward", [](const Request& request) {

@@ -25,7 +25,7 @@ constexpr Kind kKinds[] = {
 };
 
 // Characters that can rise, to which EX level. The look of level 2 is the bundle NAME_ex2, or else the first one's.
-const std::map<std::string, int> kHighestLevel{{"rain_fox", 3}};
+const std::map<std::string, int> kHighestLevel{{"rain_fox", 3}, {"sunday_hedge", 2}, {"snail_porter", 2}};
 const std::string kLevel = "_ex";
 
 struct Wardrobe {
@@ -233,25 +233,23 @@ std::vector<std::string> RoleIds() {
   std::erase_if(ids, [](const std::string& name) { return name.find(kLevel) != std::string::npos; });
   return ids;
 }
-std::vector<std::string> DecorIds() { return BundleNames("decors"); }
 
-RewardModel RoleReward(const Request& request, const std::string& rid, std::optional<int> ex_level) {
+int NextLevel(const Request& request, const std::string& rid) {
+  const auto highest = kHighestLevel.find(rid);
+  const int next = LevelOf(request, rid) + 1;
+  return highest != kHighestLevel.end() && next <= highest->second ? next : 0;
+}
+
+RewardModel RoleReward(const Request& request, const std::string& rid) {
   RewardModel reward{.Type = RewardType::Role, .Quantity = 1, .Role = RoleOf(request, rid)};
   if (!reward.Role->IsEX()) return reward;
-  reward.UnlockedEXLevel = ex_level.value_or(1);
+  const int level = Owns(request, "role/" + rid) ? NextLevel(request, rid) : 1;
+  reward.UnlockedEXLevel = level > 0 ? level : LevelOf(request, rid);
   reward.BFPreview = RoleStatePreviewModel{*reward.UnlockedEXLevel, *reward.UnlockedEXLevel};
   return reward;
 }
 RewardModel DecorReward(const Request& request, const std::string& did) {
   return {.Type = RewardType::Decor, .Quantity = 1, .Decor = DecorOf(request, did)};
-}
-
-Rewards Newcomer(const Request& request) {
-  for (const std::string& rid : RoleIds())
-    if (!Owns(request, "role/" + rid)) return {RoleReward(request, rid)};
-  for (const std::string& did : DecorIds())
-    if (!Owns(request, "decor/" + did)) return {DecorReward(request, did)};
-  return {};
 }
 
 Json Worn(const Request& request) {

@@ -7,10 +7,9 @@
 namespace game::devserver {
 
 std::vector<std::string> RoleIds();
-std::vector<std::string> DecorIds();
-RewardModel RoleReward(const Request& request, const std::string& rid, std::optional<int> ex_level = {});
+RewardModel RoleReward(const Request& request, const std::string& rid);  // its next EX level for who owns it
 RewardModel DecorReward(const Request& request, const std::string& did);
-Rewards Newcomer(const Request& request);  // a character or decoration that the player lacks; none when he has all
+int NextLevel(const Request& request, const std::string& rid);  // of an owned character; 0 after the highest
 
 // What the player wears, with all that stands around it, as profiles show it: "bf", "gf", "revive", "battle_bfs", ...
 Json Worn(const Request& request);

@@ -8,7 +8,6 @@ namespace {
 Reply Nothing(const Request&) { return Ok(); }
 
 const Route season("GET", "/korvandel/battle/season", Nothing);
-const Route goods("GET", "/korvandel/shop/goods", Nothing);
 
 }  // namespace
 }  // namespace game::devserver

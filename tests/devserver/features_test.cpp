@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "client.h"
+#include "devserver/belongings.h"
 #include "devserver/songs.h"
 #include "models/replies.h"
 #include "models/report.h"
@@ -143,6 +144,48 @@ TEST(LocalPass, RisesWithSongsAndForDiamonds) {
                 Json::Object{{"client_id", order}, {"bid", pass()["bid"]}, {"tid", "free1"}, {"type", 0}});
   EXPECT_EQ(client.Diamonds(), before - 80);
   EXPECT_EQ(pass().Path("level_tasks.0.free.status"), Json(2));
+}
+
+TEST(LocalShop, SellsAThingOnceForThePriceItShows) {
+  Client client;
+  client.server.Do([&] { client.server.Account("a").Of<Belongings>().counts["diamond"] = 1000; });
+  int orders = 0;
+  const auto buy = [&](int price, std::optional<int> off) {
+    Json body = Json::Object{{"client_id", std::to_string(++orders)}, {"type", 2}, {"id", "deep_diver"},
+                             {"rids", Json::Array{"deep_diver"}}, {"diamond", price}};
+    if (off) body.Set("off", *off);
+    return client.Post("/korvandel/shop/goods/purchase", body)["cost"].Int();
+  };
+  EXPECT_EQ(buy(100, {}), 0);
+  EXPECT_EQ(buy(320, 20), 0) << "a discount that was never asked for";
+  client.Post("/korvandel/shop/goods/discount", Json::Object{{"client_id", "discount"}});
+  EXPECT_EQ(buy(320, 20), 320);
+  EXPECT_EQ(buy(400, {}), 0) << "it is owned";
+  EXPECT_EQ(client.Diamonds(), 680);
+  EXPECT_EQ(client.Get("/korvandel/role/info", "&rid=deep_diver").Path("role.rid"), Json("deep_diver"));
+}
+
+TEST(LocalPools, GiveEachThingOnceAndKeepTheirPromise) {
+  Client client;
+  client.server.Do([&] { client.server.Account("a").Of<Belongings>().counts["diamond"] = 100'000; });
+  const auto pool = [&] { return client.Get("/korvandel/shop/goods").Path("lottery_zone_v2.0"); };
+  std::map<std::string, int> won;
+  int64_t draws = 0;
+  for (; draws < 1000; draws += 10) {
+    int chances = 0;
+    const Json prizes = pool()["probabilities"];
+    for (const Json& prize : prizes.Items()) chances += static_cast<int>(prize["probability"].Int());
+    EXPECT_EQ(chances, 100);
+    const Json body = Json::Object{{"client_id", std::to_string(draws)}, {"id", pool()["id"]}, {"guess", 10}, {"ptype", 1}};
+    const Json rewards = client.Post("/korvandel/shop/goods/lottery", body)["rewards"];
+    if (rewards.Items().empty()) break;
+    for (const Json& reward : rewards.Items())
+      if (reward["type"] == Json(2)) ++won[reward.Path("role.rid").String() + reward["unlocked_ex_level"].Text()];
+  }
+  EXPECT_LE(draws, 20 * 10) << "one of the first kind in twenty draws";
+  EXPECT_EQ(won["rain_fox2"], 1);
+  EXPECT_EQ(won["rain_fox3"], 1);
+  for (const auto& [thing, times] : won) EXPECT_EQ(times, 1) << thing;
 }
 
 TEST(LocalProfile, TakesAGoodNameForItsPrice) {

@@ -1,0 +1,218 @@
+// Pools of prizes, drawn for diamonds or tickets. Chances are those that the pool shows: the list that is sent is the one
+// that is drawn from. What the player has can't come again, and its chance goes to the rest.
+
+#include "devserver/pools.h"
+
+#include <algorithm>
+#include <random>
+
+#include "devserver/belongings.h"
+#include "devserver/content.h"
+#include "devserver/control.h"
+#include "devserver/once.h"
+#include "devserver/prizes.h"
+#include "devserver/roles.h"
+#include "devserver/shop.h"
+
+namespace game::devserver {
+namespace {
+
+using Type = LotteryModelV2::LotteryType;
+
+struct Entry {
+  const char* prize;  // see prizes.h
+  int weight;
+  bool rare = false;  // such a one comes after a certain number of draws at the latest
+};
+struct Pool {
+  const char *id, *zone, *title, *desc, *picture;
+  Type type;
+  LotteryModelV2::PopUpType popup;
+  int one, ten;      // diamonds
+  int guarantee;     // so many draws bring a rare one; 0: not promised
+  int64_t length;    // ms, until it begins anew; 0: always there
+  std::vector<Entry> prizes;  // diamonds last
+};
+const Pool kPools[] = {
+    {"new_voices", "lottery_zone_v2", "New Voices", "Somebody new sings with you", "sunday_hedge", Type::Customize,
+     LotteryModelV2::PopUpType::SBF, 40, 360, 20, 0,
+     {{"role sunday_hedge", 3, true}, {"role anchor_harpist", 3, true}, {"role wind_up_frog", 4, true}, {"role rain_fox", 5, true},
+      {"emoticon wow", 8}, {"emoticon fond", 8}, {"emoticon beaten", 8}, {"diamond 60", 6}, {"diamond 20", 55}}},
+    {"attic", "lottery_zone_v2", "The Attic", "Things that tap the beat", "street_organ", Type::Customize,
+     LotteryModelV2::PopUpType::None, 20, 180, 10, 0,
+     {{"decor spare_moon", 5, true}, {"decor street_organ", 5, true}, {"decor singing_mailbox", 5, true}, {"decor rain_for_one", 5, true},
+      {"decor paper_gull", 5, true}, {"decor tin_walker", 5, true}, {"decor tiny_crowd", 5, true}, {"box wave", 5, true}, {"diamond 30", 10},
+      {"diamond 10", 50}}},
+    {"frost_fair", "themed_lottery_zone", "Frost Fair", "Two weeks on the ice canal", "BOSS_gelo", Type::ThemedLottery,
+     LotteryModelV2::PopUpType::ThemedLottery, 50, 450, 0, 14 * kDay,
+     {{"role snail_porter", 4, true}, {"box ice", 6, true}, {"decor wet_umbrella", 8, true}, {"effect high_tide", 6, true},
+      {"emoticon shy", 10}, {"emoticon sleepy", 10}, {"diamond 80", 6}, {"diamond 25", 50}}},
+    {"encore", "vs_legacy_zone", "Encore", "Who sang here before", "deep_diver", Type::VSLegacy,
+     LotteryModelV2::PopUpType::VSLegacy, 60, 540, 0, 28 * kDay,
+     {{"role deep_diver", 10, true}, {"role midnight_cook", 10, true}, {"role seesaw_twins", 10, true}, {"diamond 30", 70}}},
+};
+
+struct Draws {
+  static constexpr const char* kKept = "draws";
+  std::map<std::string, int> since;                        // the last rare one, by pool
+  std::map<std::string, std::map<std::string, int>> wins;  // by pool and prize
+  std::map<std::string, int64_t> advertised;               // the last draw for an advertisement
+  void Json(JsonFields& f) { f("since", since), f("wins", wins), f("advertised", advertised); }
+};
+
+bool IsNumber(const Entry& entry) { return std::string(entry.prize).starts_with("diamond"); }
+bool CanCome(const Request& request, const Entry& entry) {
+  const std::string prize = entry.prize;
+  if (IsNumber(entry)) return true;
+  return Drawn(prize) && (!Has(request, prize) || (prize.starts_with("role ") && NextLevel(request, prize.substr(5)) > 0));
+}
+bool HasAll(const Request& request, const Pool& pool) {
+  return std::ranges::none_of(pool.prizes, [&](const Entry& entry) { return !IsNumber(entry) && CanCome(request, entry); });
+}
+
+// In percent, together 100. None for what can't come.
+std::vector<int> Chances(const Request& request, const Pool& pool) {
+  std::vector<int> chances;
+  int weights = 0, given = 0;
+  for (const Entry& entry : pool.prizes) weights += chances.emplace_back(CanCome(request, entry) ? entry.weight : 0);
+  for (int& chance : chances) given += chance = chance * 100 / weights;
+  chances.back() += 100 - given;  // the last one is always the diamonds
+  return chances;
+}
+
+std::vector<ProbabilitiesModel> Prizes(const Request& request, const Pool& pool) {
+  std::vector<ProbabilitiesModel> prizes;
+  const std::vector<int> chances = Chances(request, pool);
+  for (size_t i = 0; i < pool.prizes.size(); ++i) {
+    const std::string name = pool.prizes[i].prize;
+    if (!IsNumber(pool.prizes[i]) && !Drawn(name)) continue;
+    ProbabilitiesModel prize{.Probability = chances[i], .Rewards = {Prize(request, name)}, .Pid = name};
+    prize.Title = IsNumber(pool.prizes[i]) ? name.substr(8) + " diamonds" : TitleOf(name.substr(name.find(' ') + 1));
+    prize.Pos = static_cast<int>(prizes.size());
+    prizes.push_back(std::move(prize));
+  }
+  return prizes;
+}
+
+std::vector<ProgressModel> Progresses(const Request& request, const Pool& pool) {
+  if (pool.guarantee == 0) return {};
+  const bool over = std::ranges::none_of(pool.prizes, [&](const Entry& entry) {
+    return entry.rare && CanCome(request, entry);
+  });
+  return {{.Icon = Painted(request, pool.picture),
+           .Guarantee = pool.guarantee,
+           .Progress = request.Mine<Draws>().since[pool.id],
+           .Status = over}};
+}
+
+std::map<std::string, PidInfo> Wins(const Request& request, const Pool& pool) {
+  std::map<std::string, PidInfo> wins;
+  for (const Entry& entry : pool.prizes) {
+    const int won = request.Mine<Draws>().wins[pool.id][entry.prize];
+    wins[entry.prize] = IsNumber(entry) ? PidInfo{won, -1} : PidInfo{CanCome(request, entry) ? 0 : 1, 1};
+  }
+  return wins;
+}
+
+int64_t EndOf(const Request& request, const Pool& pool) { return (request.Now() / pool.length + 1) * pool.length; }
+
+LotteryModelV2 Describe(const Request& request, const Pool& pool) {
+  LotteryModelV2 model{.ID = pool.id,
+                       .Type = pool.type,
+                       .PopType = pool.popup,
+                       .CoverImage = Painted(request, pool.picture),
+                       .Title = pool.title,
+                       .Description = pool.desc,
+                       .Progresses = Progresses(request, pool),
+                       .Payments = {{1, PType::Diamond, pool.one}, {10, PType::Diamond, pool.ten}},
+                       .AdInterval = Setting(request, "ads").Bool() ? kDay : -1,
+                       .Probabilities = Prizes(request, pool),
+                       .CanUseBFTicket = pool.type == Type::Customize};
+  if (pool.length > 0) model.Expiration = EndOf(request, pool);
+  for (const ProbabilitiesModel& prize : model.Probabilities)
+    if (prize.Probability == 0 || HasAll(request, pool)) model.OwnedProbabilityIDs.push_back(prize.Pid);
+  if (pool.type == Type::ThemedLottery) {
+    model.OwnedProbabilityInfos = Wins(request, pool);
+    model.ResourcePack = BundleOf(request, std::string("shop/") + pool.id);
+  }
+  if (pool.type == Type::VSLegacy) {
+    model.CoverPack = BundleOf(request, std::string("shop/") + pool.id);
+    model.Rotate = PoolRotateModel{.RotateID = std::to_string(request.Now() / pool.length), .Expiration = *model.Expiration};
+    for (const ProbabilitiesModel& prize : model.Probabilities) {
+      if (prize.Rewards.front().Type == RewardType::Diamond) continue;
+      model.Rotate->AllRewards.push_back(
+          {.RewardID = prize.Pid, .Reward = prize.Rewards.front(), .Category = LotteryRewardCategory::Season});
+      model.Rotate->DisplayRewards.push_back(prize.Pid);
+      if (prize.Probability == 0) model.Rotate->Wins.push_back(prize.Pid);
+    }
+  }
+  return model;
+}
+
+const Entry& DrawOne(const Request& request, const Pool& pool) {
+  static std::mt19937 dice{std::random_device()()};
+  int& since = request.Mine<Draws>().since[pool.id];
+  std::vector<int> chances = Chances(request, pool);
+  if (++since >= pool.guarantee && pool.guarantee > 0) {  // only rare ones, while there are any
+    std::vector<int> rare = chances;
+    for (size_t i = 0; i < rare.size(); ++i) rare[i] *= pool.prizes[i].rare;
+    if (std::ranges::any_of(rare, [](int chance) { return chance > 0; })) chances = rare;
+  }
+  const Entry& drawn = pool.prizes[std::discrete_distribution<size_t>(chances.begin(), chances.end())(dice)];
+  if (drawn.rare) since = 0;
+  ++request.Mine<Draws>().wins[pool.id][drawn.prize];
+  return drawn;
+}
+
+bool PayFor(const Request& request, const Pool& pool, int64_t draws, PType type) {
+  if (type == PType::Diamond) return Pay(request, type, draws == 1 ? pool.one : pool.ten);
+  if (type == PType::BFTicket) return pool.type == Type::Customize && Pay(request, type, static_cast<int>(draws));
+  int64_t& last = request.Mine<Draws>().advertised[pool.id];
+  if (type != PType::AD || draws != 1 || !Setting(request, "ads").Bool() || request.Now() < last + kDay) return false;
+  last = request.Now();
+  return true;
+}
+
+const Route draw("POST", "/korvandel/shop/goods/lottery", Once([](const Request& request) {
+  const auto pool = std::ranges::find_if(kPools, [&](const Pool& entry) { return request.body["id"] == Json(entry.id); });
+  const int64_t draws = request.body["guess"].Int();
+  if (pool == std::end(kPools) || (draws != 1 && draws != 10)) return Refuse(6, "There is no such pool.");
+  if (HasAll(request, *pool)) return Refuse(29, "You have won all of it.");
+  if (!PayFor(request, *pool, draws, static_cast<PType>(request.body["ptype"].Int()))) return TooPoor();
+
+  Json won = Json::Array{};
+  bool shop_changed = false;
+  for (int64_t i = 0; i < draws; ++i) {
+    const Entry& entry = DrawOne(request, *pool);
+    const Json reward = Give(request, {Prize(request, entry.prize)})[size_t{0}];
+    shop_changed = shop_changed || !IsNumber(entry);
+    if (pool->type == Type::ThemedLottery) won.Add(Json::Object{{"pid", entry.prize}, {"reward", reward}});
+    else if (pool->type == Type::VSLegacy)
+      won.Add(Json::Object{{"reward_id", entry.prize}, {"reward", reward}, {"finished", !IsNumber(entry)}});
+    else won.Add(reward);
+  }
+  Json reply = Json::Object{{"progresses", platform::WriteJson(Progresses(request, *pool))},
+                            {"probabilities", platform::WriteJson(Prizes(request, *pool))},
+                            {"need_refresh", shop_changed}};
+  if (pool->type == Type::ThemedLottery)
+    reply.Set("pid_rewards", won).Set("pid_wins", platform::WriteJson(Wins(request, *pool)));
+  else reply.Set(pool->type == Type::VSLegacy ? "rotate_rewards" : "rewards", won);
+  return Ok(reply);
+}));
+
+}  // namespace
+
+Json DescribePools(const Request& request) {
+  Json zones = Json::Object{{"lottery_zone_v2", Json::Array{}},
+                            {"themed_lottery_zone", Json::Array{}},
+                            {"vs_legacy_zone", Json::Array{}},
+                            {"vs_legacy_premium_zone", Json::Array{}}};
+  for (const Pool& pool : kPools) {
+    Json zone = zones[pool.zone];
+    zone.Add(platform::WriteJson(Describe(request, pool)));
+    zones.Set(pool.zone, zone);
+  }
+  return zones;
+}
+
+}  // namespace game::devserver
