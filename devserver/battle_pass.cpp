@@ -17,8 +17,8 @@ constexpr int kPointsOfALevel = 60, kDiamondsForAPoint = 2;
 struct Level {
   const char *free, *vip;
 };
-constexpr Level kLevels[] = {{"diamond 10", "emoticon party"},      {"diamond 15", "diamond 30"},
-                             {"emoticon shy", "box rope"},          {"diamond 20", "diamond 40"},
+constexpr Level kLevels[] = {{"diamond 10", "emoticon hungry"},     {"diamond 15", "diamond 30"},
+                             {"emoticon shy", "box lamp_string"},          {"diamond 20", "diamond 40"},
                              {"decor wet_umbrella", "ticket 1"},    {"diamond 20", "emoticon proud"},
                              {"diamond 25", "diamond 50"},          {"ticket 1", "box brass_pipe"},
                              {"diamond 30", "diamond 60"},          {"emoticon good_luck", "decor street_organ"},

@@ -10,7 +10,8 @@ namespace game::devserver {
 struct Belongings {
   static constexpr const char* kKept = "belongings";
   std::map<std::string, int64_t> since{  // ms since 1970, by "role/rain_fox", "song/neon_tide"
-      {"role/rain_fox", 0}, {"role/moon_keeper", 0}, {"role/night_moth", 0}, {"decor/neon_cat", 0}};
+      {"role/rain_fox", 0},  {"role/moon_keeper", 0}, {"role/night_moth", 0}, {"decor/neon_cat", 0},  {"box/rope", 0},
+      {"emoticon/hello", 0}, {"emoticon/yes", 0},     {"emoticon/bye", 0},    {"emoticon/party", 0}};
   std::map<std::string, int> counts{{"diamond", 300}, {"ticket", 1}};  // also "ex/rain_fox": its highest EX level
   void Json(JsonFields& f) { f("since", since), f("counts", counts); }
 };

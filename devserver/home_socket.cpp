@@ -35,4 +35,8 @@ bool Say(Server& server, const std::string& player_id, int type, Json payload) {
   return socket != nullptr;
 }
 
+bool IsHere(Server& server, const std::string& player_id) {
+  return !server.Common().Of<Homes>().sockets[player_id].expired();
+}
+
 }  // namespace game::devserver

@@ -8,4 +8,6 @@ namespace game::devserver {
 // To the player with this id, who may be away: false then.
 bool Say(Server& server, const std::string& player_id, int type, Json payload);
 
+bool IsHere(Server& server, const std::string& player_id);
+
 }  // namespace game::devserver

@@ -1,6 +1,8 @@
 #pragma once
 // Players as the others see them: those who are really there, and those whom the server plays.
 
+#include <optional>
+
 #include "devserver/server.h"
 
 namespace game::devserver {
@@ -8,5 +10,9 @@ namespace game::devserver {
 std::string PlayerId(const std::string& account);
 Json UserOf(const Request& who);                             // name and characters
 Json BotUser(const Request& whom, const std::string& name);   // to be met by this player
+
+
+std::vector<std::string> PlayerIds(Server& server);                          // of all who were ever here
+std::optional<Request> PlayerOf(Server& server, const std::string& player_id);  // as if this player asked something
 
 }  // namespace game::devserver

@@ -45,7 +45,7 @@ const Plan kPlans[] = {
 };
 
 const char* const kFirstDays[] = {"diamond 20",  "emoticon wow", "diamond 40", "ticket 1",
-                                  "box lamp_string", "diamond 60", "decor toy_ferry"};
+                                  "box tram_ticket", "diamond 60", "decor toy_ferry"};
 const char* const kLaterDays[] = {"diamond 10", "diamond 15", "diamond 20", "diamond 25",
                                   "diamond 30", "diamond 35", "ticket 1"};
 

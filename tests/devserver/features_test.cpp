@@ -188,6 +188,34 @@ TEST(LocalPools, GiveEachThingOnceAndKeepTheirPromise) {
   for (const auto& [thing, times] : won) EXPECT_EQ(times, 1) << thing;
 }
 
+TEST(LocalFriends, AreMadeByTwoPlayersWhoBothAgree) {
+  Server server;
+  const auto url = [&](const char* account, const char* path) {
+    return server.Origin() + "/korvandel/friend/" + path + "?auid=" + account;
+  };
+  std::map<std::string, std::string> ids;
+  for (const std::string account : {"a", "b"})
+    ids[account] = AskData(server.Origin() + "/korvandel/user/profile/v2?auid=" + account).Path("user.player_id").String();
+  const auto knows = [&](const char* account, const std::string& id) {
+    const Json list = AskData(url(account, "list"));
+    return std::ranges::any_of(list["friends"].Items(), [&](const Json& card) { return card.Path("user.player_id") == Json(id); });
+  };
+  EXPECT_EQ(AskData(url("a", "search") + "&query=" + ids["b"])["items"].Items().size(), 1u);
+  Ask(url("a", "apply"), Json(Json::Object{{"client_id", "1"}, {"player_id", ids["b"]}, {"refer", 4}}).Text());
+  EXPECT_FALSE(knows("a", ids["b"]));
+  EXPECT_EQ(AskData(url("b", "list"))["pending_count"], Json(2)) << "and that of a singer";
+  const Json accept = Json::Object{{"client_id", "2"}, {"player_ids", Json::Array{ids["a"]}}, {"reply", 1}};
+  Ask(url("b", "process"), accept.Text());
+  EXPECT_TRUE(knows("a", ids["b"]) && knows("b", ids["a"]));
+
+  const Json whole = AskData(url("a", "list"));
+  const Json changes = AskData(url("a", "list") + "&vtag=" + whole["vtag"].String());
+  EXPECT_EQ(changes["type"], Json(2));
+  EXPECT_TRUE(changes["friends"].IsNull());
+  Ask(url("b", "remove"), Json(Json::Object{{"client_id", "3"}, {"player_id", ids["a"]}}).Text());
+  EXPECT_FALSE(knows("a", ids["b"]) || knows("b", ids["a"]));
+}
+
 TEST(LocalProfile, TakesAGoodNameForItsPrice) {
   Client client;
   int orders = 0;

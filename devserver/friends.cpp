@@ -1,0 +1,206 @@
+// Friends, requests and who could become one. The city's singers are there from the start: they come online and leave,
+// and answer what they are asked. Players of other windows are found, too.
+
+#include <algorithm>
+
+#include "devserver/content.h"
+#include "devserver/home_socket.h"
+#include "devserver/listener.h"
+#include "devserver/once.h"
+#include "devserver/people.h"
+#include "models/player.h"
+
+namespace game::devserver {
+namespace {
+
+constexpr size_t kMost = 50;
+constexpr double kThinks = 3;             // seconds, before a singer accepts
+constexpr int kMyListFull = 47, kTheirListFull = 48;
+constexpr int kFull = 1, kChanges = 2;    // types of a list
+enum Answer { Accept = 1, Reject };
+enum Refer { Battle = 1, SearchID = 4, SearchName };
+
+struct Singer {
+  const char *name, *face;
+  bool full = false;  // has more friends than he can count
+};
+constexpr Singer kSingers[] = {{"Oto Fields", "BOSS_oto"},  {"Mira", "BOSS_mira"}, {"Volt Kestrel", "BOSS_selfmade"},
+                               {"Odda Horn", "BOSS_odda"},  {"Gelo", "BOSS_gelo"}, {"Halla Beam", "BOSS_halla"},
+                               {"The Lull", "BOSS_lull", true}};
+std::string IdOf(const Singer& singer) { return std::string("bot-") + singer.name; }
+
+struct Friends {
+  static constexpr const char* kKept = "friends";
+  std::map<std::string, int64_t> since{{"bot-Oto Fields", 0}, {"bot-Mira", 0}};  // by player id
+  std::map<std::string, int> requests{{"bot-Odda Horn", Battle}};                // who waits for an answer, and from where
+  std::map<std::string, int64_t> asked;                                         // who was asked
+  void Json(JsonFields& f) { f("since", since), f("requests", requests), f("asked", asked); }
+};
+
+const Singer* SingerOf(const std::string& id) {
+  const Singer* singer = std::ranges::find(kSingers, id, IdOf);
+  return singer == std::end(kSingers) ? nullptr : singer;
+}
+
+// Singers come and go, each by a clock of his own.
+GameState StateOf(const Request& request, const std::string& id) {
+  if (!SingerOf(id)) return IsHere(*request.server, id) ? GameState::Idle : GameState::Offline;
+  constexpr GameState kDay[] = {GameState::Idle, GameState::Playing, GameState::Idle, GameState::Offline};
+  return kDay[(static_cast<size_t>(request.Now() / 40'000) + std::hash<std::string>()(id)) % std::size(kDay)];
+}
+
+// The card of a player; none when nobody has this id.
+std::optional<PlayerInfoModel> CardOf(const Request& request, const std::string& id) {
+  PlayerInfoModel card;
+  if (const Singer* singer = SingerOf(id)) {
+    card.User = platform::FromJson<UserModel>(BotUser(request, singer->name));
+    card.User->Avatar = Painted(request, std::string(singer->face) + "_iconO");
+  } else if (const auto other = PlayerOf(*request.server, id)) {
+    card.User = platform::FromJson<UserModel>(UserOf(*other));
+  } else return std::nullopt;
+  const auto& friends = request.Mine<Friends>().since;
+  const auto since = friends.find(id);
+  card.GameState = StateOf(request, id);
+  card.Relation = since == friends.end() ? Relation::NoRelation : Relation::Friend;
+  if (since != friends.end()) card.InteractTs = since->second;
+  card.ActiveTs = request.Now() / kHour * kHour - kHour;
+  return card;
+}
+
+// An entry of requests, of people met, and of what a search found.
+Json Entry(const Request& request, const std::string& id, int refer) {
+  return Json::Object{{"player", platform::WriteJson(CardOf(request, id))},
+                      {"refer", refer},
+                      {"state", request.Mine<Friends>().asked.contains(id) ? 1 : 0}};
+}
+
+void Befriend(const Request& request, const std::string& id) {
+  Friends& mine = request.Mine<Friends>();
+  mine.requests.erase(id);
+  mine.asked.erase(id);
+  mine.since[id] = request.Now();
+}
+
+// Both become friends, and who asked is told.
+void Pass(const Request& by, const std::string& asker) {
+  Befriend(by, asker);
+  if (const auto other = PlayerOf(*by.server, asker)) Befriend(*other, PlayerId(by.account));
+  Say(*by.server, asker, 945, Json::Object{{"player_id", PlayerId(by.account)}});
+}
+
+const Route list("GET", "/korvandel/friend/list", [](const Request& request) {
+  const Friends& mine = request.Mine<Friends>();
+  Json friends = Json::Array{}, idle = Json::Array{}, playing = Json::Array{}, recent = Json::Array{};
+  std::string members;
+  for (const auto& [id, since] : mine.since) {
+    const auto card = CardOf(request, id);
+    if (!card) continue;
+    members += id + ";";
+    friends.Add(platform::WriteJson(card));
+    if (card->GameState == GameState::Idle) idle.Add(id);
+    if (card->GameState == GameState::Playing) playing.Add(id);
+  }
+  const std::string tag = std::to_string(std::hash<std::string>()(members));
+  Json reply = Json::Object{{"vtag", tag}, {"pending_count", mine.requests.size()}};
+  if (request.Query("vtag") == tag)
+    return Ok(reply.Set("type", kChanges).Set("game_states", Json::Object{{"1", idle}, {"2", playing}}));
+  for (const Singer& singer : kSingers)
+    if (!mine.since.contains(IdOf(singer)) && !mine.requests.contains(IdOf(singer)))
+      recent.Add(Entry(request, IdOf(singer), Battle));
+  return Ok(reply.Set("type", kFull).Set("friends", friends).Set("recent_players", recent));
+});
+
+const Route pending("GET", "/korvandel/friend/pending", [](const Request& request) {
+  Json items = Json::Array{};
+  for (const auto& [id, refer] : request.Mine<Friends>().requests) items.Add(Entry(request, id, refer));
+  return Ok(Json::Object{{"items", items}});
+});
+
+std::string Small(std::string text) {
+  for (char& letter : text)
+    if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
+  return text;
+}
+
+const Route search("GET", "/korvandel/friend/search", [](const Request& request) {
+  const std::string wanted = Small(request.Query("query"));
+  std::vector<std::string> ids = PlayerIds(*request.server);
+  for (const Singer& singer : kSingers) ids.push_back(IdOf(singer));
+  Json items = Json::Array{};
+  for (const std::string& id : ids) {
+    if (wanted.empty() || id == PlayerId(request.account)) continue;
+    const bool named = Small(CardOf(request, id)->User->ScreenName).find(wanted) != std::string::npos;
+    if (named || Small(id) == wanted) items.Add(Entry(request, id, named ? SearchName : SearchID));
+  }
+  return Ok(Json::Object{{"items", items}});
+});
+
+const Route apply("POST", "/korvandel/friend/apply", Once([](const Request& request) {
+  Friends& mine = request.Mine<Friends>();
+  const std::string id = request.body["player_id"].String(), me = PlayerId(request.account);
+  const Singer* singer = SingerOf(id);
+  const auto other = PlayerOf(*request.server, id);
+  if ((!singer && !other) || id == me) return Refuse(6, "There is no such player.");
+  if (mine.since.size() >= kMost) return Refuse(kMyListFull, "Your list of friends is full.");
+  if ((singer && singer->full) || (other && other->Mine<Friends>().since.size() >= kMost))
+    return Refuse(kTheirListFull, "This list of friends is full.");
+  if (mine.since.contains(id)) return Ok();
+  if (mine.requests.contains(id)) return Pass(request, id), Ok();
+  mine.asked[id] = request.Now();
+  if (other) {
+    const int refer = static_cast<int>(request.body["refer"].Int());
+    other->Mine<Friends>().requests[me] = refer;
+    Json entry = Entry(*other, me, refer);
+    Say(*request.server, id, 943, entry.Set("extra", request.body["extra"]));
+  } else {
+    const Request who{.account = request.account, .server = request.server};
+    request.server->Live().After(kThinks, [who, id] {
+      if (!who.Mine<Friends>().asked.contains(id)) return;
+      Befriend(who, id);
+      Say(*who.server, PlayerId(who.account), 945, Json::Object{{"player_id", id}});
+    });
+  }
+  return Ok();
+}));
+
+const Route process("POST", "/korvandel/friend/process", Once([](const Request& request) {
+  Friends& mine = request.Mine<Friends>();
+  const bool accept = request.body["reply"].Int() == Accept;
+  for (const Json& id : request.body["player_ids"].Items()) {
+    if (!mine.requests.contains(id.String())) continue;
+    if (accept && mine.since.size() >= kMost) return Refuse(kMyListFull, "Your list of friends is full.");
+    if (accept) Pass(request, id.String());
+    else mine.requests.erase(id.String());
+  }
+  return Ok();
+}));
+
+const Route remove("POST", "/korvandel/friend/remove", Once([](const Request& request) {
+  const std::string id = request.body["player_id"].String();
+  if (request.Mine<Friends>().since.erase(id) == 0) return Refuse(6, "This is none of your friends.");
+  if (const auto other = PlayerOf(*request.server, id)) other->Mine<Friends>().since.erase(PlayerId(request.account));
+  return Ok();
+}));
+
+// A private message: other players get it, and singers send the same feeling back.
+struct Silenced {
+  std::map<std::string, bool> players;
+};
+const Messages message("/ws/home", 954, [](Socket& socket, const Json& message) {
+  const Request& from = socket.opened;
+  const Json& told = message["payload"];
+  const std::string to = told["target_id"].String(), me = PlayerId(from.account);
+  const auto send = [told](const Request& reader, const std::string& by) {
+    if (reader.Mine<Silenced>().players.contains(by)) return;
+    Json letter = Json::Object{{"source", platform::WriteJson(CardOf(reader, by))}, {"type", 1}, {"emoticon", told["emoticon"]}};
+    Say(*reader.server, PlayerId(reader.account), 955, letter.Set("reply_client_id", told["reply_client_id"]));
+  };
+  if (const auto other = PlayerOf(*from.server, to)) send(*other, me);
+  else if (SingerOf(to)) from.server->Live().After(kThinks, [=, reader = from] { send(reader, to); });
+});
+const Messages ignore("/ws/home", 956, [](Socket& socket, const Json& message) {
+  socket.opened.Mine<Silenced>().players[message.Path("payload.target_id").String()] = true;
+});
+
+}  // namespace
+}  // namespace game::devserver
