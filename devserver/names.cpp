@@ -55,25 +55,26 @@ Result Judge(const Name& mine, const std::string& wanted, int64_t now) {
   return now - mine.changed < kPause ? Interval : Success;
 }
 
-// {"type": "name", "name": ...} or {"type": "name_box", "box_id": ...}
-const Route change("POST", "/korvandel/user/profile", Once([](const Request& request) {
+const auto kRename = Once([](const Request& request) {
   Name& mine = request.Mine<Name>();
-  const std::string type = request.body["type"].String();
-  if (type == "name_box") {
-    const std::string id = request.body["box_id"].String();
-    if (id != kPlainBox && !Owns(request, "box/" + id)) return Refuse(6, "There is no such name box.");
-    mine.box = id == kPlainBox ? "" : id;
-    return Tell(Success);
-  }
   const std::string wanted = request.body["name"].String();
-  if (type != "name") return Refuse(50, "This can't be changed.");
   const Result result = Judge(mine, wanted, request.Now());
   if (result != Success) return Tell(result);
   const int price = PriceOfAName(request);
   if (!Pay(request, PType::Diamond, price)) return TooPoor();
   mine = {.name = wanted, .box = mine.box, .changes = mine.changes + 1, .changed = request.Now()};
   return Tell(Success, price);
-}));
+});
+
+// {"type": "name", "name": ...} or {"type": "name_box", "box_id": ...}
+const Route change("POST", "/korvandel/user/profile", [](const Request& request) {
+  const std::string type = request.body["type"].String(), id = request.body["box_id"].String();
+  if (type == "name") return kRename(request);
+  if (type != "name_box" || (id != kPlainBox && !Owns(request, "box/" + id)))
+    return Refuse(6, "There is no such name box.");
+  request.Mine<Name>().box = id == kPlainBox ? "" : id;
+  return Tell(Success);
+});
 
 }  // namespace
 
