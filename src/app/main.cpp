@@ -10,6 +10,7 @@
 
 #include "app/connect.h"
 #include "app/play_song.h"
+#include "foundation/hooks.h"
 #include "net/exception_helper.h"
 #include "platform/system/device.h"
 #include "platform/data/files.h"
@@ -115,6 +116,7 @@ void RunInWindow(Vec2 size) {
     const WindowEvents events = window.Wait(pace.Next());
     if (!(window.Size() == ScreenSize())) SetScreenSize(window.Size());
     StepFrame(pace.Begin(), events.input);
+    if (events.focus_lost) game::AppEvents::FocusLost();
     if (events.paused) PauseApp(true);
     if (events.resumed) PauseApp(false);
     if (events.quit) QuitApp();

@@ -61,7 +61,8 @@ class AppEvent {
 struct AppEvents {
   static inline AppEvent LoginRefused, SeasonOutdated;  // said by the server
   static inline AppEvent AccountSwitch;                 // what is still connected as the old account must go
-  static inline AppEvent Pause, Resume, Quit;
+  static inline AppEvent Pause, Resume, Quit;           // paused while the game can't be seen
+  static inline AppEvent FocusLost;                     // to another window; the game goes on
 };
 
 // Modes that keep the bundles of their stages themselves open them here.

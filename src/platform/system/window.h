@@ -13,6 +13,7 @@ namespace platform {
 struct WindowEvents {
   std::vector<InputEvent> input;
   bool quit = false, paused = false, resumed = false;
+  bool focus_lost = false;  // another window has the keys now; this one may still be seen
 };
 
 class Window {

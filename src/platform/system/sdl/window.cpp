@@ -178,6 +178,7 @@ void Window::Inside::Read(const SDL_Event& event, WindowEvents& events) {
     case SDL_WINDOWEVENT:
       if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) Pause(true, events);
       if (event.window.event == SDL_WINDOWEVENT_RESTORED) Pause(false, events);
+      if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) events.focus_lost = true;
       break;
     case SDL_APP_DIDENTERBACKGROUND:
       Pause(true, events);
