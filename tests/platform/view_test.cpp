@@ -75,9 +75,11 @@ TEST_F(Views, LayoutsPlaceWidgetsAndNameTheirFaults) {
   row buttons right=0 bottom=0 width=400 height=100 spacing=20  // of two
     button yes size=100x100 "Yes"
     button no size=100x80
+  at title hidden
 )").Make(canvas);
   LayOut();
   EXPECT_EQ(root.Size(), (Vec2{1000, 200}));
+  EXPECT_FALSE(root.Find("title").Active());
   EXPECT_EQ(root.ToScreen() * Vec2{}, (Vec2{540, 1720}));
   const Object title = root.Find("title"), no = root.Find("buttons/no");
   EXPECT_EQ(title.ToScreen() * Vec2(), (Vec2{40 + 16 + 150, 1820 - 24 - 25}));
@@ -85,6 +87,7 @@ TEST_F(Views, LayoutsPlaceWidgetsAndNameTheirFaults) {
 
   const std::pair<const char*, const char*> faults[] = {
       {"box A\n  thing b", "S.txt:2: unknown kind 'thing'"},
+      {"box A\n  at b hidden", "S.txt:2: nothing is called 'b'"},
       {"box A colr=red", "S.txt:1: unknown word 'colr'"},
       {"box A\n\n      text b", "S.txt:3: wrong indentation"},
       {"box A\n  text b \"open", "S.txt:2: a text without its closing quote"},

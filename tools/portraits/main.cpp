@@ -60,16 +60,17 @@ void PaintAll(const std::string& folder, const std::string& out, bool by_folder)
     const std::string name = part.substr(0, part.rfind('.'));
     if (!part.ends_with(".txt") || name.ends_with("moves") || name.starts_with("BG_")) continue;
     const std::string file = out + "/" + (by_folder ? folder.substr(folder.rfind('/') + 1) : name);
-    const Object figure = Template::Take(*bundle, name)->Make();
+    Object figure = Template::Take(*bundle, name)->Make();
     figure.FindBelow("glow").SetActive(false);
     SavePicture(*Paint(figure, kCover), file + ".png");
-    if (const Object head = figure.FindBelow("head")) {
+    if (const Object head = figure.FindBelow("head")) {  // else all of it stands for the head
       head.SetParent({});
       figure.Destroy();
-      const TexturePtr icon = Paint(head, kIcon);
-      SavePicture(*icon, file + "_iconO.png");
-      SavePicture(*Dim(*icon), file + "_iconG.png");
+      figure = head;
     }
+    const TexturePtr icon = Paint(figure, kIcon);
+    SavePicture(*icon, file + "_iconO.png");
+    SavePicture(*Dim(*icon), file + "_iconG.png");
     ClearWorld();
   }
 }

@@ -213,11 +213,12 @@ Layout Layout::Parse(const std::string& name, std::string_view text) {
       if (depth == 0 && !layout.lines_.empty()) throw std::invalid_argument("a second object at the top");
       Line parsed{number, depth, words[0], "", {}};
       size_t first = 1;
-      if (words[0] == "use" && words.size() < 2) throw std::invalid_argument("use what?");
+      const bool refers = words[0] == "use" || words[0] == "at";
+      if (refers && words.size() < 2) throw std::invalid_argument(words[0] + " what?");
       const bool named = words.size() > 1 && words[1].find_first_of("=\"+") == std::string::npos &&
                          !Words().contains(words[1]) && words[1] != "fill";
-      if (named || words[0] == "use") parsed.name = words[first++];
-      if (words[0] != "use" && !Kinds().contains(words[0])) throw std::invalid_argument("unknown kind '" + words[0] + "'");
+      if (named || refers) parsed.name = words[first++];
+      if (!refers && !Kinds().contains(words[0])) throw std::invalid_argument("unknown kind '" + words[0] + "'");
       for (; first < words.size(); ++first) {
         const std::string& word = words[first];
         const size_t equals = word[0] == '"' ? std::string::npos : word.find('=');
@@ -266,13 +267,17 @@ Object Layout::Build(Object parent) const {
         }
         placement.width = made.Size().x;
         placement.height = made.Size().y;
+      } else if (line.kind == "at") {
+        made = to.FindBelow(line.name);
+        if (!made) throw std::invalid_argument("nothing is called '" + line.name + "'");
+        placement = {.width = made.Size().x, .height = made.Size().y, .x = made.Position().x, .y = made.Position().y};
       } else {
         made = Object::Make(line.name.empty() ? line.kind : line.name, to);
         made.node()->active_in_tree = false;
         MakeKind(line.kind, made);
       }
       if (!root) root = made;
-      bool placed = line.kind != "use";
+      bool placed = line.kind != "use" && line.kind != "at";
       for (const auto& [word, value] : line.words) {
         if (placement.Take(word, value)) placed = true;
         else Words().at(word)(made, value);

@@ -6,12 +6,14 @@
 //     text title left=184 right=220 top=24 height=56 font=44 align=left "Title"
 //     button play right=16 width=180 height=112 color=accent "@play"
 //     use Badge
+//       at sign color=warn
 //
 // A line is a kind, a name when others speak of the object, and words, most with a value. Edges (left, right, top,
 // bottom) are distances from the parent's; two opposite ones stretch the object; without any it lies in the middle,
 // moved by x and y. Texts that begin with @ are keys of the text tables. Colours and numbers have names in style.txt.
 // A line "use NAME" takes in another file, also one of assets/bundles/stage and parts; what is indented below it goes
-// into that file's object `content`, if there is one. A faulty file goes to the error sink and leaves its place empty.
+// into that file's object `content`, if there is one. "at NAME" dresses what is there already: the object of that name
+// below the line it is indented under. A faulty file goes to the error sink and leaves its place empty.
 // Kinds and words are registered where they are made, see below.
 
 #include <functional>
