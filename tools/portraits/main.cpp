@@ -1,4 +1,4 @@
-// Paints the characters and decorations of all bundles, without a ground:
+// Paints the characters, decorations and emoticons of all bundles, without a ground:
 //
 //   NAME.png        all of it
 //   NAME_iconO.png  a character's head, for small places
@@ -61,7 +61,7 @@ void PaintAll(const std::string& folder, const std::string& out, bool by_folder)
     if (!part.ends_with(".txt") || name.ends_with("moves") || name.starts_with("BG_")) continue;
     const std::string file = out + "/" + (by_folder ? folder.substr(folder.rfind('/') + 1) : name);
     Object figure = Template::Take(*bundle, name)->Make();
-    figure.FindBelow("glow").SetActive(false);
+    while (const Object glow = figure.FindBelow("glow")) glow.SetParent({}), glow.Destroy();
     SavePicture(*Paint(figure, kCover), file + ".png");
     if (const Object head = figure.FindBelow("head")) {  // else all of it stands for the head
       head.SetParent({});
@@ -82,7 +82,7 @@ int main(int argc, char** argv) try {
   const std::string bundles = argv[1], out = argv[2];
   MakeDirectory(out);
   PaintAll(bundles + "/stage", out, false);
-  for (const char* kind : {"/roles", "/decors"})
+  for (const char* kind : {"/roles", "/decors", "/emoticons"})
     for (const std::string& folder : ListDirectories(bundles + kind)) PaintAll(folder, out, true);
 } catch (const std::exception& error) {
   std::fprintf(stderr, "make_portraits: %s\n", error.what());
