@@ -4,7 +4,8 @@
 //   NAME_iconO.png  a character's head, for small places
 //   NAME_iconG.png  the same, dim
 //
-// NAME is the template's in the bundle of the stage, and the folder's elsewhere.
+// NAME is the template's in the bundle of the stage, and the folder's elsewhere. The borders of names and the pictures of
+// the adventure are painted whole, as NAME.png.
 
 #include <algorithm>
 #include <cstdio>
@@ -33,16 +34,20 @@ Rect Outline(Object figure) {
   return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
-TexturePtr Paint(Object figure, float side) {
-  SetScreenSize({side, side});
-  const Rect outline = Outline(figure);
+TexturePtr Paint(Vec2 pixels, Vec2 middle, float half_height) {
+  SetScreenSize(pixels);
   const Object camera = Object::Make("camera");
-  camera.SetPosition(outline.Center());
-  camera.Add<Camera>()->size = std::max(outline.w, outline.h) / 2 * kRoom;
+  camera.SetPosition(middle);
+  camera.Add<Camera>()->size = half_height;
   DrawList list;
   DrawScene(list);
   camera.Destroy();
   return PaintPicture(list, {0, 0, 0, 0});
+}
+
+TexturePtr Paint(Object figure, float side) {
+  const Rect outline = Outline(figure);
+  return Paint({side, side}, outline.Center(), std::max(outline.w, outline.h) / 2 * kRoom);
 }
 
 TexturePtr Dim(const Texture& picture) {
@@ -75,6 +80,17 @@ void PaintAll(const std::string& folder, const std::string& out, bool by_folder)
   }
 }
 
+// Pictures with a frame of their own.
+void PaintFramed(const std::string& folder, const std::string& out, Vec2 pixels, float half_height) {
+  const auto bundle = Bundle::Read(PackDirectory(folder));
+  for (const std::string& part : bundle->Names()) {
+    const std::string name = part.substr(0, part.rfind('.'));
+    Template::Take(*bundle, name)->Make();
+    SavePicture(*Paint(pixels, {}, half_height), out + "/" + name + ".png");
+    ClearWorld();
+  }
+}
+
 }  // namespace
 
 int main(int argc, char** argv) try {
@@ -84,6 +100,8 @@ int main(int argc, char** argv) try {
   PaintAll(bundles + "/stage", out, false);
   for (const char* kind : {"/roles", "/decors", "/emoticons"})
     for (const std::string& folder : ListDirectories(bundles + kind)) PaintAll(folder, out, true);
+  PaintFramed(bundles + "/borders", out, {880, 208}, 52);
+  PaintFramed(bundles + "/adventure", out, {1008, 1080}, 3);
 } catch (const std::exception& error) {
   std::fprintf(stderr, "make_portraits: %s\n", error.what());
   return 1;

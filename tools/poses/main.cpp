@@ -2,7 +2,7 @@
 //
 //   ninja -C build/check show_poses && build/check/tools/poses/show_poses assets/bundles/stage BF_selfmade poses.png
 //
-// With a state as the last word it shows how that one goes on, 30 times a second. A template that has a single state,
+// With a state and, if you like, its seconds after them it shows how that one goes on. A template that has a single state,
 // such as a background, is shown as the player sees it.
 
 #include <cstdio>
@@ -15,7 +15,7 @@
 using namespace platform;
 
 int main(int argc, char** argv) try {
-  if (argc < 4 || argc > 5) throw std::runtime_error("wanted: FOLDER NAME OUT.png [STATE]");
+  if (argc < 4 || argc > 6) throw std::runtime_error("wanted: FOLDER NAME OUT.png [STATE [SECONDS]]");
   LoadFonts();
   const auto bundle = Bundle::Read(PackDirectory(argv[1]));
   const TemplatePtr figure = Template::Take(*bundle, argv[2]);
@@ -24,7 +24,7 @@ int main(int argc, char** argv) try {
   // Each state in a cell of its own, at its beginning and near its end.
   auto states = Animator(MovingPart(figure->Make())).Controller()->Parameters();
   ClearWorld();
-  if (argc == 5) states.assign(10, argv[4]);
+  if (argc > 4) states.assign(10, argv[4]);
   const bool alone = states.size() < 2;
   const int columns = alone ? 1 : 5, rows = alone ? 1 : int(states.size() * 2 + 4) / 5;
   const Vec2 cell = alone ? Vec2{1080, 1920} : Vec2{400, 460};
@@ -45,8 +45,9 @@ int main(int argc, char** argv) try {
     caption.SetFontSize(28);
     caption = states[state];
   };
-  if (argc == 5) {
-    for (int place = 20; place-- > 0;) show(0, place), StepFrame(1 / 30.);
+  if (argc > 4) {
+    const double seconds = argc > 5 ? std::atof(argv[5]) : 0.65;
+    for (int place = 20; place-- > 0;) show(0, place), StepFrame(seconds / 19);
   } else {
     for (size_t i = 0; i < states.size(); ++i) show(i, int(i) * 2 + 1);
     StepFrame(0), StepFrame(0.25);
