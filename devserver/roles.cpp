@@ -3,6 +3,7 @@
 #include "devserver/roles.h"
 
 #include <algorithm>
+#include <set>
 
 #include "devserver/belongings.h"
 #include "devserver/content.h"
@@ -25,8 +26,11 @@ constexpr Kind kKinds[] = {
 };
 
 // Characters that can rise, to which EX level. The look of level 2 is the bundle NAME_ex2, or else the first one's.
-const std::map<std::string, int> kHighestLevel{{"rain_fox", 3}, {"sunday_hedge", 2}, {"snail_porter", 2}};
+const std::map<std::string, int> kHighestLevel{{"rain_fox", 3}, {"sunday_hedge", 3}, {"snail_porter", 2}};
 const std::string kLevel = "_ex";
+
+// Decorations that float above a character; all others stand beside it.
+const std::set<std::string> kFloating{"paper_friend", "spare_moon", "rain_for_one", "bright_idea", "paper_gull"};
 
 struct Wardrobe {
   static constexpr const char* kKept = "wardrobe";
@@ -99,7 +103,7 @@ const RoleModel& RoleOf(const Request& request, const std::string& rid) {
 const DecorModel& DecorOf(const Request& request, const std::string& did) {
   auto& decors = request.Common<Catalogue>().decors;
   if (const auto known = decors.find(did); known != decors.end()) return known->second;
-  const bool floats = did.starts_with("paper");
+  const bool floats = kFloating.contains(did);
   return decors[did] = {.Did = did,
                         .Title = TitleOf(did),
                         .Locations = floats ? std::vector<DecorLocationInfo>{{DecorLocation::CenterTop}}

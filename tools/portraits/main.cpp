@@ -1,4 +1,4 @@
-// Paints the characters, decorations and emoticons of all bundles, without a ground:
+// Paints the characters, decorations, emoticons and entry effects of all bundles, without a ground:
 //
 //   NAME.png        all of it
 //   NAME_iconO.png  a character's head, for small places
@@ -21,6 +21,7 @@ namespace {
 
 constexpr float kCover = 512, kIcon = 160;  // pixels of a side
 constexpr float kRoom = 1.06f;              // around what is drawn
+constexpr double kArrived = 1.05;           // when an entry effect is at its best, in seconds
 
 // Lights and shadows reach beyond a figure; its paths do not.
 Rect Outline(Object figure) {
@@ -66,6 +67,7 @@ void PaintAll(const std::string& folder, const std::string& out, bool by_folder)
     if (!part.ends_with(".txt") || name.ends_with("moves") || name.starts_with("BG_")) continue;
     const std::string file = out + "/" + (by_folder ? folder.substr(folder.rfind('/') + 1) : name);
     Object figure = Template::Take(*bundle, name)->Make();
+    if (name == "entry_effect") StepFrame(0), StepFrame(kArrived);
     while (const Object glow = figure.FindBelow("glow")) glow.SetParent({}), glow.Destroy();
     SavePicture(*Paint(figure, kCover), file + ".png");
     if (const Object head = figure.FindBelow("head")) {  // else all of it stands for the head
@@ -98,7 +100,7 @@ int main(int argc, char** argv) try {
   const std::string bundles = argv[1], out = argv[2];
   MakeDirectory(out);
   PaintAll(bundles + "/stage", out, false);
-  for (const char* kind : {"/roles", "/decors", "/emoticons"})
+  for (const char* kind : {"/roles", "/decors", "/emoticons", "/effects"})
     for (const std::string& folder : ListDirectories(bundles + kind)) PaintAll(folder, out, true);
   PaintFramed(bundles + "/borders", out, {880, 208}, 52);
   PaintFramed(bundles + "/adventure", out, {1008, 1080}, 3);
