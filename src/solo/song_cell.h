@@ -11,6 +11,7 @@
 
 #include "solo/cover_card.h"
 #include "solo/difficulty.h"
+#include "solo/favorite_button.h"
 
 namespace game {
 
@@ -19,7 +20,7 @@ int StarsOf(const StageModel& stage);  // 0 to 3, for the best progress
 class SongCellView : public CoverCard {
  public:
   using Song = std::shared_ptr<StageModel>;
-  void Refresh(Song song);
+  void Refresh(Song song, FavoriteButton::Place place = {"home", "song_list"});
   void SetSelectedHandler(std::function<void(const Song&)> action) { selected_ = std::move(action); }
 
  private:
@@ -30,6 +31,7 @@ class SongCellView : public CoverCard {
   Object hotTag = ui("hotTag"), newTag = ui("newTag"), stars = ui("stars");
   Text songText = ui("songText"), artistText = ui("artistText"), starNumberText = ui("starNumberText");
   Image starList[3] = {ui("star0"), ui("star1"), ui("star2")};
+  FavoriteButton* heart = Object(ui("FavoriteButton")).Add<FavoriteButton>();
   DifficultyBadge* badge = Object(ui("DifficultyBadge")).Add<DifficultyBadge>();
 
   Song song_;

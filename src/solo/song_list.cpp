@@ -28,7 +28,8 @@ namespace game {
 namespace {
 
 constexpr float kTopBar = 136;       // what stays on top of the list
-constexpr float kHeader = 720;       // the room above the first row, at least
+constexpr float kStage = 600;        // the room above the headings, at least
+constexpr float kHeadings = 120, kFilters = 96, kNotice = 112;  // their heights
 constexpr float kHeaderMost = 1500;  // when there are few songs
 constexpr float kFoot = 40;
 constexpr float kSeenBelow = 85;  // a row that has left the view by less is still the first one
@@ -103,6 +104,7 @@ void MainViewController::Created() {
   NotificationCenter::PlayBGMIfNeeded.Subscribe(this, [] { SoundManager::Instance().PlayBGM(); });
   NotificationCenter::StopBGMIfNeeded.Subscribe(this, [] { SoundManager::Instance().StopBGM(); });
   NotificationCenter::FilterOrSearchStatusChanged.Subscribe(this, [this] { LoadUIData(); });
+  SongsManager::Instance().FavoritesChanged.Subscribe(this, [this] { songList.Refresh(); });
 }
 
 Task<> MainViewController::Start() {
@@ -120,7 +122,10 @@ void MainViewController::ShowMode(bool free) {
   Mark(freePlayButton, free);
   Mark(storyModeButton, !free);
   songList.Clear();
-  emptyText.SetActive(false);
+  notice.SetActive(false);
+  filters->object.SetActive(free);
+  topView.SetHeight(kHeadings + (free ? kFilters : 0));
+  backdrop.Find("stage").SetPosition({0, topView.Size().y - 30});
   loading_.Cancel();
   loading_ = Load();
 }
@@ -157,17 +162,32 @@ void MainViewController::LoadUIData() {
   entryModel = filter ? filter->entryModel : std::nullopt;
   if (entryModel) entryModel->id = filter->id;
 
-  const int rows = CountRows();
-  emptyText.SetActive(rows == 0);
+  if (freeTryMode) filters->Refresh();
+  const char* told = Notice();
+  notice.SetActive(*told);
+  notice = I18N::Text(told);
+  const float seen = songList.part()->Offset();
   auto* padding = songList.Get<LayoutGroup>();
   // All songs count, not those that a filter leaves: nothing jumps.
   const float all = float(SongsManager::Instance().mainStageModels.size()) * CoverCard::kHeight;
-  const float least = kHeader + ScreenUtils::GetCanvasOutsideTop();
+  const float least = kStage + topView.Size().y + ScreenUtils::GetCanvasOutsideTop();
   padding->top = std::clamp(songList.part()->ViewLength() - all - kFoot, least, kHeaderMost);
   padding->bottom = kFoot;
   backdrop.SetHeight(padding->top);
+  if (*told) padding->top += kNotice;
   songList.Reload();
+  songList.part()->SetOffset(std::min(seen, Docked()));  // the headings stay while the player types
   PlaceTopView(songList.part()->Offset());
+}
+
+const char* MainViewController::Notice() const {
+  const SongsManager& songs = SongsManager::Instance();
+  const bool narrowed = freeTryMode && !songs.mainStageModels.empty();
+  if (narrowed && songs.IsCurrentSearchingButNoResult()) return TextKey("search_nothing");
+  if (CountRows() > Banners()) return "";
+  if (!narrowed) return TextKey("home_no_songs");
+  const bool favorites = songs.FreeFilterModel && songs.FreeFilterModel->filterType == FilterModel::Type::Favorite;
+  return favorites && songs.Difficulties->empty() ? TextKey("favorites_nosongs") : TextKey("home_no_match");
 }
 
 int MainViewController::CountRows() const {
@@ -197,13 +217,18 @@ View* MainViewController::FillRow(int row) {
   return story;
 }
 
+float MainViewController::Docked() const {
+  return backdrop.Size().y - topView.Size().y - kTopBar - ScreenUtils::GetCanvasOutsideTop();
+}
+
 // The headings move with the rows until they reach the bar on top. The stage behind follows half as fast, and goes down
 // behind the rows' ground.
 void MainViewController::PlaceTopView(float offset) {
-  const float rest = songList.Get<LayoutGroup>()->top - topView.Size().y;
-  const float bar = kTopBar + ScreenUtils::GetCanvasOutsideTop(), top = std::max(rest - offset, bar);
+  const float rest = backdrop.Size().y - topView.Size().y;
+  const float bar = rest - Docked(), top = std::max(rest - offset, bar);
   topView.SetPosition({0, -top - topView.Size().y / 2});
   veil.SetPosition({0, offset - rest - topView.Size().y});
+  notice.SetAlpha(std::clamp((rest - offset - bar) / kShelfFade, 0.f, 1.f));
   shelf.SetAlpha(std::clamp(1 - (rest - offset - bar) / kShelfFade, 0.f, 1.f));
   backdrop.SetPosition({0, (offset - backdrop.Size().y) / 2});
 }

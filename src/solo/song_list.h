@@ -5,6 +5,7 @@
 
 #include "models/stage.h"
 #include "platform/ui/list.h"
+#include "solo/song_filters.h"
 
 namespace game {
 
@@ -30,14 +31,17 @@ class MainViewController : public View {
   Task<> Load();
   void LoadUIData();
   void PlaceTopView(float offset);
+  float Docked() const;  // the offset from which on the headings stand still
   int Banners() const { return freeTryMode && entryModel ? 1 : 0; }
   int CountRows() const;
+  const char* Notice() const;  // why there is nothing to see, or not what was asked for
   View* FillRow(int row);
 
   List songList = ui("songList");
   Object backdrop = ui("backdrop"), topView = ui("topView"), veil = ui("veil"), shelf = ui("shelf");
   Object loadingObj = ui("loadingObj");
-  Text emptyText = ui("emptyText");
+  SongFilters* filters = Open<SongFilters>(ui("filters"));
+  Text notice = ui("notice");
   Button freePlayButton = ui("freePlayButton"), storyModeButton = ui("storyModeButton");
   Button scrollToUpButton = ui("scrollToUpButton");
 

@@ -1,5 +1,6 @@
 #include "songs/songs_manager.h"
 
+#include "foundation/hooks.h"
 #include "foundation/notifications.h"
 #include "foundation/preferences.h"
 #include "models/replies.h"
@@ -30,6 +31,12 @@ SongsManager::Songs Only(const SongsManager::Songs& songs, Condition holds) {
   SongsManager::Songs kept;
   std::ranges::copy_if(songs, std::back_inserter(kept), [&](const auto& song) { return holds(*song); });
   return kept;
+}
+
+std::vector<int> DifficultiesOf(const StageModel& song) {
+  std::vector<int> all{song.MetaModel.CurrentDifficulty()};
+  for (const StageModel& version : song.MoreStageModels) all.push_back(version.MetaModel.CurrentDifficulty());
+  return all;
 }
 
 template <class T>
@@ -86,9 +93,10 @@ Task<bool> SongsManager::Load() {
 }
 
 void SongsManager::UseDifficulty(const StageModel& song) {
-  const int difficulty = song.MetaModel.CurrentDifficulty();
-  const auto place = std::ranges::lower_bound(UsedFilter, difficulty);
-  if (place == UsedFilter.end() || *place != difficulty) UsedFilter.insert(place, difficulty);
+  for (const int difficulty : DifficultiesOf(song)) {
+    const auto place = std::ranges::lower_bound(UsedFilter, difficulty);
+    if (place == UsedFilter.end() || *place != difficulty) UsedFilter.insert(place, difficulty);
+  }
 }
 
 std::shared_ptr<StageModel> SongsManager::Find(const std::string& sid) const {
@@ -126,15 +134,40 @@ void SongsManager::AddSongInModelList(StageModel song) {
   Filter();
 }
 
-void SongsManager::SetStageModelBySid(const std::string& sid, int64_t favorite_ts, bool inner) {
-  const auto song = sid.empty() ? nullptr : Find(sid);
-  if (!song) return;
-  if (inner) {
-    VersionOf(*song, sid)->FavoriteTs = favorite_ts;
-    return;
+// --- favourites ---
+
+Task<bool> SongsManager::SetFavorite(std::vector<std::string> sids, bool favorite) {
+  const char* path = favorite ? "/korvandel/favorite/add" : "/korvandel/favorite/delete";
+  const Json body = Json::Object{{"client_id", NetworkHelper::GetNewClientID()}, {"sids", WriteJson(sids)}};
+  try {
+    const Json reply = co_await NetworkHelper::TrySimplePostRequestAsync<Json>(path, {}, body);
+    if (reply["sids"].Items().empty()) co_return false;
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());
+    co_return false;
   }
-  song->FavoriteTs = favorite_ts;
-  for (StageModel& version : song->MoreStageModels) version.FavoriteTs = favorite_ts;
+  for (const std::string& sid : sids)
+    if (const auto song = Find(sid)) VersionOf(*song, sid)->FavoriteTs = favorite ? AppState::ServerTime() : 0;
+  FavoritesChanged();
+  co_return true;
+}
+
+Task<> SongsManager::LoadFavorites() {
+  try {
+    const auto reply = co_await NetworkHelper::SimpleGetRequestAsync<Json>("/korvandel/favorite/list");
+    if (reply.Status != 1 || !reply.Data || !(*reply.Data)["items"].IsArray()) co_return;
+    std::vector<std::string> sids;
+    for (const Json& song : (*reply.Data)["items"].Items()) sids.push_back(song["stage"]["sid"].String());
+    RefreshFavoritesList(sids);
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());
+  }
+}
+
+void SongsManager::RefreshFavoritesList(const std::vector<std::string>& sids) {
+  favorites_.clear();
+  for (const std::string& sid : sids)
+    if (const auto song = Find(sid); song && !Has(favorites_, song)) favorites_.push_back(song);
 }
 
 // --- what the song list shows ---
@@ -146,10 +179,11 @@ const SongsManager::Songs& SongsManager::CurrentStageModels() const {
 
 void SongsManager::Filter() {
   filtered_ = Of(FreeFilterModel.value_or(FilterModel()), mainStageModels, favorites_);
-  const std::vector<int>& difficulties = DiffFilterList;
-  if (!difficulties.empty())
-    filtered_ =
-        Only(filtered_, [&](const StageModel& song) { return Has(difficulties, song.MetaModel.CurrentDifficulty()); });
+  const std::vector<int>& wanted = Difficulties;
+  if (!wanted.empty())
+    filtered_ = Only(filtered_, [&](const StageModel& song) {
+      return std::ranges::any_of(DifficultiesOf(song), [&](int difficulty) { return Has(wanted, difficulty); });
+    });
   Search();
 }
 
@@ -167,28 +201,17 @@ Task<> SongsManager::SetFilterModel(FilterModel filter) {
   NotificationCenter::FilterOrSearchStatusChanged();
 }
 
-void SongsManager::RefreshFavoritesList(const std::vector<std::string>& sids) {
-  favorites_.clear();
-  for (const std::string& sid : sids)
-    if (const auto song = Find(sid)) favorites_.push_back(song);
-}
-
 void SongsManager::SetSearchKeyWords(const std::string& keyword) {
   keyword_ = keyword;
   Search();
   NotificationCenter::FilterOrSearchStatusChanged();
 }
 
-void SongsManager::RefreshDiffFilter() {
-  DiffFilterList = DiffFilter;
+void SongsManager::SetDifficulties(std::vector<int> difficulties) {
+  if (std::ranges::is_permutation(difficulties, Difficulties.Get())) return;
+  Difficulties = std::move(difficulties);
   Filter();
   NotificationCenter::FilterOrSearchStatusChanged();
-}
-
-void SongsManager::CleanDiffFilter() {
-  if (DiffFilter.empty()) return;
-  DiffFilter.clear();
-  RefreshDiffFilter();
 }
 
 }  // namespace game

@@ -26,7 +26,10 @@ class SongsManager : public Singleton<SongsManager> {
   void RefreshStageModel(const StageModel& played, const ResultSummary& result);
   void StageModelUnlocked(const StageModel& stage);                                  // once the server has confirmed it
   void AddSongInModelList(StageModel song);                                          // in front
-  void SetStageModelBySid(const std::string& sid, int64_t favorite_ts, bool inner);  // inner: of that version alone
+
+  // Favourites live on the server. False when it didn't take the change; what it took is kept though the screen is gone.
+  Task<bool> SetFavorite(std::vector<std::string> sids, bool favorite);
+  Signal<> FavoritesChanged;
 
   // What the song list shows.
   const Songs& CurrentStageModels() const;
@@ -34,21 +37,18 @@ class SongsManager : public Singleton<SongsManager> {
   std::optional<FilterModel> FreeFilterModel;  // the chosen one
   Task<> SetFilterModel(FilterModel filter);
   void RefreshFavoritesList(const std::vector<std::string>& sids);
-  static inline std::function<Task<>()> LoadFavorites = [] { return Task<>(); };  // ends with a refreshed list
 
   void SetSearchKeyWords(const std::string& keyword);  // in lower case
   bool ListIsSearching() const { return !keyword_.empty(); }
   bool IsCurrentSearchingButNoResult() const { return ListIsSearching() && found_.empty(); }
 
-  std::vector<int> DiffFilter;             // the dialog's working list; it counts once it is published
-  Value<std::vector<int>> DiffFilterList;  // the published one
   std::vector<int> UsedFilter;             // the difficulties that there are, ascending
-  bool OpenDiffFilter() const { return !DiffFilterList->empty(); }
-  void RefreshDiffFilter();  // publishes
-  void CleanDiffFilter();
+  Value<std::vector<int>> Difficulties;    // only songs with one of these; all when it is empty
+  void SetDifficulties(std::vector<int> difficulties);
 
  private:
   Task<bool> Load();
+  Task<> LoadFavorites();
   void UseDifficulty(const StageModel& song);
   void Filter();
   void Search();

@@ -59,7 +59,8 @@ TEST_F(Catalogue, ShowsWhatIsChosen) {
   EXPECT_EQ(songs.UsedFilter, (std::vector{1, 2}));
   int told = 0;
   const Scope listen = NotificationCenter::FilterOrSearchStatusChanged.Subscribe([&] { ++told; });
-  SongsManager::LoadFavorites = [this] { songs.RefreshFavoritesList({"2", "none", "3"}); return Task<>(); };
+  server.Fail("/korvandel/favorite/list", {.times = 0, .status = 500});  // then the known ones stay
+  songs.RefreshFavoritesList({"2", "none", "3", "2"});
 
   const FilterModel all{.id = "all"}, fresh{.id = "new", .filterType = FilterModel::Type::Tag, .tag = SubMarkModel::New},
       liked{.id = "liked", .filterType = FilterModel::Type::Favorite};
@@ -76,15 +77,13 @@ TEST_F(Catalogue, ShowsWhatIsChosen) {
            {all, {5}, "", ""},
            {fresh, {1}, "night", "4 3 "},
            {fresh, {1}, "nothing", "4 2 3 "}}) {
-    songs.SetFilterModel(filter);
-    songs.DiffFilter = difficulties;
-    songs.RefreshDiffFilter();
+    Await(songs.SetFilterModel(filter));
+    songs.SetDifficulties(difficulties);
     songs.SetSearchKeyWords(keyword);
     EXPECT_EQ(Sids(songs.CurrentStageModels()), shown) << filter.id << " " << keyword;
   }
-  EXPECT_EQ(told, 3 * 7);
+  EXPECT_EQ(told, 2 * 7 + 3);
   EXPECT_TRUE(songs.IsCurrentSearchingButNoResult());
-  SongsManager::LoadFavorites = [] { return Task<>(); };
 }
 
 TEST_F(Catalogue, TakesResultsAndUnlocks) {

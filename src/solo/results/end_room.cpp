@@ -222,13 +222,16 @@ class EndRoom : public View {
     co_await ShowRewards(reporter->Rewards);
   }
 
+  const FavoriteButton::Place heart{"game_room", IsStory() ? "week_end_page" : "song_end_page"};
+
   // To play next.
   template <class V, class Record>
   void AddRow(Record record) {
     rows.push_back({CoverCard::kHeight, [=, this] {
                       V* row = scroller.Take<V>();
                       row->SetSelectedHandler([this](const Record& chosen) { Select(chosen); });
-                      row->Refresh(record);
+                      if constexpr (std::is_same_v<V, SongCellView>) row->Refresh(record, heart);
+                      else row->Refresh(record);
                       return row;
                     }});
   }

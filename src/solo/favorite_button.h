@@ -1,0 +1,31 @@
+#pragma once
+// The heart that makes a song the player's favourite, or no longer. In a layout "use FavoriteButton right=24", in the
+// view:
+//
+//   FavoriteButton* heart = Object(ui("FavoriteButton")).Add<FavoriteButton>();
+//   heart->Show(song, {"home", "song_list"});
+
+#include <functional>
+
+#include "models/stage.h"
+#include "platform/tree/view.h"
+
+namespace game {
+
+class FavoriteButton : public View {
+ public:
+  struct Place { const char *category = "", *event = ""; };  // in the traces; without one it leaves none
+  void Show(const IFavoriteSids& song, Place place, bool inner = false);  // inner: this version alone
+
+ private:
+  void Created() override;
+  Task<> Toggle();
+  void Light(bool on);
+
+  Image heart = ui("heart");
+  std::vector<std::string> sids_;
+  Place place_;
+  bool on_ = false;
+};
+
+}  // namespace game
