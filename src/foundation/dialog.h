@@ -44,7 +44,7 @@ class BaseDialog : public View {
   virtual void Appear();  // its movement when it comes
 
  private:
-  Object panel_ = ui_if("panel"), content_ = ui_if("content");
+  Object panel_ = ui_if("panel"), content_ = panel_.Find("content");
   bool showing_ = false, dismissed_ = false;
   std::vector<std::function<void()>> on_dismiss_, on_release_;
 };

@@ -40,6 +40,10 @@ struct NetworkHelper {
   }
   // The data itself. A refusal throws ServerException, a reply without data NoResponseException.
   template <class T>
+  static Task<T> TrySimpleGetRequestAsync(std::string path, Params query = {}, std::stop_token stop = {}) {
+    co_return (co_await SimpleGetRequestAsync<T>(path, query, stop)).OrThrow();
+  }
+  template <class T>
   static Task<T> TrySimplePostRequestAsync(std::string path, Params query, Json body, std::stop_token stop = {}) {
     co_return (co_await SimplePostRequestAsync<T>(path, query, body, stop)).OrThrow();
   }

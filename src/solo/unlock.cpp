@@ -11,10 +11,11 @@ namespace game {
 namespace {
 
 // What the server opens is kept, even when the player has left the screen meanwhile: this ends with the catalogue.
-Task<bool> Ask(SongsManager&, std::string path, std::string name, std::string id, std::function<void()> mark) {
+Task<bool> Ask(SongsManager&, std::string path, std::string name, std::string id, std::function<void()> mark,
+               std::string reason = "ad") {
   bool opened = false;
   try {
-    const Json body = Json::Object{{"reason", "ad"}, {name, id}};
+    const Json body = Json::Object{{"reason", reason}, {name, id}};
     const auto reply = co_await NetworkHelper::SimplePostRequestAsync<StageUnlockRespModel>(path, {}, body);
     if (reply.Status == 1 && reply.Data && reply.Data->UnlockStatus)
       opened = !id.empty() && id == (name == "sid" ? reply.Data->Sid : reply.Data->StoryID);
@@ -32,14 +33,14 @@ void TellAchievement(const std::string& id) {
 
 }  // namespace
 
-Task<bool> Unlock(StageModel stage, std::string trace) {
+Task<bool> Unlock(StageModel stage, std::string trace, std::string reason) {
   const std::string sid = stage.MetaModel.Sid;
   return Ask(SongsManager::Instance(), URLHelper::STAGE_UNLOCK, "sid", sid, [=] {
     SongsManager::Instance().StageModelUnlocked(stage);
     StoriesManager::Instance().StageModelUnlocked(stage);
     TellAchievement("song_" + sid);
     Tracker::SendTrackServerLogForConfigKey("debug_t", trace, sid);
-  });
+  }, reason);
 }
 
 Task<bool> Unlock(std::shared_ptr<StoryModel> story) {

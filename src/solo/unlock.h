@@ -12,8 +12,8 @@ namespace game {
 //   if (co_await ADHelper::Watch(ADPlacement::manual) && co_await Unlock(song)) Play(song);
 //
 // True once the server has confirmed it; the catalogues then know it, too. Otherwise the player is told.
-// A song's trace names the screen where it happened.
-platform::Task<bool> Unlock(StageModel stage, std::string trace = "unlock_1");
+// A song's trace names the screen where it happened; the reason may also be that it is free today.
+platform::Task<bool> Unlock(StageModel stage, std::string trace = "unlock_1", std::string reason = "ad");
 platform::Task<bool> Unlock(std::shared_ptr<StoryModel> story);
 
 // Without a record of its own, what is to be played is locked.

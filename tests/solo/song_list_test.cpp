@@ -6,6 +6,8 @@
 #include "net/api_paths.h"
 #include "net/udid_manager.h"
 #include "platform/run/steps.h"
+#include "net/time_correction.h"
+#include "solo/free_song.h"
 #include "solo/song_cell.h"
 #include "songs/play_room_center.h"
 #include "songs/songs_manager.h"
@@ -91,6 +93,24 @@ TEST_F(SongList, FindsSongsByNameDifficultyAndHeart) {
   EXPECT_EQ(shown().at(0)->MetaModel.Title, "Neon Tide");
   Do("type searchField x; wait notice");
   EXPECT_EQ(shown().size(), SongsManager::Instance().mainStageModels.size());
+}
+
+TEST_F(SongList, GivesTheSongOfTheDayOnce) {
+  FreeSong& today = FreeSong::Instance();
+  Await(today.Load());
+  ASSERT_TRUE(today.Due());
+  OpenMainRoom();
+  server.Fail("/korvandel/stage/unlocking", {.code = 50});
+  Do("tap FreeSongButton; tap FreeSongDialog/doneButton; wait ErrorTipWithCanvasDialog; tap FreeSongDialog/doneButton; "
+     "wait Loading");
+  EXPECT_EQ(center().PlayingSid, today.Offer->MetaModel.Sid);
+  EXPECT_EQ(Last("/korvandel/stage/unlocking").body["reason"], Json("daily_free"));
+  EXPECT_FALSE(today.Due());
+  OpenMainRoom();
+  Do("tap FreeSongButton; wait countDown; tap FreeSongDialog/cancelButton; gone FreeSongDialog");
+  server.Later(24 * 60 * 60 * 1000);
+  Await(TimeCorrectionManager::FetchServerTimeDeltaAsync());
+  Do("tap FreeSongButton; wait FreeSongDialog/doneButton");
 }
 
 TEST_F(SongList, ReturnsToWhatThePlayerLeft) {

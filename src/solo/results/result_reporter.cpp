@@ -6,6 +6,7 @@
 #include "shell/scene_helper.h"
 #include "shell/purse.h"
 #include "shell/user_info_manager.h"
+#include "solo/free_song.h"
 #include "songs/play_room_center.h"
 #include "songs/stories_manager.h"
 
@@ -68,6 +69,7 @@ void SingleplayerResultReporter::HandleResult(const ReportResultModel& reply) {
   Rewards.insert(Rewards.end(), reply.ExtraRewards.begin(), reply.ExtraRewards.end());
   Take(Rewards);
   UserInfoManager::Instance().LoadFetchAsync();
+  if (PlayRoomCenter::Instance().CurrentPlayMode == PlayMode::Stage) ShowFreeSongProgress(reply.Free);
 }
 
 }  // namespace game

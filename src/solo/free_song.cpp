@@ -1,0 +1,236 @@
+#include "solo/free_song.h"
+
+#include "foundation/dialog.h"
+#include "foundation/hooks.h"
+#include "foundation/i18n.h"
+#include "foundation/scopes.h"
+#include "foundation/sounds.h"
+#include "foundation/toast.h"
+#include "net/ab_manager.h"
+#include "net/app_config_manager.h"
+#include "net/network_helper.h"
+#include "platform/tree/tween.h"
+#include "shell/boot.h"
+#include "shell/places.h"
+#include "shell/scene_helper.h"
+#include "shell/user_info_manager.h"
+#include "solo/difficulty.h"
+#include "solo/favorite_button.h"
+#include "solo/unlock.h"
+#include "songs/songs_manager.h"
+#include "songs/storaged_sprites_manager.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+using State = FreePlayModel::State;
+
+const PlayerPrefNormalLong shown_until{"FREE_SONGS_LAST_SHOWN_TIMESTAMP", -1};  // server time, ms
+bool shown_in_this_run = false;
+bool played_before = false;  // the first run is for singing, not for offers
+
+bool Progressive() { return ABManager::GetFreeSongPolicy() == 1; }
+bool Started(const FreePlayModel& offer) { return !offer.Progress || offer.Progress->Current > 0; }
+
+const BootStep kLoad(BootPhase::Player, [] {
+  played_before = UserInfoManager::GamePlayCount > 0;
+  FreeSong::Instance().Load();
+  return Task<>();
+});
+const Popup kPopup(Popup::Tasks, 0, {.due = [] { return played_before && FreeSong::Instance().Due(); },
+                                     .show = ShowFreeSong});
+
+}  // namespace
+
+// --- the offer ---
+
+Task<> FreeSong::Load(int retries) {
+  for (; stale_ || !Ready || AppState::ServerTime() >= Offer->expiration; --retries) {
+    try {
+      auto reply = co_await NetworkHelper::SimpleGetRequestAsync<FreePlayModel>("/korvandel/stage/free");
+      Take(reply.Status == 1 ? std::move(reply.Data) : std::nullopt);
+      co_return;
+    } catch (const std::exception&) {
+      ReportError(std::current_exception());
+    }
+    if (retries <= 0) co_return;
+    co_await UnscaledDelay(8000);
+  }
+}
+
+bool FreeSong::Take(std::optional<FreePlayModel> offer) {
+  const auto mark = [](const std::optional<FreePlayModel>& of) {
+    if (!of) return std::string();
+    const RestrictionModel lock = of->Restriction.value_or(RestrictionModel());
+    return of->MetaModel.Sid + " " + std::to_string(lock.UnlockType) + std::to_string(lock.UnlockStatus) + " " +
+           (of->Progress ? std::to_string(of->Progress->Current) : "");
+  };
+  const bool changed = mark(Offer) != mark(offer);
+  Offer = std::move(offer);
+  stale_ = false;
+  Ready = Offer && !Offer->MetaModel.Sid.empty() && Offer->Restriction;
+  return changed;
+}
+
+Task<bool> FreeSong::Unlock() {
+  stale_ = true;
+  const StageModel song = *Offer;
+  const bool opened = co_await game::Unlock(song, "unlock_1", "daily_free");
+  if (opened && Offer && Offer->MetaModel.Sid == song.MetaModel.Sid) Offer->Restriction->UnlockStatus = true;
+  co_return opened;
+}
+
+bool FreeSong::Due() const {
+  const Json& window = ABManager::GetABDict()["launch_daily_song_window"];
+  if (window == Json(false) || window.String() == "false" || AppConfigManager::SHMS()) return false;
+  if (shown_in_this_run || !Ready || Offer->Restriction->UnlockStatus) return false;
+  if (Offer->Restriction->UnlockType != RestrictionModel::DailyFree || (Progressive() && !Started(*Offer))) return false;
+  return shown_until < AppState::ServerTime();
+}
+
+// --- its dialog ---
+
+namespace {
+
+class FreeSongDialog : public BaseDialog {
+ public:
+  bool playing = false;  // he went to play
+  void Refresh(bool grown = false);
+
+ private:
+  void Created() override;
+  void Frame() override;
+  Task<> Play();
+  void ShowProgress(const FreePlayProgressModel& progress, bool grown);
+
+  Object song = ui("song"), next = ui("next"), steps = ui("steps"), defaultCover = ui("defaultCover");
+  Image coverIcon = ui("coverIcon"), bar = ui("bar");
+  Text songText = ui("songText"), artistText = ui("artistText"), countDown = ui("countDown");
+  DifficultyBadge* badge = Object(ui("DifficultyBadge")).Add<DifficultyBadge>();
+  FavoriteButton* heart = Object(ui("FavoriteButton")).Add<FavoriteButton>();
+  bool reload_ = true;  // once, when the time is over
+};
+
+void FreeSongDialog::Created() {
+  Tracker::V2_Send("home", "free_song", "enter");
+  doneButton.SetCaption(I18N::Text("free_song_play"));
+  cancelButton.SetCaption(I18N::Text("free_song_soon"));
+  doneButton.SetTask([this] { return Play(); });
+  for (const Button& button : {closeButton, cancelButton})
+    button.SetClick([this] {
+      Tracker::V2_Send("home", "free_song", next.Active() ? "click_come_back_soon" : "click_later");
+      DismissWithCancelSE();
+    });
+}
+
+void FreeSongDialog::Refresh(bool grown) {
+  const FreePlayModel& offer = *FreeSong::Instance().Offer;
+  if (offer.expiration > 0) shown_until = offer.expiration;
+  const State state = offer.GetState();
+  const bool hidden = state == State::Finished || !Started(offer);
+  song.SetActive(!hidden);
+  next.SetActive(hidden);
+  doneButton.SetActive(state == State::CanGet);
+  cancelButton.SetActive(state != State::CanGet);
+  steps.SetActive(state != State::Finished && offer.Progress);
+  if (offer.Progress) ShowProgress(*offer.Progress, grown);
+
+  SetTitle(I18N::Text(state == State::Finished ? "free_song_next" : "free_song_title"));
+  SetMessage(I18N::Text(state == State::Finished   ? "free_song_taken"
+                        : state == State::CanGet   ? "free_song_message"
+                                                   : "free_song_progress"));
+  songText = offer.MetaModel.Title;
+  artistText = offer.MetaModel.Artist;
+  badge->Refresh(offer.MetaModel.CurrentDifficulty());
+  const auto known = SongsManager::Instance().Find(offer.MetaModel.Sid);
+  heart->Show(known ? *known : static_cast<const StageModel&>(offer), {});
+  StoragedSpritesManager::LoadTexture(coverIcon, offer.MetaModel, defaultCover);
+}
+
+// The first mark is the start of the bar.
+void FreeSongDialog::ShowProgress(const FreePlayProgressModel& progress, bool grown) {
+  const auto share = [&](int current) {
+    return float(std::max(0, current - 1)) / float(std::max(1, progress.Max - 1));
+  };
+  const Object marks = steps.Find("marks");
+  marks.DestroyChildren();
+  for (int i = 0; i < progress.Max; ++i) {
+    const Object mark = MakeLayout("FreeSongMark", marks);
+    const float place = progress.Max > 1 ? float(i) / float(progress.Max - 1) : 0;
+    mark.SetAnchors({place, 0.5f}, {place, 0.5f});
+    mark.SetPosition({0, 0});
+    const bool last = grown && i == progress.Current - 1;
+    mark.Find("lit").SetActive(i < progress.Current && !last);
+    if (last) Invoke("mark", i == 0 ? 0.2 : 1, [=] { mark.Find("lit").SetActive(true); });
+  }
+  bar.SetAmount(share(grown ? progress.Current - 1 : progress.Current));
+  if (grown) FillTo(bar, share(progress.Current), 1);
+}
+
+void FreeSongDialog::Frame() {
+  const auto& offer = FreeSong::Instance().Offer;
+  if (!offer || !next.Active()) return;
+  const int64_t seconds = (offer->expiration - AppState::ServerTime()) / 1000;
+  if (seconds >= 0) {
+    char text[32];
+    std::snprintf(text, sizeof(text), "%02d:%02d:%02d", int(seconds / 3600), int(seconds / 60 % 60), int(seconds % 60));
+    countDown = text;
+  } else if (std::exchange(reload_, false)) {
+    ShowFreeSong();  // the next one is there: it fills this dialog anew
+  }
+}
+
+Task<> FreeSongDialog::Play() {
+  Tracker::V2_Send("home", "free_song", "click_get_play");
+  const Scope mask = LoadingDialogDisplayScope();
+  const StageModel offer = *FreeSong::Instance().Offer;
+  const std::string sid = offer.MetaModel.Sid;
+  if (!offer.Restriction->UnlockStatus && !co_await FreeSong::Instance().Unlock()) co_return;
+  const auto known = SongsManager::Instance().Find(sid);
+  Tracker::Send("push", "push_dialog", "click_play", {}, {}, Json::Object{{"sid", sid}});
+  Tracker::V2_Send("push", "push_dialog", "click_play", Json::Object{{"sid", sid}});
+  SoundManager::Instance().Play(SoundType::Play);
+  playing = true;
+  Dismiss();
+  SceneHelper::TryShowPlayRoomWithLoading(known ? *known : offer, sid, "home");
+}
+
+const AddOn kButton(AddOn::Home, 10, [](Object row) {
+  const Button button(MakeLayout("FreeSongButton", row));
+  button.SetTask([]() -> Task<> { co_await ShowFreeSong(); });
+  FreeSong::Instance().Ready.Subscribe(button.part(), [=](bool ready) { button.SetActive(ready); });
+});
+
+}  // namespace
+
+Task<bool> ShowFreeSong() {
+  shown_in_this_run = true;
+  {
+    const Scope mask = LoadingDialogDisplayScope();
+    co_await FreeSong::Instance().Load(0);
+  }
+  if (!FreeSong::Instance().Ready) {
+    ToastManager::Show(I18N::Text("loading_fail_retry_later"));
+    co_return true;
+  }
+  auto* dialog = DialogManager::GetDialog<FreeSongDialog>();
+  dialog->Refresh();
+  if (!dialog->IsShowing()) dialog->Show();
+  auto playing = std::make_shared<bool>(false);
+  dialog->OnDismissAction([=] { *playing = dialog->playing; });
+  co_await dialog->WaitForDismiss();
+  co_return !*playing;
+}
+
+void ShowFreeSongProgress(const std::optional<FreePlayModel>& offer) {
+  auto& today = FreeSong::Instance();
+  if (!offer || !Progressive() || AppConfigManager::SHMS()) return;
+  if (!today.Take(offer) || !today.Ready || offer->GetState() == State::Finished || !Started(*offer)) return;
+  auto* dialog = DialogManager::GetDialog<FreeSongDialog>();
+  dialog->Refresh(true);
+  dialog->Show();
+  if (offer->GetState() != State::CanGet) dialog->Invoke("close", 5, [dialog] { dialog->Dismiss(); });
+}
+
+}  // namespace game

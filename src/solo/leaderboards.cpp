@@ -1,0 +1,280 @@
+// Who sang best this week: a contest with prizes, the player's region, the world. Opened from home.
+
+#include "foundation/dialog.h"
+#include "foundation/i18n.h"
+#include "foundation/red_dot.h"
+#include "foundation/time_left.h"
+#include "net/app_config_manager.h"
+#include "net/exception_helper.h"
+#include "net/network_helper.h"
+#include "platform/ui/controls.h"
+#include "platform/ui/list.h"
+#include "shell/places.h"
+#include "shell/purse.h"
+#include "shell/user_info_manager.h"
+#include "shell/widgets/items.h"
+#include "shell/widgets/players.h"
+#include "shell/widgets/rewards.h"
+#include "songs/storaged_sprites_manager.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+struct Leader {
+  std::string auid, name;
+  std::optional<CoverModel> avatar;
+  std::optional<BoxModel> box;
+  std::optional<GuildPlayerIntroModel> guild;
+  int score = 0, rank = 0;  // 0: beyond the seats
+  double percent = 0;       // of all players, from the best
+  void Json(JsonFields& f) {
+    f("auid", auid), f("avatar", avatar), f("screen_name", name), f("score", score), f("rank", rank);
+    f("percent", percent), f("name_box", box), f("guild", guild);
+  }
+};
+
+struct OpenCondition {  // of the contest
+  static constexpr int kOver = 1;
+  int need_round = 3, current_round = 0, need_score = 1, current_score = 0, status = 0;
+  void Json(JsonFields& f) {
+    f("need_round", need_round), f("current_round", current_round), f("need_score", need_score);
+    f("current_score", current_score), f("status", status);
+  }
+};
+
+struct Prize {
+  std::string id;
+  int rank = 0;
+  game::Rewards rewards;
+  void Json(JsonFields& f) { f("id", id), f("rank", rank), f("rewards", rewards); }
+};
+
+struct Section {  // the best so many win as much
+  int rank = 0, diamonds = 0;
+  void Json(JsonFields& f) { f("rank", rank), f("diamond", diamonds); }
+};
+
+struct Board {
+  std::string id, region;
+  std::vector<Leader> leaders;
+  std::optional<Leader> me;
+  int64_t expiration = 0;  // ms
+  int seats = 0;
+  std::optional<OpenCondition> open;
+  std::optional<Prize> prize;
+  std::vector<Section> sections;
+  void Json(JsonFields& f) {
+    f("id", id), f("region_name", region), f("items", leaders), f("me", me), f("expiration", expiration);
+    f("seats", seats), f("open_condition", open), f("prize", prize), f("section", sections);
+  }
+};
+
+// --- the prize of last week ---
+
+class BoardPrizeDialog : public BaseDialog {
+ public:
+  void Offer(const Prize& prize) {
+    SetTitle(I18N::TextWithArgs("board_prize", {std::to_string(prize.rank)}));
+    SetMessage(I18N::Text("board_prize_message"));
+    slot_->Show(prize.rewards.front());
+    doneButton.SetCaption(I18N::Text("board_claim"));
+    doneButton.SetTask([this, id = prize.id] { return Claim(id); });
+    cancelButton.SetActive(false);
+    closeButton.SetClick([this] { DismissWithCancelSE(); });
+    Show();
+  }
+
+ private:
+  Task<> Claim(std::string id) {
+    const auto got = co_await Purse::Instance().Post(
+        {.path = "/korvandel/leaderboard/challenge/prize", .body = Json::Object{{"id", id}}});
+    if (!got) co_return;
+    Tracker::V2_Send("leaderboard", "challenge_board", "reward_window_claim");
+    UserInfoManager::Instance().challengePrize = 0;
+    Dismiss();
+    ShowRewards(got->rewards);
+  }
+  ItemSlot* slot_ = Open<ItemSlot>(ui("prize"));
+};
+
+// --- the rows ---
+
+class LeaderRow : public View {
+ public:
+  void Show(int place, const Leader* leader, bool own) {
+    medal.SetActive(place >= 1 && place <= 3);
+    if (medal.Active()) medal.SetColor(StyleColor(kMedals[place - 1]));
+    rank = place > 0 ? std::to_string(place) : "";
+    rank.SetColor(StyleColor(medal.Active() ? "on_accent" : "ink"));
+    card.SetColor(StyleColor(own ? "pressed" : "raised").WithAlpha(leader ? 1 : 0.4f));
+    mark.SetActive(own);
+    free.SetActive(!leader);
+    who.SetActive(leader);
+    if (!leader) return;
+    score = std::to_string(leader->score);
+    if (place == 0 && leader->score > 0)
+      rank = I18N::TextWithArgs("board_percent", {std::to_string(std::min(99, int(leader->percent + 1)))});
+    PlayerInfoModel player{.User = UserModel{.ScreenName = leader->name, .NameBox = leader->box}, .Guild = leader->guild};
+    name->Show(player);
+    StoragedSpritesManager::LoadStoryCover(avatar, leader->avatar.value_or(CoverModel()), face);
+  }
+
+ private:
+  static constexpr const char* kMedals[] = {"accent", "quiet", "lane3"};
+  Image card = ui("card"), mark = ui("mark"), medal = ui("medal"), avatar = ui("avatar");
+  Object who = ui("who"), face = ui("face"), free = ui("free");
+  Text rank = ui("rank"), score = ui("score");
+  NameBox* name = Open<NameBox>(ui("name"));
+};
+
+class BoardSection : public View {
+ public:
+  void Show(const Section& section) {
+    Text(object.FindBelow("prize")) =
+        I18N::TextWithArgs("board_top", {std::to_string(section.rank), std::to_string(section.diamonds)});
+  }
+};
+
+// --- the dialog ---
+
+class LeaderboardDialog : public BaseDialog {
+ public:
+  Task<bool> Load(int tab);
+
+ private:
+  struct Row {
+    const Section* section = nullptr;
+    int place = 0;
+  };
+  static constexpr const char* kPaths[] = {"challenge", "region", "world"};
+
+  void Created() override;
+  Task<> ShowRules();
+  void Refresh();
+  bool MayEnter();  // else it says what is missing
+  View* FillRow(int row);
+
+  Toggle tabs[3] = {ui("week"), ui("region"), ui("world")};
+  TimeLeft left = ui("left");
+  List leaders = ui("leaders");
+  Object entry = ui("entry"), self = ui("self");
+  Text missing = ui("missing"), rounds = ui("rounds");
+  Image bar = ui("bar");
+  Button rulesButton = ui("rulesButton"), playButton = ui("playButton");
+  LeaderRow* own = Open<LeaderRow>(self);
+
+  Board board_;
+  std::vector<Row> rows_;
+  std::string region_;
+  int tab_ = 0;
+};
+
+void LeaderboardDialog::Created() {
+  for (int i = 0; i < 3; ++i)
+    tabs[i].OnChange([=, this](bool on) {
+      if (on && i != tab_) Load(i);
+    });
+  closeButton.SetClick([this] { DismissWithCancelSE(); });
+  playButton.OnClick([this] {
+    Tracker::V2_Send("leaderboard", "stand_by_page", "click_to_play");
+    Dismiss();
+  });
+  rulesButton.SetTask([this] { return ShowRules(); });
+  leaders.SetSource({[this] { return static_cast<int>(rows_.size()); },
+                     [this](int row) { return rows_[row].section ? 84.f : 132.f; },
+                     [this](int row) { return FillRow(row); }});
+}
+
+// False when the player gave up.
+Task<bool> LeaderboardDialog::Load(int tab) {
+  tab_ = tab;
+  auto board = co_await ExceptionHelper::ManualRetry([tab]() -> Task<Board> {
+    const std::string path = std::string("/korvandel/leaderboard/") + kPaths[tab];
+    return NetworkHelper::TrySimpleGetRequestAsync<Board>(path);
+  });
+  if (!board || tab != tab_) co_return static_cast<bool>(board);
+  board_ = std::move(*board);
+  if (tab == 0) region_ = board_.region;
+  Refresh();
+  if (tab == 0 && board_.prize && board_.prize->rank > 0 && !board_.prize->rewards.empty()) {
+    Tracker::V2_Send("leaderboard", "challenge_board", "reward_window_show");
+    DialogManager::GetDialog<BoardPrizeDialog>()->Offer(*board_.prize);
+  }
+  co_return true;
+}
+
+void LeaderboardDialog::Refresh() {
+  tabs[1].SetActive(!region_.empty());
+  tabs[1].SetCaption(region_);
+  left.Until(board_.expiration, "board_ends", "board_over");
+  const bool entered = tab_ > 0 || MayEnter();
+  Tracker::V2_Send("leaderboard", tab_ > 0 ? "region_board" : entered ? "challenge_board" : "stand_by_page", "enter");
+  entry.SetActive(!entered);
+  self.SetActive(entered && board_.me);
+  if (board_.me) own->Show(board_.me->rank, &*board_.me, true);
+
+  rows_.clear();
+  int mine = 0;
+  for (int place = 1; entered && place <= board_.seats; ++place) {
+    if (board_.me && place == board_.me->rank) mine = static_cast<int>(rows_.size());
+    rows_.push_back({.place = place});
+    for (const Section& section : board_.sections)
+      if (section.rank == place) rows_.push_back({.section = &section});
+  }
+  leaders.Reload();
+  if (mine > 5) leaders.JumpTo(mine, 0.5f, 0.5f);
+}
+
+bool LeaderboardDialog::MayEnter() {
+  const OpenCondition open = board_.open.value_or(OpenCondition());
+  const int plays = open.need_round - open.current_round;
+  const bool over = open.status == OpenCondition::kOver;
+  if (!over && plays <= 0 && open.current_score >= open.need_score) return true;
+  missing = over        ? I18N::Text("board_over")
+            : plays > 1 ? I18N::TextWithArgs("board_plays", {std::to_string(plays)})
+                        : I18N::Text(plays == 1 ? "board_play" : "board_score");
+  rounds = std::to_string(open.current_round) + "/" + std::to_string(open.need_round);
+  bar.SetAmount(float(open.current_round) / float(std::max(1, open.need_round)));
+  bar.Parent().SetActive(!over && plays > 0);
+  return false;
+}
+
+View* LeaderboardDialog::FillRow(int row) {
+  const auto& [section, place] = rows_[row];
+  if (section) {
+    auto* line = leaders.Take<BoardSection>();
+    line->Show(*section);
+    return line;
+  }
+  auto* view = leaders.Take<LeaderRow>();
+  const Leader* leader = place <= static_cast<int>(board_.leaders.size()) ? &board_.leaders[place - 1] : nullptr;
+  view->Show(place, leader, leader && board_.me && leader->auid == board_.me->auid);
+  return view;
+}
+
+Task<> LeaderboardDialog::ShowRules() {
+  Tracker::V2_Send("leaderboard", tab_ > 0 ? "region_board" : "challenge_board", "click_rule_description");
+  const auto rules = co_await ExceptionHelper::ManualRetry([id = board_.id]() -> Task<Json> {
+    return NetworkHelper::TrySimpleGetRequestAsync<Json>("/korvandel/leaderboard/rules", {{"id", id}});
+  });
+  if (rules)
+    DialogTool::CreateAlertDialog({.title = I18N::Text("board_rules"), .message = (*rules)["content"].String()})->Show();
+}
+
+Task<> OpenLeaderboards() {
+  auto* dialog = DialogManager::GetDialog<LeaderboardDialog>();
+  dialog->Show();
+  if (!co_await dialog->Load(0)) dialog->Dismiss();
+}
+
+const AddOn kButton(AddOn::Home, 20, [](Object row) {
+  if (AppConfigManager::SHMS()) return;
+  const Button button(MakeLayout("LeaderboardButton", row));
+  button.SetTask(OpenLeaderboards);
+  UserInfoManager::Instance().challengePrize.Subscribe(
+      button.part(), [](int waits) { RedDots::Instance().Set("home/leaderboard", waits == 1); });
+});
+
+}  // namespace
+}  // namespace game
