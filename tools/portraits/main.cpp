@@ -4,8 +4,8 @@
 //   NAME_iconO.png  a character's head, for small places
 //   NAME_iconG.png  the same, dim
 //
-// NAME is the template's in the bundle of the stage, and the folder's elsewhere. The borders of names and the pictures of
-// the adventure are painted whole, as NAME.png.
+// NAME is the template's in the bundle of the stage, and the folder's elsewhere. The borders of names, the badges of
+// guilds and the pictures of the adventure are painted whole, as NAME.png.
 
 #include <algorithm>
 #include <cstdio>
@@ -103,6 +103,7 @@ int main(int argc, char** argv) try {
   for (const char* kind : {"/roles", "/decors", "/emoticons", "/effects"})
     for (const std::string& folder : ListDirectories(bundles + kind)) PaintAll(folder, out, true);
   PaintFramed(bundles + "/borders", out, {880, 208}, 52);
+  PaintFramed(bundles + "/badges", out, {220, 220}, 110);
   PaintFramed(bundles + "/adventure", out, {1008, 1080}, 3);
 } catch (const std::exception& error) {
   std::fprintf(stderr, "make_portraits: %s\n", error.what());
