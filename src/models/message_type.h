@@ -6,7 +6,7 @@ namespace game {
 enum class WSMessageType {
   CommonError = -1,  // the refusal of a request
   CloseAPPWithAlert = 99,
-  SyncTime = 910, PingUpload = 920, GetClientStatus = 930,
+  SyncTime = 910, PingUpload = 920, GetClientStatus = 930, ServerPostAppHint = 939,
   PlayerSendDuelRequest = 960, PlayerReceiveDuelRequest, PlayerSendDuelApply, PlayerReceiveDuelApply,
   PlayerReceiveDuelCancel = 965,
   PlayerGameLocationChange = 1000,

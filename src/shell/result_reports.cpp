@@ -57,6 +57,8 @@ Task<std::optional<std::string>> Deliver(std::string path, std::string account, 
       }
       UserInfoManager::GamePlayCount = UserInfoManager::GamePlayCount + 1;
       Guarded([&] { DeleteFile(path); });
+      if (head.Status == 1)
+        if (const auto result = NetworkHelper::DataInResponse<ReportResultModel>(reply.body)) ResultReports::Counted(*result);
       co_return reply.body;
     } catch (const std::exception&) {
       ReportError(std::current_exception());

@@ -5,12 +5,16 @@
 #include <functional>
 #include <optional>
 
-#include "platform/data/json.h"
+#include "models/report_result.h"
 #include "platform/run/task.h"
+#include "platform/run/value.h"
 
 namespace game {
 
 struct ResultReports {
+  // Told once of each play that the server has counted, in every mode and however late.
+  static inline platform::Signal<ReportResultModel> Counted;
+
   // Four times at most, the repetitions as long as `again` allows. The reply that judges the play; none: it waits.
   // The server counts a play once, however often it hears of it.
   static platform::Task<std::optional<std::string>> Send(

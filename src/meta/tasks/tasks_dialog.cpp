@@ -1,0 +1,156 @@
+// The dialog of the periodic tasks, its button at home, and the moment when it comes by itself.
+
+#include "foundation/dialog.h"
+#include "foundation/hint_tags.h"
+#include "foundation/hooks.h"
+#include "foundation/i18n.h"
+#include "foundation/red_dot.h"
+#include "meta/tasks/days.h"
+#include "meta/tasks/milestone_bar.h"
+#include "meta/tasks/periodic_tasks.h"
+#include "meta/tasks/task_rows.h"
+#include "platform/ui/controls.h"
+#include "platform/ui/list.h"
+#include "shell/places.h"
+#include "shell/scene_helper.h"
+#include "shell/widgets/rewards.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+constexpr int kPause = 60'000;    // ms between two looks for a new day
+constexpr int kPointsRun = 1200;  // ms, before their prizes cover them
+
+Task<Rewards> Claim(std::string tid, PeriodicTaskType type) {
+  Tracker::V2_Send("home", type == PeriodicTaskType::Daily ? "loop_daily_quest" : "loop_weekly_quest",
+                   "click_acquire_reward");
+  Rewards got = co_await PeriodicTasks::Instance().Claim(std::move(tid), type);
+  if (!got.empty()) co_await UnscaledDelay(kPointsRun);
+  co_return got;
+}
+constexpr TaskKind kDaily{"short", RewardType::DailyActivePoint,
+                          [](std::string tid) { return Claim(std::move(tid), PeriodicTaskType::Daily); }};
+constexpr TaskKind kWeekly{"short", RewardType::WeeklyActivePoint,
+                           [](std::string tid) { return Claim(std::move(tid), PeriodicTaskType::Weekly); }};
+
+Task<> ClaimDay(TaskModel day, const char* event) {
+  Tracker::V2_Send("home", event, "click_acquire_reward");
+  co_await ShowRewardsTogether(co_await PeriodicTasks::Instance().Claim(day.Tid, PeriodicTaskType::SignIn));
+}
+
+class TasksPage : public View {
+ public:
+  void Show(const TaskKind& kind, const PeriodTasks& period) {
+    rows = Rows({{&kind, period.points, period.expiration}});
+    left.Until(period.expiration, TextKey("tasks_reset_in"), TextKey("tasks_expired"));
+    Run(Milestones(period.rewards));
+    tasks.Reload(tasks.Position());
+  }
+
+ private:
+  void Created() override {
+    tasks.Rows<TaskCell>(kTaskCellHeight, [this] { return rows.size(); },
+                         [this](TaskCell& cell, int i) { cell.Show(rows[i]); });
+  }
+  Task<> Run(Milestones now) {
+    if (!std::exchange(begun, true)) bar->Show(now);
+    if (bar->Progress() < now.progress) co_await bar->RunTo(now.progress);
+    bar->Show(now);
+  }
+
+  MilestoneBar* bar = Open<MilestoneBar>(ui("bar"));
+  TimeLeft left = ui("left");
+  List tasks = ui("tasks");
+  std::vector<TaskRow> rows;
+  bool begun = false;
+};
+
+class TasksDialog : public BaseDialog {
+ public:
+  const std::shared_ptr<bool> closed = std::make_shared<bool>(false);  // by its own button; asked when it is gone
+
+  void OpenWhereSomethingWaits() {
+    const char* const dots[] = {"tasks/signin", "tasks/daily", "tasks/weekly"};
+    for (int tab = 0; tab < 3; ++tab)
+      if (RedDots::Instance().Get(dots[tab]) > 0) return Toggle(tabs.Child(tab)).Set(true);
+  }
+
+ private:
+  void Created() override {
+    closeButton.OnClick([this] {
+      *closed = true;
+      DismissWithCancelSE();
+    });
+    PeriodicTasks::Instance().Now.Subscribe(this, [this](const PeriodicTaskList& now) {
+      const char* event = now.signin.kind == SignInDays::Kind::Newbie ? "beginner_check_in" : "loop_check_in";
+      days->Show(now.signin.tasks, [=](const TaskModel& day) { return ClaimDay(day, event); });
+      daily->Show(kDaily, now.daily);
+      weekly->Show(kWeekly, now.weekly);
+    });
+    PairTabs(tabs, pages, [this](int tab) {
+      for (int i = 0; i < tabs.ChildCount(); ++i)
+        Text(tabs.Child(i).Find("name")).SetColor(StyleColor(i == tab ? "on_accent" : "ink"));
+      const bool newbie = PeriodicTasks::Instance().Now->signin.kind == SignInDays::Kind::Newbie;
+      const char* const events[] = {newbie ? "beginner_check_in" : "loop_check_in", "loop_daily_quest",
+                                    "loop_weekly_quest"};
+      Tracker::V2_Send("home", events[tab], "enter");
+    });
+  }
+
+  Object tabs = ui("tabs"), pages = ui("pages");
+  DaysView* days = Open<DaysView>(ui("signin"));
+  TasksPage* daily = Open<TasksPage>(ui("daily"));
+  TasksPage* weekly = Open<TasksPage>(ui("weekly"));
+};
+
+TasksDialog* Open() {
+  auto* dialog = DialogManager::GetDialog<TasksDialog>();
+  dialog->OpenWhereSomethingWaits();
+  dialog->ShowWithOKSE();
+  return dialog;
+}
+
+Task<> OpenAnew() {
+  if (co_await PeriodicTasks::Instance().Refresh()) Open();
+}
+
+// --- at home ---
+
+class TasksButton : public View {
+  void Created() override {
+    Button(object).SetTask(OpenAnew);
+    Watch();
+  }
+  // Only while the player is here: a song needs no new tasks.
+  Task<> Watch() {
+    while (true) {
+      co_await Until([] { return PeriodicTasks::Instance().Old(); });
+      PeriodicTasks::Instance().Fetch();
+      co_await Delay(kPause);
+    }
+  }
+};
+const AddOn kButton(AddOn::Home, 10, [](Object row) { platform::Open<TasksButton>(row); });
+
+// Once in each period, unless the player has just come out of a song.
+bool Due() {
+  const std::string& before = SceneHelper::GetPrevSceneName();
+  return RedDots::Instance().Get("tasks") > 0 && before != "EndRoom" && before != "RoleChallengeEndRoom" &&
+         HintTagHelper::CurrentModel.periodicSigninTaskExpirationTimestamp < AppState::ServerTime();
+}
+Task<bool> ShowOnce() {
+  if (!co_await PeriodicTasks::Instance().Refresh()) co_return true;
+  HintTagHelper::CurrentModel.periodicSigninTaskExpirationTimestamp = PeriodicTasks::Instance().Now->refresh_ts;
+  TasksDialog* dialog = Open();
+  const auto closed = dialog->closed;
+  co_await dialog->WaitForDismiss();
+  co_return *closed;
+}
+const Popup kPopup(Popup::Tasks, 1, {.due = Due, .show = ShowOnce});
+
+}  // namespace
+
+void ShowTasks() { OpenAnew(); }
+
+}  // namespace game

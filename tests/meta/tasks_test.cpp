@@ -1,0 +1,96 @@
+// Tasks and passes: their rules, and a claim against the server.
+
+#include "foundation/red_dot.h"
+#include "meta/tasks/periodic_tasks.h"
+#include "meta/tasks/task_rows.h"
+#include "models/milestones.h"
+#include "net/udid_manager.h"
+#include "shell/result_reports.h"
+#include "shell/user_info_manager.h"
+#include "tests/net/local_game.h"
+
+namespace game {
+namespace {
+
+using enum TaskRewardStatus;
+
+TEST(Milestones, LieBetweenTheirTargets) {
+  const int targets[] = {100, 250, 450};
+  const struct {
+    int total, reached, from, to;
+  } cases[] = {{0, 0, 0, 100}, {99, 0, 0, 100}, {100, 1, 100, 250}, {449, 2, 250, 450}, {450, 3, 250, 450}, {900, 3, 250, 450}};
+  for (const auto& c : cases) {
+    const Step step = StepAt(targets, c.total);
+    EXPECT_EQ(std::tuple(step.reached, step.from, step.to), std::tuple(c.reached, c.from, c.to)) << c.total;
+  }
+  EXPECT_EQ(StepAt({}, 5).to, 0);
+}
+
+TEST(Milestones, AreReachedOnce) {
+  Milestones chain({{.Target = 5, .Status = Received}, {.Target = 15}, {.Target = 30, .Finish = 7}});
+  EXPECT_EQ(chain.progress, 7);
+  EXPECT_EQ(chain.Next()->Target, 15);
+  EXPECT_EQ(chain.Part(1).Target, 10);
+  EXPECT_EQ(chain.Part(1).Finish, 2);
+  EXPECT_EQ(chain.Part(2).Finish, 0);
+  chain.Reach(15, CompleteNotReceived);
+  EXPECT_EQ(chain.tasks[0].Status, Received);
+  EXPECT_EQ(chain.tasks[1].Status, CompleteNotReceived);
+  EXPECT_EQ(chain.tasks[2].Status, Incomplete);
+  EXPECT_EQ(Current(chain.tasks)->Target, 15);
+}
+
+TEST(TaskRows, ShowWhatPaysFirst) {
+  const std::vector<TaskModel> tasks{{.Tid = "r", .Status = Received},
+                                     {.Tid = "i"},
+                                     {.Tid = "c", .Status = CompleteNotReceived},
+                                     {.Tid = "?", .Status = Unknown}};
+  std::string order;
+  for (const TaskRow& row : Rows({{nullptr, tasks}, {nullptr, tasks}})) order += (row.first ? " " : "") + row.task.Tid;
+  EXPECT_EQ(order, " ci ci r r");
+}
+
+class PeriodicTasksOfAPlayer : public LocalGame {
+ protected:
+  void SetUp() override {
+    LocalGame::SetUp();
+    Await(UDIDManager::TryFetchAsync());
+    Await(tasks().Fetch());
+  }
+  void TearDown() override {
+    SingletonHelper::DestroyAllInstance();
+    FreeTheDead();
+    LocalGame::TearDown();
+  }
+  static PeriodicTasks& tasks() { return PeriodicTasks::Instance(); }
+  static int Dot(const char* name) { return RedDots::Instance().Get(name); }
+};
+
+TEST_F(PeriodicTasksOfAPlayer, PayOnceAndAreNewTheNextDay) {
+  EXPECT_EQ(Dot("tasks/signin"), 1);
+  const int diamonds = UserInfoManager::Instance().diamond;
+  const std::string first = tasks().Now->signin.tasks[0].Tid;
+  EXPECT_EQ(Await(tasks().Claim(first, PeriodicTaskType::SignIn)).size(), 1u);
+  EXPECT_GT(UserInfoManager::Instance().diamond, diamonds);
+  EXPECT_EQ(Dot("tasks"), 0);
+  EXPECT_EQ(server.Served("/korvandel/task/period/list").size(), 1u);  // what it did is known without asking
+
+  server.Later(devserver::kDay);
+  Await(tasks().Fetch());
+  EXPECT_EQ(Dot("tasks/signin"), 1);
+}
+
+TEST_F(PeriodicTasksOfAPlayer, CountTheirPointsAtOnce) {
+  const Json report = Json::Object{{"sid", "hello_harbour-1"}, {"client_id", "r1"}, {"blood", 9}, {"progress", 100}};
+  ASSERT_TRUE(Await(ResultReports::Send(report)));
+  ASSERT_TRUE(FramesUntil([] { return Dot("tasks/daily") > 0; }));  // the play was counted
+  const Rewards got = Await(tasks().Claim(tasks().Now->daily.points[0].Tid, PeriodicTaskType::Daily));
+  for (const RewardModel& reward : got) EXPECT_NE(reward.Type, RewardType::DailyActivePoint);
+  const int counted = Milestones(tasks().Now->daily.rewards).progress;
+  EXPECT_GT(counted, 0);
+  Await(tasks().Fetch());
+  EXPECT_EQ(Milestones(tasks().Now->daily.rewards).progress, counted);
+}
+
+}  // namespace
+}  // namespace game
