@@ -20,6 +20,7 @@
 #include "platform/run/steps.h"
 #include "platform/system/window.h"
 #include "playroom/simulate.h"
+#include "shell/links.h"
 
 using namespace platform;
 
@@ -50,6 +51,7 @@ Options ReadOptions(int argc, char** argv) {
     else if (option == "--do") options.steps = value();
     else if (option == "--sound-to") options.sound_file = value();
     else if (option == "--data") SetDataDirectory(value());
+    else if (option == "--link") game::Links::AtLaunch = value();
     else if (option == "--server") options.server = value();
     else if (option == "--port") {
       options.port = std::atoi(value().c_str());

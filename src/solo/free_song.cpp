@@ -14,11 +14,9 @@
 #include "shell/places.h"
 #include "shell/scene_helper.h"
 #include "shell/user_info_manager.h"
-#include "solo/difficulty.h"
-#include "solo/favorite_button.h"
+#include "solo/song_portrait.h"
 #include "solo/unlock.h"
 #include "songs/songs_manager.h"
-#include "songs/storaged_sprites_manager.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -104,11 +102,10 @@ class FreeSongDialog : public BaseDialog {
   Task<> Play();
   void ShowProgress(const FreePlayProgressModel& progress, bool grown);
 
-  Object song = ui("song"), next = ui("next"), steps = ui("steps"), defaultCover = ui("defaultCover");
-  Image coverIcon = ui("coverIcon"), bar = ui("bar");
-  Text songText = ui("songText"), artistText = ui("artistText"), countDown = ui("countDown");
-  DifficultyBadge* badge = Object(ui("DifficultyBadge")).Add<DifficultyBadge>();
-  FavoriteButton* heart = Object(ui("FavoriteButton")).Add<FavoriteButton>();
+  Object song = ui("song"), next = ui("next"), steps = ui("steps");
+  SongPortrait* portrait = Open<SongPortrait>(song);
+  Image bar = ui("bar");
+  Text countDown = ui("countDown");
   bool reload_ = true;  // once, when the time is over
 };
 
@@ -140,12 +137,7 @@ void FreeSongDialog::Refresh(bool grown) {
   SetMessage(I18N::Text(state == State::Finished   ? "free_song_taken"
                         : state == State::CanGet   ? "free_song_message"
                                                    : "free_song_progress"));
-  songText = offer.MetaModel.Title;
-  artistText = offer.MetaModel.Artist;
-  badge->Refresh(offer.MetaModel.CurrentDifficulty());
-  const auto known = SongsManager::Instance().Find(offer.MetaModel.Sid);
-  heart->Show(known ? *known : static_cast<const StageModel&>(offer), {});
-  StoragedSpritesManager::LoadTexture(coverIcon, offer.MetaModel, defaultCover);
+  portrait->Show(offer);
 }
 
 // The first mark is the start of the bar.

@@ -2,6 +2,7 @@
 
 #include <benchmark/benchmark.h>
 
+#include "platform/ui/controls.h"
 #include "platform/ui/list.h"
 #include "platform/tree/scene.h"
 #include "platform/run/steps.h"
@@ -60,17 +61,37 @@ void ScrollingTheSongList(benchmark::State& state) {
 }
 BENCHMARK(ScrollingTheSongList)->Unit(benchmark::kMicrosecond);
 
-void SearchingTheSongList(benchmark::State& state) {
+// A key in the search field, with the frame that shows what it found.
+void TypingInTheSearchField(benchmark::State& state) {
+  FillCatalogue();
+  Frame frame;
+  LoadScene("MainRoom");
+  for (int i = 0; i < 60; ++i) frame.Step();
+  const TextInput field(FindObject("searchBox/searchField"));
+  bool more = false;
+  for (auto _ : state) {
+    field.SetValue((more = !more) ? "song 7" : "song 79");
+    frame.Step();
+  }
+  field.SetValue("");
+  ClearWorld();
+}
+BENCHMARK(TypingInTheSearchField)->Unit(benchmark::kMillisecond);
+
+void ChoosingDifficulties(benchmark::State& state) {
   FillCatalogue();
   Frame frame;
   LoadScene("MainRoom");
   for (int i = 0; i < 60; ++i) frame.Step();
   bool more = false;
-  for (auto _ : state) SongsManager::Instance().SetSearchKeyWords((more = !more) ? "song 7" : "song 79");
-  SongsManager::Instance().SetSearchKeyWords("");
+  for (auto _ : state) {
+    SongsManager::Instance().SetDifficulties((more = !more) ? std::vector{1} : std::vector{1, 2});
+    frame.Step();
+  }
+  SongsManager::Instance().SetDifficulties({});
   ClearWorld();
 }
-BENCHMARK(SearchingTheSongList)->Unit(benchmark::kMillisecond);
+BENCHMARK(ChoosingDifficulties)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace game

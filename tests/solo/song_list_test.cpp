@@ -7,6 +7,7 @@
 #include "net/udid_manager.h"
 #include "platform/run/steps.h"
 #include "net/time_correction.h"
+#include "shell/links.h"
 #include "solo/free_song.h"
 #include "solo/song_cell.h"
 #include "songs/play_room_center.h"
@@ -93,6 +94,19 @@ TEST_F(SongList, FindsSongsByNameDifficultyAndHeart) {
   EXPECT_EQ(shown().at(0)->MetaModel.Title, "Neon Tide");
   Do("type searchField x; wait notice");
   EXPECT_EQ(shown().size(), SongsManager::Instance().mainStageModels.size());
+}
+
+TEST_F(SongList, FollowsTheLinkThatOpenedTheGame) {
+  server.Do([&] { server.Common().Of<devserver::Locks>().songs = {devserver::Songs().at(2).id}; });
+  ADHelper::Service = [](ADPlacement) -> Task<bool> { co_return true; };
+  const std::string open = devserver::Songs().at(1).versions.at(1).sid, locked = devserver::Songs().at(2).versions[0].sid;
+  SHHelper::SH = false;
+  for (const std::string& sid : {open, locked}) {
+    Links::AtLaunch = "local://song?sid=" + sid;
+    OpenMainRoom();
+    Do("tap LinkedSongDialog/doneButton; wait Loading");
+    EXPECT_EQ(center().PlayingSid, sid);
+  }
 }
 
 TEST_F(SongList, GivesTheSongOfTheDayOnce) {

@@ -1,0 +1,114 @@
+// The link that opened the game leads to its song or story: the first thing that comes up in the main room.
+
+#include "foundation/dialog_tool.h"
+#include "foundation/i18n.h"
+#include "net/exception_helper.h"
+#include "net/network_helper.h"
+#include "shell/links.h"
+#include "shell/places.h"
+#include "solo/song_list.h"
+#include "solo/song_portrait.h"
+#include "solo/unlock.h"
+#include "songs/songs_manager.h"
+#include "songs/stories_manager.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+using Song = std::shared_ptr<StageModel>;
+using Story = std::shared_ptr<StoryModel>;
+
+class LinkedSongDialog : public BaseDialog {
+ public:
+  bool chosen = false;
+  SongPortrait* song = Open<SongPortrait>(ui("song"));
+
+  void ShowFor(bool locked) {
+    Tracker::V2_Send("home", "push", "enter");
+    SetTitle(I18N::Text("link_title"));
+    ui_if("messageLabel").operator Object().SetActive(false);
+    ui_if("ADIcon").operator Object().SetActive(locked);
+    doneButton.SetCaption(I18N::Text(locked ? "link_unlock" : "link_play"));
+    cancelButton.SetCaption(I18N::Text("link_later"));
+    doneButton.SetClick([=, this] {
+      Tracker::V2_Send("home", "push", locked ? "click_unlock_play" : "click_play");
+      chosen = true;
+      Dismiss();
+    });
+    for (const Button& button : {closeButton, cancelButton})
+      button.SetClick([this] {
+        Tracker::V2_Send("home", "push", "click_later");
+        DismissWithOKSE();
+      });
+    Show();
+  }
+};
+
+// True when the player wants to play it.
+template <class Record>
+Task<bool> Offer(Record record) {
+  auto* dialog = DialogManager::GetDialog<LinkedSongDialog>();
+  dialog->song->Show(record);
+  dialog->ShowFor(NeedsAd(record.Restriction));
+  auto chosen = std::make_shared<bool>(false);
+  dialog->OnDismissAction([=] { *chosen = dialog->chosen; });
+  co_await dialog->WaitForDismiss();
+  co_return *chosen;
+}
+
+template <class Record>
+Task<std::shared_ptr<Record>> Ask(const char* path, const char* key, std::string id) {
+  const auto found = co_await ExceptionHelper::ManualRetryWithServerExceptionHandling(
+      [=] { return NetworkHelper::TrySimpleGetRequestAsync<Record>(path, {{key, id}}); });
+  co_return found ? std::make_shared<Record>(*found) : nullptr;
+}
+
+Task<Song> FindSong(std::string sid) {
+  auto& songs = SongsManager::Instance();
+  if (songs.mainStageModels.empty()) co_await songs.Fetch();
+  if (const Song known = songs.Find(sid)) co_return known;
+  const Song sent = co_await Ask<StageModel>("/korvandel/stage/info", "sid", sid);
+  if (!sent || sent->MetaModel.Sid.empty()) co_return nullptr;
+  if (!sent->MetaModel.GameConfig || sent->MetaModel.Audition.IsNull()) co_return sent;
+  songs.AddSongInModelList(*sent);
+  NotificationCenter::FilterOrSearchStatusChanged();
+  co_return songs.Find(sid);
+}
+
+Task<Story> FindStory(std::string id) {
+  auto& stories = StoriesManager::Instance();
+  if (stories.mainStoryModels.empty()) co_await stories.Fetch();
+  const auto known = std::ranges::find(stories.mainStoryModels, id, [](const Story& story) { return story->StoryID; });
+  if (known != stories.mainStoryModels.end()) co_return *known;
+  co_return co_await Ask<StoryModel>("/korvandel/story/info", "story_id", id);
+}
+
+// False when the player went to play.
+Task<bool> OpenLinked() {
+  LinkQuery query = QueryOf(std::exchange(Links::AtLaunch, ""));
+  const std::string id = query["sid"];
+  if (query["is_story"] == "true") {
+    const Story story = co_await FindStory(id);
+    if (!story || !co_await Offer(*story)) co_return true;
+    const auto stages = story->ChildStages();
+    auto* list = FindAny<MainViewController>();
+    if (list && !stages.empty()) list->DealStoryCellSelected(story, stages.front()->MetaModel.Sid);
+    co_return false;
+  }
+  const Song song = co_await FindSong(id);
+  if (!song) co_return true;
+  StageModel version = song->SelectForSid(id);
+  version.Restriction = song->Restriction;  // the lock is the song's
+  if (!co_await Offer(version)) co_return true;
+  auto* list = FindAny<MainViewController>();
+  if (id != song->MetaModel.Sid && !NeedsAd(song->Restriction)) MainViewController::ShowPlayRoom(*song, id);
+  else if (list) list->DealCellSelected(song);
+  co_return false;
+}
+
+const Popup kLinked(Popup::Home, -1, {.due = [] { return !QueryOf(Links::AtLaunch)["sid"].empty(); },
+                                      .show = OpenLinked});
+
+}  // namespace
+}  // namespace game

@@ -1,0 +1,25 @@
+#include "solo/song_portrait.h"
+
+#include "songs/songs_manager.h"
+#include "songs/storaged_sprites_manager.h"
+
+namespace game {
+
+void SongPortrait::Show(const StageModel& song) {
+  songText = song.MetaModel.Title;
+  artistText = song.MetaModel.Artist;
+  badge->Refresh(song.MetaModel.CurrentDifficulty());
+  const auto known = SongsManager::Instance().Find(song.MetaModel.Sid);  // with all its versions
+  heart->Show(known ? *known : song, {});
+  StoragedSpritesManager::LoadTexture(coverIcon, song.MetaModel, defaultCover);
+}
+
+void SongPortrait::Show(const StoryModel& story) {
+  songText = story.Title;
+  artistText = "";
+  badge->object.SetActive(false);
+  heart->object.SetActive(false);
+  StoragedSpritesManager::LoadStoryCover(coverIcon, story.Cover, defaultCover);
+}
+
+}  // namespace game
