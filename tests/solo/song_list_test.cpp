@@ -82,15 +82,17 @@ TEST_F(SongList, FindsSongsByNameDifficultyAndHeart) {
   const auto shown = [] { return SongsManager::Instance().CurrentStageModels(); };
   OpenMainRoom();
   const std::string liked = shown().at(1)->MetaModel.Sid;
-  Do("tap songList/1/FavoriteButton; wait ErrorTipWithCanvasDialog; tap chips/1; sleep 0.3");
-  ASSERT_EQ(shown().size(), 1u);
+  Do("tap songList/1/FavoriteButton; wait ErrorTipWithCanvasDialog; tap chips/1");
+  ASSERT_TRUE(FramesUntil([&] { return shown().size() == 1; }));
   EXPECT_EQ(shown().at(0)->MetaModel.Sid, liked);
   EXPECT_EQ(Last("/korvandel/favorite/add").body["sids"].Items().size(), 3u);  // with its other versions
-  Do("tap songList/0/FavoriteButton; sleep 0.2; tap chips/0; tap chips/1; wait notice");
+  Do("gone ErrorTipWithCanvasDialog; tap songList/0/FavoriteButton; wait ErrorTipWithCanvasDialog; tap chips/0; "
+     "tap chips/1; wait notice");
 
   Do("tap chips/0; tap difficultyButton; tap levels/3; tap DifficultySelector/doneButton; wait difficulties");
   EXPECT_LT(shown().size(), SongsManager::Instance().mainStageModels.size());
-  Do("tap searchButton; type searchField TIDE; sleep 0.1");
+  Do("tap searchButton; type searchField TIDE");
+  ASSERT_TRUE(FramesUntil([&] { return shown().size() == 1; }));
   EXPECT_EQ(shown().at(0)->MetaModel.Title, "Neon Tide");
   Do("type searchField x; wait notice");
   EXPECT_EQ(shown().size(), SongsManager::Instance().mainStageModels.size());
