@@ -188,7 +188,7 @@ Task<> FreeSongDialog::Play() {
   SceneHelper::TryShowPlayRoomWithLoading(known ? *known : offer, sid, "home");
 }
 
-const AddOn kButton(AddOn::Home, 10, [](Object row) {
+const AddOn kButton(AddOn::Home, 12, [](Object row) {
   const Button button(MakeLayout("FreeSongButton", row));
   button.SetTask([]() -> Task<> { co_await ShowFreeSong(); });
   FreeSong::Instance().Ready.Subscribe(button.part(), [=](bool ready) { button.SetActive(ready); });
