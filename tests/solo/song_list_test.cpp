@@ -126,7 +126,7 @@ TEST_F(SongList, GivesTheSongOfTheDayOnce) {
   Do("tap FreeSongButton; wait countDown; tap FreeSongDialog/cancelButton; gone FreeSongDialog");
   server.Later(24 * 60 * 60 * 1000);
   Await(TimeCorrectionManager::FetchServerTimeDeltaAsync());
-  Do("tap FreeSongButton; wait FreeSongDialog/doneButton");
+  Do("tap FreeSongButton; wait FreeSongDialog/doneButton; tap FreeSongDialog/closeButton; gone FreeSongDialog");
 }
 
 TEST_F(SongList, ReturnsToWhatThePlayerLeft) {
