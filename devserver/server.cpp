@@ -9,6 +9,7 @@
 
 #include "devserver/listener.h"
 #include "platform/data/digest.h"
+#include "platform/run/registry.h"
 #include "platform/run/time.h"
 
 namespace game::devserver {
@@ -71,11 +72,13 @@ Reply Lasting(Reply reply) {
 Reply NotFound() { return {.status = 404, .headers = {}, .refused = true}; }
 
 Route::Route(const std::string& method, const std::string& path, std::function<Reply(const Request&)> handler) {
-  Routes()[method + " " + path] = std::move(handler);
+  if (!Routes().emplace(method + " " + path, std::move(handler)).second)
+    platform::EndForSecondEntry("Route", method + " " + path);
 }
 
 Messages::Messages(std::string path, int type, std::function<void(Socket&, const Json&)> handler) {
-  MessageHandlers()[{std::move(path), type}] = std::move(handler);
+  if (!MessageHandlers().emplace(std::pair(path, type), std::move(handler)).second)
+    platform::EndForSecondEntry("Messages", path + " " + std::to_string(type));
 }
 
 Datagrams::Datagrams(std::function<void(Server&, int, std::string_view)> handler) {

@@ -18,6 +18,33 @@ std::vector<std::string> Matches(const std::string& text, const char* pattern) {
   return found;
 }
 
+// The names of all objects of a layout, with those of the layouts that it uses.
+std::string NamesIn(const std::string& layout) {
+  const std::string text = ReadFile(PackageDirectory() + "/assets/layouts/" + layout + ".txt");
+  std::string names = " ";
+  for (const std::string& name : Matches(text, "\\n *[a-z]+ ([A-Za-z]\\w*)(?=[ \\n])")) names += name + " ";
+  for (const std::string& used : Matches(text, "\\n *use (\\w+)"))
+    if (FileExists(PackageDirectory() + "/assets/layouts/" + used + ".txt")) names += NamesIn(used);
+  return names;
+}
+
+// ui() makes what a layout lacks, so that a screen works before it is drawn. Once it is drawn, a name that differs is a slip.
+TEST(Architecture, ViewsNameWhatTheirLayoutsHave) {
+  int compared = 0;
+  for (const std::string& file : ListFiles(PackageDirectory() + "/src", true)) {
+    std::string view;
+    for (const std::string& found : Matches(ReadFile(file), "((?:class|struct) \\w+[^;{]*\\{|\\bui\\(\"\\w+\"\\))")) {
+      if (!found.starts_with("ui(")) view = Matches(found, "(?:class|struct) (\\w+)").at(0);
+      else if (FileExists(PackageDirectory() + "/assets/layouts/" + view + ".txt")) {
+        const std::string name = found.substr(4, found.size() - 6);
+        EXPECT_NE(NamesIn(view).find(" " + name + " "), std::string::npos) << view << ".txt has no " << name;
+        ++compared;
+      }
+    }
+  }
+  EXPECT_GT(compared, 50);
+}
+
 TEST(Architecture, FoldersIncludeOnlyLowerOnes) {
   const std::string root = PackageDirectory();
   std::vector<std::string> lower;

@@ -11,7 +11,7 @@ namespace {
 
 constexpr int kFirstOrder = 100;
 int next_order = kFirstOrder;
-std::map<std::string, Ref<BaseDialog>> dialogs;
+std::map<std::pair<const char*, std::string>, Ref<BaseDialog>> dialogs;
 
 Task<> WaitUntilGone(Ref<BaseDialog> dialog, std::stop_token stop) {
   co_await Until([=] { return !dialog || !dialog->IsShowing(); }, std::move(stop));
@@ -89,7 +89,7 @@ Object DialogManager::DialogParent() {
   return parent;
 }
 
-BaseDialog* DialogManager::Find(const std::string& key) {
+BaseDialog* DialogManager::Find(const Key& key) {
   const auto found = dialogs.find(key);
   return found == dialogs.end() ? nullptr : found->second.Get();
 }
@@ -103,7 +103,7 @@ Object DialogManager::MakeRoot(const std::string& name, std::shared_ptr<const La
   return root;
 }
 
-void DialogManager::Register(const std::string& key, BaseDialog* dialog) { dialogs[key] = dialog; }
+void DialogManager::Register(const Key& key, BaseDialog* dialog) { dialogs[key] = dialog; }
 
 int DialogManager::NextOrder() {
   const int order = next_order;

@@ -9,7 +9,7 @@
 // Its look is the layout of its name; without one it has the common frame, DialogFrame. A layout that begins with
 // "use DialogFrame" puts its own widgets between the message and the buttons.
 
-#include "foundation/singleton.h"
+#include "platform/tree/view.h"
 
 namespace game {
 
@@ -55,25 +55,25 @@ struct DialogManager {
   // The one dialog of its type: the open one, or a new one above all others.
   template <class T>
   static T* GetDialog() {
-    if (BaseDialog* present = Find(TypeName<T>())) return dynamic_cast<T*>(present);
-    return Make<T>(TypeName<T>(), Layout::Find(TypeName<T>()));
+    if (BaseDialog* present = Find({&kType<T>, ""})) return static_cast<T*>(present);
+    return Make<T>({&kType<T>, ""}, Layout::Find(TypeName<T>()));
   }
   // A new one each time.
   template <class T>
   static T* GetIndependentDialog() {
     static int count = 0;
-    return Make<T>(TypeName<T>() + "#" + std::to_string(++count), Layout::Find(TypeName<T>()));
+    return Make<T>({&kType<T>, "#" + std::to_string(++count)}, Layout::Find(TypeName<T>()));
   }
   // From a layout that came with downloaded content; kept under its name until it is released.
   template <class T>
   static T* GetDialogFromPrefab(const std::string& name, std::shared_ptr<const Layout> layout) {
-    BaseDialog* present = Find("prefab " + name);
+    BaseDialog* present = Find({&kType<T>, name});
     if (present) present->object.MakeCanvas(NextOrder());
-    return present ? dynamic_cast<T*>(present) : Make<T>("prefab " + name, std::move(layout));
+    return present ? static_cast<T*>(present) : Make<T>({&kType<T>, name}, std::move(layout));
   }
   template <class T>
   static bool IsDialogShowing() {
-    const BaseDialog* dialog = Find(TypeName<T>());
+    const BaseDialog* dialog = Find({&kType<T>, ""});
     return dialog && dialog->IsShowing();
   }
 
@@ -83,15 +83,20 @@ struct DialogManager {
   static Object DialogParent();         // stays through scenes
 
  private:
+  // The type itself: two files may have dialogs of one name. The text tells several of one type apart.
+  using Key = std::pair<const char*, std::string>;
   template <class T>
-  static T* Make(const std::string& key, std::shared_ptr<const Layout> layout) {
+  static constexpr char kType = 0;
+
+  template <class T>
+  static T* Make(const Key& key, std::shared_ptr<const Layout> layout) {
     T* dialog = MakeRoot(TypeName<T>(), std::move(layout)).template Add<T>();
     Register(key, dialog);
     return dialog;
   }
-  static BaseDialog* Find(const std::string& key);
+  static BaseDialog* Find(const Key& key);
   static Object MakeRoot(const std::string& name, std::shared_ptr<const Layout> layout);
-  static void Register(const std::string& key, BaseDialog* dialog);
+  static void Register(const Key& key, BaseDialog* dialog);
   static int NextOrder();
 };
 

@@ -53,22 +53,34 @@ std::string RoomErrorText(const std::optional<WSCommonErrorModel>& error) {
   }
 }
 
+void FillError(ErrorDialog* dialog, const std::string& message, ErrorOptions options) {
+  const auto cancel = WithSound(SoundType::Back, options.cancelAction);
+  dialog->SetTitle(options.title ? *options.title : I18N::Text("tips"));
+  dialog->SetMessage(message);
+  dialog->DoNotDismissWhenLoading = false;
+  Fill(dialog, dialog->doneButton, options.doneText ? *options.doneText : I18N::Text("retry"),
+       WithSound(SoundType::Next, options.doneAction));
+  Fill(dialog, dialog->cancelButton, Or(options.cancelText, "cancel"), cancel,
+       !options.cancelText.empty() || options.cancelAction);
+  Fill(dialog, dialog->closeButton, "", cancel);
+}
+
 Task<bool> AskForRetry(std::exception_ptr error) {
   auto retry = std::make_shared<bool>(true);  // also when the dialog is dismissed from outside
+  auto* dialog = DialogManager::GetIndependentDialog<ErrorDialog>();  // several may ask at once
   const auto dismiss = [](BaseDialog& dialog) { dialog.Dismiss(); };
   const auto cancel = [retry](BaseDialog& dialog) { *retry = false, dialog.Dismiss(); };
-  auto* dialog = DialogTool::CreateErrorDialog(error, {.doneAction = dismiss, .cancelAction = cancel});
+  FillError(dialog, DialogTool::ErrorText(error), {.doneAction = dismiss, .cancelAction = cancel});
   dialog->Show();
   co_await dialog->WaitForDismiss();
   co_return *retry;
 }
 
-const bool kPromptsShowDialogs = [] {
+const Install kPrompts([] {
   Prompt::Retry = AskForRetry;
   Prompt::Alert = [](std::string message) { DialogTool::CreateAlertDialog({.message = message})->Show(); };
   Prompt::LoadingMask = LoadingDialogDisplayScope;
-  return true;
-}();
+});
 
 }  // namespace
 
@@ -110,15 +122,7 @@ SimpleAlertDialog* DialogTool::CreateAlertDialog(AlertOptions options) {
 
 ErrorDialog* DialogTool::CreateErrorDialog(const std::string& message, ErrorOptions options) {
   auto* dialog = DialogManager::GetDialog<ErrorDialog>();
-  const auto cancel = WithSound(SoundType::Back, options.cancelAction);
-  dialog->SetTitle(options.title == "tips" ? I18N::Text("tips") : options.title);
-  dialog->SetMessage(message);
-  dialog->DoNotDismissWhenLoading = false;
-  Fill(dialog, dialog->doneButton, options.doneText == "ok" ? I18N::Text("retry") : options.doneText,
-       WithSound(SoundType::Next, options.doneAction));
-  Fill(dialog, dialog->cancelButton, Or(options.cancelText, "cancel"), cancel,
-       !options.cancelText.empty() || options.cancelAction);
-  Fill(dialog, dialog->closeButton, "", cancel);
+  FillError(dialog, message, std::move(options));
   return dialog;
 }
 

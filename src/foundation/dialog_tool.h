@@ -40,7 +40,7 @@ struct AlertOptions {
 };
 
 struct ErrorOptions {
-  std::string title = "tips", doneText = "ok";  // "ok" offers to retry
+  std::optional<std::string> title, doneText;  // none: the common title, and an offer to retry
   DialogAction doneAction = {};
   std::string cancelText = "";
   DialogAction cancelAction = {};  // of the close button, too; the cancel button shows when there is a text or an action

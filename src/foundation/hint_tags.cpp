@@ -30,12 +30,6 @@ std::optional<RoleTags> TagsOf(RoleType type) {
   }
 }
 
-template <class Record, class Key>
-Record& For(std::optional<Record>& stored, Key Record::*field, const std::type_identity_t<Key>& key) {
-  if (!stored || (*stored).*field != key) stored.emplace().*field = key;
-  return *stored;
-}
-
 }  // namespace
 
 bool TagList::Has(const std::string& id) const { return std::ranges::find(ids, id) != ids.end(); }
@@ -43,10 +37,6 @@ void TagList::Add(const std::string& id) { if (!id.empty()) AddIfNotContains(ids
 bool TagList::Remove(const std::string& id) { return std::erase(ids, id) > 0; }
 void TagList::KeepOnly(const std::vector<std::string>& known) {
   std::erase_if(ids, [&](const std::string& id) { return std::ranges::find(known, id) == known.end(); });
-}
-
-void GuildLevelModel::Json(JsonFields& f) {
-  f("GuildId", GuildId), f("Level", Level), f("MaxPlayerCount", MaxPlayerCount), f("ViceLeaderCount", ViceLeaderCount);
 }
 
 void HintTagModel::Json(JsonFields& f) {
@@ -59,10 +49,7 @@ void HintTagModel::Json(JsonFields& f) {
   f("lspt", latestShowPanelTs), f("lscbtt", latestShowCustomBgTipsTs), f("pfts", PendingFriendTs);
   f("dsids", dailySignInDateString);
   f("bfs_tab_tip", newBFNeedTabTip), f("gfs_tab_tip", newGFNeedTabTip), f("revs_tab_tip", newReviveNeedTabTip);
-  f("team_vs_rprog", teamVSRoundProgress), f("team_vs_sprog", teamVSSeasonProgress);
-  f("boss_ass_rprog", assaultRewardProgress), f("div_sprog", seasonDivinityProgress);
-  f("div_rprog", roundDivinityProgress), f("team_vs_js_tip_ts", lastTeamVSJumpscareHintShownTs);
-  f("guild_lv", guildLevel), f("pstet", periodicSigninTaskExpirationTimestamp);
+  f("pstet", periodicSigninTaskExpirationTimestamp);
   f("tr_id", lastTrialID), f("tr_lv_id", lastTrialLevelID);
   f("wf_u_ts", lastShownWorldFactionUpdateTs), f("wf_u_id", lastShownWorldFactionUpdateSeasonID);
 }
@@ -117,26 +104,6 @@ void HintTagHelper::RefreshPoolsIfNeeded(const Known& banners, const Known& lott
   model.shownLotteryPools.KeepOnly(*lotteries);
   std::erase_if(model.lotteryLastADShownTs,
                 [&](const auto& pool) { return std::ranges::find(*lotteries, pool.first) == lotteries->end(); });
-}
-
-TeamVSRoundRewardProgressModel& HintTagHelper::GetTeamVSRoundProgress(const std::string& period) {
-  return For(model.teamVSRoundProgress, &TeamVSRoundRewardProgressModel::PeriodID, period);
-}
-TeamVSSeasonRewardProgressModel& HintTagHelper::GetTeamVSSeasonProgress(int season) {
-  return For(model.teamVSSeasonProgress, &TeamVSSeasonRewardProgressModel::SeasonID, season);
-}
-AssaultRewardProgressModel& HintTagHelper::GetAssaultRewardProgress(int season) {
-  return For(model.assaultRewardProgress, &AssaultRewardProgressModel::SeasonID, season);
-}
-KeyedProgressStorageModel& HintTagHelper::GetSeasonDivinityProgress(int season) {
-  return For(model.seasonDivinityProgress, &KeyedProgressStorageModel::Key, season);
-}
-KeyedProgressStorageModel& HintTagHelper::GetRoundDivinityProgress(int64_t update_time) {
-  return For(model.roundDivinityProgress, &KeyedProgressStorageModel::Key, update_time);
-}
-GuildLevelModel& HintTagHelper::GetGuildLevel(const GuildLevelModel& now) {
-  if (!model.guildLevel || model.guildLevel->GuildId != now.GuildId) model.guildLevel = now;
-  return *model.guildLevel;
 }
 
 }  // namespace game

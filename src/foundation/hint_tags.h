@@ -24,33 +24,6 @@ struct TagList {
   void KeepOnly(const std::vector<std::string>& known);
 };
 
-// How far the player has seen a progress bar move. A new period or season begins a new record.
-struct TeamVSRoundRewardProgressModel {
-  std::string PeriodID;
-  std::vector<int> progresses;
-  void Json(JsonFields& f) { f("pid", PeriodID), f("prog", progresses); }
-};
-struct TeamVSSeasonRewardProgressModel {
-  int SeasonID = 0;
-  std::vector<int> progresses;
-  void Json(JsonFields& f) { f("season_id", SeasonID), f("prog", progresses); }
-};
-struct AssaultRewardProgressModel {
-  int SeasonID = 0;
-  std::vector<int> WinProgresses, RoundProgresses;
-  void Json(JsonFields& f) { f("season_id", SeasonID), f("win_prog", WinProgresses), f("round_prog", RoundProgresses); }
-};
-struct KeyedProgressStorageModel {
-  int64_t Key = 0;  // a season, or the time of a round
-  int Progress = 0;
-  void Json(JsonFields& f) { f("key", Key), f("prog", Progress); }
-};
-struct GuildLevelModel {
-  std::string GuildId;
-  int Level = 0, MaxPlayerCount = 0, ViceLeaderCount = 0;
-  void Json(JsonFields& f);
-};
-
 // Times are in ms since 1970, -1 for never.
 struct HintTagModel {
   TagList newBfRids, newGfRids, newReviveRids, newDids, newEids, newGamePadBundleTids;
@@ -64,16 +37,10 @@ struct HintTagModel {
   int ShowedIntroduceVideo = -1, ShowedIntroduceDialog = -1;  // seasons
   int64_t latestShowPanelTs = -1, latestShowCustomBgTipsTs = -1, PendingFriendTs = 0;
   std::string dailySignInDateString = "-1";
-  int64_t lastTeamVSJumpscareHintShownTs = 0, periodicSigninTaskExpirationTimestamp = 0;
+  int64_t periodicSigninTaskExpirationTimestamp = 0;
   std::string lastTrialID, lastTrialLevelID;
   int64_t lastShownWorldFactionUpdateTs = -1;
   int lastShownWorldFactionUpdateSeasonID = -1;
-
-  std::optional<TeamVSRoundRewardProgressModel> teamVSRoundProgress;
-  std::optional<TeamVSSeasonRewardProgressModel> teamVSSeasonProgress;
-  std::optional<AssaultRewardProgressModel> assaultRewardProgress;
-  std::optional<KeyedProgressStorageModel> seasonDivinityProgress, roundDivinityProgress;
-  std::optional<GuildLevelModel> guildLevel;
   void Json(JsonFields& f);
 };
 
@@ -93,14 +60,6 @@ struct HintTagHelper {
   // Every 30 days forgets the pools that the shop no longer has; a list that it doesn't give stays.
   using Known = std::optional<std::vector<std::string>>;
   static void RefreshPoolsIfNeeded(const Known& banners, const Known& lotteries, const Known& themed_lotteries);
-
-  // To be changed in place.
-  static TeamVSRoundRewardProgressModel& GetTeamVSRoundProgress(const std::string& period);
-  static TeamVSSeasonRewardProgressModel& GetTeamVSSeasonProgress(int season);
-  static AssaultRewardProgressModel& GetAssaultRewardProgress(int season);
-  static KeyedProgressStorageModel& GetSeasonDivinityProgress(int season);
-  static KeyedProgressStorageModel& GetRoundDivinityProgress(int64_t update_time);
-  static GuildLevelModel& GetGuildLevel(const GuildLevelModel& now);  // the one seen last in this guild
 };
 
 }  // namespace game

@@ -1,7 +1,7 @@
 #pragma once
-// What lower folders need of higher ones. A hook does nothing until its owner installs itself:
+// What lower folders need of higher ones. A hook does nothing until its owner installs itself, in its own file:
 //
-//   Report::UploadLog = ServerLogManager::Report;
+//   const Install kLog([] { Report::UploadLog = ServerLogManager::Report; });
 //
 // A caught error goes to ReportError() of the engine layer, which judges it and may hand it on to Report::Exception.
 
@@ -17,6 +17,10 @@
 namespace game {
 
 struct StageMetaModel;
+
+struct Install {
+  explicit Install(void (*set)()) { set(); }
+};
 
 // To the developers.
 struct Report {

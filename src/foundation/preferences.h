@@ -75,33 +75,4 @@ using PlayerPrefNormalLong = PlayerPrefNormal<int64_t>;
 using PlayerPrefNormalFloat = PlayerPrefNormal<float>;
 using PlayerPrefNormalString = PlayerPrefNormal<std::string>;
 
-// Keys that several folders share.
-struct PrefKeyCenter {
-  static constexpr const char* VS_PASS_NOT_FIRST_ENTER = "Pref.VSPass.VS_PASS_NOT_FIRST_ENTER";  // with "_" and the season
-  static constexpr const char* VS_TeamRoles_CacheRoles = "Pref.VS.TeamRole.CacheRoles";
-  static constexpr const char* NEED_PUSH_QUEUE_DESCRIPTION_DIALOG = "need.push.queue.description.dialog";
-  static constexpr const char* VS_SEASON_DESCRIPTION = "Pref.VS.Season.Description";
-  static constexpr const char* VS_SEASON_DESCRIPTION_DETAIL = "Pref.VS.Season.Description.Detail";
-  static constexpr const char* VS_IS_IN_VERSUS_GAME = "Pref.ZodezaRadori.IsInVersusGame";
-  static constexpr const char* VS_S_TOKEN = "Pref.ZodezaRadori.Stoken";
-  static constexpr const char* VS_LAST_MATCH_ID = "Pref.ZodezaRadori.last.match.id.saved";
-  static constexpr const char* VS_LAST_MATCH_ROOM_ID = "Pref.ZodezaRadori.last.match.room.id";
-  static constexpr const char* VS_LAST_MATCH_TYPE = "Pref.ZodezaRadori.last.match.type";
-  static constexpr const char* ARENA_IN_ARENA_GAME = "Pref.Arena.IsInArenaGame";
-  static constexpr const char* ARENA_LAST_TICKET_ID = "Pref.Arena.LastTicketID";
-  static constexpr const char* ONLINE_VS_LAST_ROOM_ID = "Pref.OnlineVS.LastRoomID";
-  static constexpr const char* PREF_KEY_LAST_SIGN_IN_PLATFORM = "Pref.SignIn.LastSignInPlatform";
-  static constexpr const char* PREF_KEY_IS_SIGNIN = "Pref.SignIn.IsSignIn";
-  static constexpr const char* PREF_KEY_IS_SIGN_OUT_PLATFORM = "Pref.SignIn.IsSignOutPLATFORM";
-  static constexpr const char* BEGINNER_GUIDER_SHOWED = "Pref.BeginnerGuider.Showed";
-  static constexpr const char* HOLIDAY_LAST_POPUP_HOLIDAY_ID = "Pref.Holiday.last.popup.holiday.id";
-  static constexpr const char* HOLIDAY_LAST_POPUP_SHOWN_TIMESTAMP = "Pref.Holiday.last.popup.shown.timestamp";
-  static constexpr const char* GUILD_LAST_ID = "Pref.Guild.last.id";
-  static constexpr const char* GUILD_LAST_STARTUP_POPUP_TYPE = "Pref.Guild.last.start.popup.type";
-  static constexpr const char* GUILD_LAST_APPLY_VIEWED_TS = "Pref.Guild.last.apply.viewed";
-  static constexpr const char* GUILD_LAST_INVITE_VIEWED_TS = "Pref.Guild.last.invite.viewed";
-  static constexpr const char* TRIAL_LAST_POPUP_TRIAL_ID = "Pref.Trial.last.popup.trial.id";
-  static constexpr const char* TRIAL_LAST_POPUP_SHOWN_TIMESTAMP = "Pref.Trial.last.popup.shown.timestamp";
-};
-
 }  // namespace game

@@ -12,6 +12,7 @@
 #include <string>
 
 #include "foundation/singleton.h"
+#include "platform/tree/view.h"
 
 namespace game {
 

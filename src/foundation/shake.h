@@ -5,7 +5,7 @@
 
 #include <array>
 
-#include "foundation/singleton.h"
+#include "foundation/singleton_mono.h"
 #include "platform/system/device.h"
 
 namespace game {

@@ -6,8 +6,12 @@
 //   ShopManager::Instance().Open();
 //
 // What must happen at once when it goes stands in a member `void Dispose()`: the memory stays to the end of the frame.
+// One with frame hooks is a SingletonMono.
 
-#include "platform/tree/view.h"
+#include <vector>
+
+#include "platform/run/task.h"
+#include "platform/run/value.h"
 
 namespace game {
 
@@ -20,20 +24,17 @@ struct SingletonHelper {
   static inline std::vector<void (*)()> all;
   static void DestroyAllInstance() { singletons::DestroyAll(all); }
 };
-struct SingletonMonoHelper {
-  static inline std::vector<void (*)()> all;
-  static void DestroyAllInstance() { singletons::DestroyAll(all); }
-};
 
 template <class T>
 class Singleton : public Owner {
  public:
   static T& Instance() {
     if (!instance_) {
-      instance_ = new T;
+      being_made_ = true;
+      Make();
       singletons::Remember(SingletonHelper::all, &DestroyImmediate);
     }
-    return *instance_;
+    return static_cast<T&>(*instance_);
   }
   static bool Exists() { return instance_; }
   static void DestroyImmediate() {
@@ -43,31 +44,20 @@ class Singleton : public Owner {
     Bury(std::move(gone));
   }
 
- private:
-  static inline T* instance_ = nullptr;
-};
+ protected:
+  Singleton() { if (std::exchange(being_made_, false)) instance_ = this; }  // so that its own constructor may use it
 
-// The same as a component, for managers with frame hooks. One that lies in the scene is taken and goes with it.
-template <class T>
-class SingletonMono : public Component {
- public:
-  static T& Instance() {
-    if (!instance_) instance_ = FindAny<T>();
-    if (!instance_) {
-      const Object own = Object::Make("(singleton) " + TypeName<T>());
-      own.KeepThroughScenes();
-      instance_ = own.Add<T>();
-      singletons::Remember(SingletonMonoHelper::all, &DestroyImmediate);
+ private:
+  static void Make() {
+    try {
+      new T;
+    } catch (...) {
+      instance_ = nullptr;
+      throw;
     }
-    return *instance_;
   }
-  static bool Exists() { return static_cast<bool>(instance_); }
-  static void DestroyImmediate() {
-    if (instance_) instance_->object.Destroy();
-  }
-
- private:
-  static inline Ref<T> instance_;
+  static inline Singleton* instance_ = nullptr;
+  static inline bool being_made_ = false;
 };
 
 }  // namespace game

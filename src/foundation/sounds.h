@@ -4,7 +4,7 @@
 #include <functional>
 #include <map>
 
-#include "foundation/scopes.h"
+#include "foundation/shared_switch.h"
 #include "foundation/singleton.h"
 #include "platform/sound/sound.h"
 
@@ -47,7 +47,7 @@ class SoundManager : public Singleton<SoundManager> {
   void StopBGM();                            // the adventure's too
   void PlayAdvBGM();                         // in its place
   void PauseAdvBGM(bool just_pause = false); // and unless it is just a pause, the menu's goes on
-  [[nodiscard]] Scope AcquireMuteSection() { return mute_.AcquireCriticalSection(); }  // the menu music is silent then
+  [[nodiscard]] Scope AcquireMuteSection() { return mute_.Hold(); }  // the menu music is silent then
 
   AudioSource audioBGM, advAudioBGM;
   std::string advBGMPath;
@@ -57,7 +57,7 @@ class SoundManager : public Singleton<SoundManager> {
   Task<> TryPlayAdvBGM(std::string path);
 
   bool needBGMPlaying = false;
-  BoolCriticalSection mute_{false};
+  SharedSwitch mute_{false};
   Task<> loading_, loading_adventure_;
 };
 

@@ -5,6 +5,7 @@
 //   ToastManager::Show(text);                            // a note on what just failed
 
 #include "foundation/singleton.h"
+#include "platform/tree/view.h"
 
 namespace game {
 

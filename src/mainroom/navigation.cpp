@@ -36,11 +36,11 @@ void NewNavigationBarController::Created() {
   object.SetHeight(object.Size().y + ScreenUtils::GetCanvasOutsideBottom());
   for (const Tab& tab : kTabs) {
     const Button button = buttons_[tab.type] = ui(tab.button);
-    button.SetClickable(static_cast<bool>(MainRoomPage::Of(tab.type)));
+    button.SetClickable(MainRoomPage::Find(tab.type) != nullptr);
     button.OnClick([this, type = tab.type] { JumpToNavigationTypePage(type); });
   }
   customNewHint.SetActive(false);
-  NotificationCenter::RoleAdded.Subscribe(this, [this](int) { customNewHint.SetActive(static_cast<bool>(MainRoomPage::Of(NavigationType::Custom))); });
+  NotificationCenter::RoleAdded.Subscribe(this, [this](int) { customNewHint.SetActive(MainRoomPage::Find(NavigationType::Custom) != nullptr); });
   NotificationCenter::NeedMoreDiamonds.Subscribe(this, [this] { Jump({.Code = BusEventCode::JumpToDiamondStore}); });
   Eventbus::Instance().EventSubject.Subscribe(this, [this](const BusEvent& event) { Jump(event); });
 }
@@ -83,7 +83,7 @@ Task<> NewNavigationBarController::Enter(NavigationType type, BusEvent event, bo
 
 NavigationPage* NewNavigationBarController::PageOf(NavigationType type) {
   Ref<NavigationPage>& page = panels_[type];
-  if (const auto& open = MainRoomPage::Of(type); !page && open) page = open(pages_);
+  if (const MainRoomPage* known = MainRoomPage::Find(type); !page && known) page = known->open(pages_);
   return page.Get();
 }
 

@@ -7,7 +7,7 @@
 
 #include <functional>
 
-#include "foundation/singleton.h"
+#include "foundation/singleton_mono.h"
 #include "platform/tree/tween.h"
 
 namespace game {

@@ -15,7 +15,8 @@ constexpr const char* kLastReply = "Qz.ACM.ACNK";
 constexpr const char* kOldConfigs = "com.vyl.AppConfigManager.app.config.key";
 constexpr const char* kGroupSent = "DH.SH.ACM.ACHSSGCSK";
 
-const bool kTouchesGiven = (AppState::IgnoreTouchEnabled = [] { return AppConfigManager::IgnoreTouchEnabled(); }, true);
+constexpr ConfigKey<bool> kIgnoreTouch{"ignore_touch_enabled", false, true};
+const Install kTouches([] { AppState::IgnoreTouchEnabled = [] { return kIgnoreTouch(); }; });
 
 void ReportUnreadable(const std::string& name) {
   ReportError(std::make_exception_ptr(JsonError("the setting \"" + name + "\" cannot be read")));
@@ -61,7 +62,7 @@ Task<> AppConfigManager::FetchAsync(int timeout, std::function<void()> finished)
 }
 
 Task<> AppConfigManager::TryFetch(int timeout, std::function<void()> finished) {
-  HttpRequest request = NetworkHelper::GetRequest(URLHelper::APP_CONFIG, DeviceInfoUtils::GetDeviceInfoDict());
+  HttpRequest request = NetworkHelper::GetRequest("/app_config", DeviceInfoUtils::GetDeviceInfoDict());
   request.timeout = timeout;
   const HttpResult reply = co_await NetworkHelper::Send(std::move(request));
   auto data = co_await NetworkHelper::DataInResponseAsync<Json>(reply.body);
@@ -99,20 +100,6 @@ std::optional<double> AppConfigManager::TryGetNumValue(const std::string& key) {
 int64_t AppConfigManager::TryGetLongValue(const std::string& key, int64_t otherwise) {
   const auto number = TryGetNumValue(key);
   return number ? TryGetValue(key).Int(otherwise) : otherwise;
-}
-
-std::optional<int64_t> AppConfigManager::DeleteLoginUserRemainMs() {
-  const auto time = TryGetNumValue("delete_user_remain_ms");
-  return time ? std::optional(static_cast<int64_t>(*time)) : std::nullopt;
-}
-
-std::string AppConfigManager::ProgressMissingIntroductionURL() {
-  return TryGetValue("transfer_error_guide_link").String();
-}
-
-std::optional<std::string> AppConfigManager::TryGetNeedUpgradeTrigger(const std::string& feature) {
-  const Json version = TryGetTree("need_upgrade_trigger")[feature];
-  return version.IsNull() ? std::nullopt : std::optional(version.String());
 }
 
 AppWebSocketConfig AppConfigManager::GetWebSocketConfig() {

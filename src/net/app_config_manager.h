@@ -37,56 +37,15 @@ class AppConfigManager : public Singleton<AppConfigManager> {
   static Task<> DidFinishLaunchAsync(int timeout) { return Instance().FetchAsync(timeout); }
   static void DidFinishLaunch(std::function<void()> finished = {}) { Instance().FetchAsync(15, std::move(finished)); }
 
+  // Those that several files read. All others stand beside their only reader:
+  //   constexpr ConfigKey<int> kRoomIDLength{"room_id_length", 6};
   static constexpr ConfigKey<bool>
-      CloseTutorial{"gbjc", true},
-      IgnoreTouchEnabled{"ignore_touch_enabled", false, true},
-      NeedDebugTracker{"tc_1", false},
       CloseStoryMode{"close_story", false, true},
       IsStoryInternalADNeeded{"story_interval_ad", true},
-      FastADFill{"fast_ad_fill", true},
-      DecorEnable{"decor_enable", false, true},
-      FeedbackEnable{"common_feedback_enable", true},
-      AutoRefreshSeasonEnable{"auto_refresh_season_enable", true},
-      WorldBossIdleClickEnable{"idle_click_enable", true},
-      UseEndEffect{"use_end_effect", true},
-      CanResetMatchType{"reset_match_type", false},
-      PreWarmShader{"pre_warm_shader", true},
-      DisableMAXAudioSessionExtra{"ad_max_disable_audio_session", false};
+      DecorEnable{"decor_enable", false, true};
+  static constexpr ConfigKey<int> GetMissReduceHp{"miss_reduce_hp", 3};
+  static constexpr ConfigKey<float> GetDuelAutoCancelTime{"duel_auto_cancel_seconds", 60};  // s
 
-  static constexpr ConfigKey<int>
-      RoomIDLength{"room_id_length", 6},
-      DeleteLoginUserRemainDays{"delete_user_remain_days", 7},
-      VSMatchTimeoutDuration{"vs_match_duration", 60},  // this and the next ones in s
-      VSGodSlayingTimeoutDuration{"vs_god_slaying_duration", 120},
-      VSLoadAssetTimeoutDuration{"vs_load_asset_duration", 120},
-      VSLoadSelfAssetTimeoutDuration{"vs_self_load_asset_duration", 60},
-      BossFightLoadingTimeoutDuration{"bossfight_load_duration", 120},
-      BossFightLoadAssetTimeoutDuration{"bossfight_load_asset_duration", 32},
-      WorldBossLoadingTimeoutDuration{"worldboss_load_duration", 120},
-      TeamVSLoadingTimeoutDuration{"teamvs_load_duration", 120},
-      WorldBossLoadAssetTimeoutDuration{"worldboss_load_asset_duration", 32},
-      ArenaWSRetryInterval{"arena_ws_retry_interval", 3},
-      APPWSRetryInterval{"app_ws_retry_interval", 10},
-      AudioDspBuffer{"audio_dsp_buffer", 512},
-      FriendPendingCountMaxNum{"friend_pending_count_max_num", 20},
-      GoogleSignMethod{"google_sign_method", 0},
-      GetFixedValue{"execute_fixed_value", 20},
-      GetFixedType{"execute_fixed_type", 0},
-      GetComboFixedValue{"combo_fixed_value", 100},
-      GetHealerFixedValue{"healer_fixed_value", 100},
-      GetAttackerFixedValue{"attacker_fixed_value", 50},
-      GetMissReduceHp{"miss_reduce_hp", 3};
-
-  static constexpr ConfigKey<float>
-      GetNarrowWinScoreGap{"narrow_win_score_gap", 100},
-      GetGhostDuration{"ghost_duration", 20},
-      GetBuffDuration{"buff_duration", 20},
-      ReduceAssaultEnergy{"reduce_energy", 0.2f},
-      GetDuelAutoCancelTime{"duel_auto_cancel_seconds", 60};  // s
-
-  static std::optional<int64_t> DeleteLoginUserRemainMs();
-  static std::string ProgressMissingIntroductionURL();
-  static std::optional<std::string> TryGetNeedUpgradeTrigger(const std::string& feature);  // the version that it needs
   static AppWebSocketConfig GetWebSocketConfig();
   static bool SHMS();
 

@@ -29,7 +29,7 @@ Task<> AppDynamicConfigManager::FetchAsync(int timeout, std::function<void()> fi
 }
 
 Task<> AppDynamicConfigManager::TryFetch(int timeout, std::function<void()> finished) {
-  HttpRequest request = NetworkHelper::GetRequest(URLHelper::DYNAMIC_CONFIG, DeviceInfoUtils::GetDeviceInfoDict());
+  HttpRequest request = NetworkHelper::GetRequest("/app_config/dynamic", DeviceInfoUtils::GetDeviceInfoDict());
   request.timeout = timeout;
   auto data = co_await CacheableDownload::GetData<Json>(std::move(request), "qvwc_app_dynamic_config");
   if (!data || data->Members().empty()) co_return;

@@ -3,6 +3,7 @@
 #include <cxxabi.h>
 
 #include "foundation/collections.h"
+#include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
 #include "platform/data/files.h"
 #include "platform/net/http.h"
@@ -69,7 +70,7 @@ Task<bool> ExceptionHelper::ShowErrorDialogWaitForUserChoiceWithRetryTimeout(std
                                                                              MaskFactory mask, int delay) {
   if (co_await ShowErrorDialogWaitForUserChoice(error)) co_return true;
   const Scope shown = mask ? mask() : Scope();
-  co_await Delay(delay);
+  co_await UnscaledDelay(delay);  // a paused song may wait for it
   co_return false;
 }
 

@@ -4,7 +4,6 @@
 //   const auto guild = ExceptionHelper::NullIfFail(co_await ExceptionHelper::ManualRetryWithServerExceptionHandling(
 //       [=] { return ExceptionHelper::FilterHTTPServerException(NetworkHelper::SimpleGetRequestAsync<GuildModel>(...)); }));
 
-#include "foundation/dialog_tool.h"
 #include "foundation/hooks.h"
 #include "net/response.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 // Requests to the game's server.
 //
-//   const auto reply = co_await NetworkHelper::SimpleGetRequestAsync<UserWealthModel>(URLHelper::USER_WEALTH);
+//   const auto reply = co_await NetworkHelper::SimpleGetRequestAsync<UserWealthModel>("/korvandel/user/wealth");
 //   if (reply.Data) Show(reply.Data->Diamond);
 //
 // A transfer that fails throws HttpError, a stopped one Cancelled, an unusable reply JsonError or NoResponseException.

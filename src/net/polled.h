@@ -2,7 +2,7 @@
 // Lists that the server keeps current while somebody looks at them: who is online, who can be challenged. A manager has
 // one as its member, screens watch it:
 //
-//   Polled<GuildStatus> status{URLHelper::GUILD_STATUS};            // in the manager
+//   Polled<GuildStatus> status{"/korvandel/guild/status"};            // in the manager
 //
 //   Scope watch_ = Guild::Instance().status.Watch();                 // in the screen
 //   status.Now.Subscribe(this, [this](const GuildStatus& now) { members.Refresh(); });
@@ -62,6 +62,7 @@ class Polled : public PollLoop {
  public:
   explicit Polled(std::string path, std::function<Params()> query = {})
       : path_(std::move(path)), query_(std::move(query)) {}
+  ~Polled() { this->EndTasks(); }
   Value<Reply> Now;  // lists are whole here
 
  private:

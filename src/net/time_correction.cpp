@@ -12,11 +12,11 @@ namespace {
 std::atomic<int64_t> delta = 0;  // ms
 Task<> measurement;
 
-const bool kClockGiven = (AppState::ServerTime = &TimeCorrectionManager::CurrentServerTimestamp, true);
+const Install kClock([] { AppState::ServerTime = &TimeCorrectionManager::CurrentServerTimestamp; });
 
 Task<> Measure() {
   const int64_t sent = BaseUtilities::GetTimeStamp();
-  const HttpResult reply = co_await Fetch(NetworkHelper::GetRequest(URLHelper::TIME_SYNC));
+  const HttpResult reply = co_await Fetch(NetworkHelper::GetRequest("/common/time/sync"));
   const int64_t answered = BaseUtilities::GetTimeStamp();
   const auto data = co_await NetworkHelper::DataInResponseAsync<Json>(reply.body);
   const int64_t server = data ? (*data)["timestamp"].Int() : 0;

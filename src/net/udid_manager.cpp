@@ -14,8 +14,6 @@ using Store = PlayerPrefsSaveManager;
 
 const PlayerPrefNormalString device{"UDIDManager_UniqueDeviceIDKey", ""}, account{"com.tarquil.UDIDManager.auid.key", ""},
     transfer{"com.vyl.UDIDManager.transferID.key", ""};
-const PlayerPrefNormalBool signed_in{PrefKeyCenter::PREF_KEY_IS_SIGNIN, false};
-const PlayerPrefNormalInt sign_in_platform{PrefKeyCenter::PREF_KEY_LAST_SIGN_IN_PLATFORM, -1};
 
 std::optional<Json> transfer_info;
 
@@ -24,15 +22,15 @@ std::string TextIn(const Json& data, const char* name) { return data[name].IsStr
 void StoreTransfer(const Json& info) {
   transfer_info = info;
   const int64_t login_type = info["login_type"].Int();
-  signed_in = login_type == 1 || login_type == 2;
-  sign_in_platform = login_type == 1 ? 1 : login_type == 2 ? 3 : -1;  // values of SignInPlatform
+  UDIDManager::SignedIn = login_type == 1 || login_type == 2;
+  UDIDManager::SignInPlatform = login_type == 1 ? 1 : login_type == 2 ? 3 : -1;  // values of SignInPlatform
   transfer = "";
 }
 
 Task<> FetchIds(int timeout) {
   Params query;
   if (!UDIDManager::TransferID().empty()) query.Set("transfer_id", UDIDManager::TransferID());
-  HttpRequest request = NetworkHelper::GetRequest(URLHelper::UDID, query);
+  HttpRequest request = NetworkHelper::GetRequest("/common/unique_device_id", query);
   request.timeout = timeout;
   const auto reply = co_await NetworkHelper::SendForResponse<Json>(std::move(request));
   reply.ThrowIfRefused();
@@ -50,24 +48,23 @@ Task<> FetchIds(int timeout) {
 void Wipe(const std::string& new_account, const std::string& cookie) {
   const std::string old_device = device;
   const int64_t first_launch = AppRunHelper::FirstLaunchTime();
-  const bool was_signed_in = signed_in;
-  const int old_platform = sign_in_platform;
+  const bool was_signed_in = UDIDManager::SignedIn;
+  const int old_platform = UDIDManager::SignInPlatform;
   Store::DeleteAll();
   device = old_device;
   account = new_account;
   CookieHelper::SaveCookie(cookie);
   AppRunHelper::SetFirstLaunchTime(first_launch);
-  signed_in = was_signed_in;
-  sign_in_platform = old_platform;
-  Store::SetInt(PrefKeyCenter::BEGINNER_GUIDER_SHOWED, 1);
+  UDIDManager::SignedIn = was_signed_in;
+  UDIDManager::SignInPlatform = old_platform;
+  UDIDManager::TutorialShown = 1;
 }
 
-const bool kOldDataCleared = [] {
+const Install kClearOldData([] {
   Store::ClearOldData = [] {
     if (!UDIDManager::UDID().empty()) UDIDManager::ClearAllPlayerPref();
   };
-  return true;
-}();
+});
 
 }  // namespace
 

@@ -30,6 +30,10 @@ struct UDIDManager {
   static void UpdateUser(const SwitchAccountInfo& to);
   static void ClearAllPlayerPref();
 
+  static inline const PlayerPrefNormalBool SignedIn{"Pref.SignIn.IsSignIn", false};
+  static inline const PlayerPrefNormalInt SignInPlatform{"Pref.SignIn.LastSignInPlatform", -1};  // 1 or 3; -1: none
+  static inline const PlayerPrefNormalInt TutorialShown{"Pref.BeginnerGuider.Showed", 0};        // never to a known player
+
   static void CleanAUID();
   static void CleanUDID();  // and the account
 };

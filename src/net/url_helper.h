@@ -5,8 +5,6 @@
 #include <utility>
 #include <vector>
 
-#include "net/api_paths.h"
-
 namespace game {
 
 // The parameters of a query, in their order:  {{"sid", sid}, {"page", "2"}}
@@ -16,7 +14,7 @@ struct Params : std::vector<std::pair<std::string, std::string>> {
   void Set(const Params& others);
 };
 
-struct URLHelper : ApiPaths {
+struct URLHelper {
   static std::string Host();  // "https://..." without a path
   static Params CommonParams();
   static std::string AssembleGetURLStr(const std::string& path, const Params& params = {});

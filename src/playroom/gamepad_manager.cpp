@@ -22,12 +22,12 @@ struct GamePadListRespModel {
 };
 Task<std::optional<GamePadListRespModel>> FetchList() {
   return ExceptionHelper::FilterHTTPServerException(
-      NetworkHelper::SimpleGetRequestAsync<GamePadListRespModel>(URLHelper::GAMEPAD_LIST));
+      NetworkHelper::SimpleGetRequestAsync<GamePadListRespModel>("/korvandel/gamepad/list"));
 }
 
 Task<bool> PostSelection(std::string arrow, std::string click_effect) {
   const auto reply = co_await NetworkHelper::SimplePostRequestAsync<Json>(
-      URLHelper::GAMEPAD_CONFIG, {},
+      "/korvandel/gamepad/config", {},
       Json::Object{{"type", kGamePadSelection}, {"arr_id", arrow}, {"ceff_id", click_effect}});
   reply.ThrowIfRefused();
   co_return true;
@@ -91,7 +91,8 @@ void GamePadApperanceInfos::UpdateSelectedByUserModel(const UserModel* user) {
   SelectedBundle = selected;
 }
 
-Task<bool> GamePadApperanceInfos::PostUpdateSelected(Bundle selected, std::function<Scope()> mask) {
+Task<bool> GamePadApperanceInfos::PostUpdateSelected(std::shared_ptr<GamePadApperanceInfos> infos, Bundle selected,
+                                                     std::function<Scope()> mask) {
   const ArrowModel arrow = selected->Arrow();
   const ClickEffectModel click_effect = selected->ClickEffect();
   const auto posted = co_await ExceptionHelper::ManualRetryWithServerExceptionHandling(
@@ -101,7 +102,7 @@ Task<bool> GamePadApperanceInfos::PostUpdateSelected(Bundle selected, std::funct
     user->Arrow = arrow;
     user->ClickEffect = click_effect;
   }
-  SelectedBundle = selected;
+  infos->SelectedBundle = selected;
   selected->ClearRedDot();
   co_return true;
 }

@@ -50,7 +50,9 @@ class GamePadApperanceInfos {
   Bundle Find(const std::string& tid) const;
 
   void UpdateSelectedByUserModel(const UserModel* user);
-  Task<bool> PostUpdateSelected(Bundle selected, std::function<Scope()> mask = Prompt::LoadingMask);  // false: it stays
+  // False: the old choice stays.
+  static Task<bool> PostUpdateSelected(std::shared_ptr<GamePadApperanceInfos> infos, Bundle selected,
+                                       std::function<Scope()> mask = Prompt::LoadingMask);
   void EnqueueTIDUnlocked(const std::string& tid);
   Bundle TryPopGamePadBundle();  // the next to be shown as unlocked; none when there is none
 

@@ -20,6 +20,8 @@
 namespace game {
 namespace {
 
+constexpr ConfigKey<int> kRetryInterval{"app_ws_retry_interval", 10};  // s
+
 std::mutex status_lock;
 Json::Object status;  // what does not depend on the question
 
@@ -34,7 +36,7 @@ LinkRules Rules(const AppWebSocketConfig& config) {
   return {.first = LinkRules::Until::Open,
           .again = LinkRules::Until::Open,
           .keep_alive = config.GeneralInterval,
-          .resend = AppConfigManager::APPWSRetryInterval() * 1000,
+          .resend = kRetryInterval() * 1000,
           .give_up = config.GeneralToleranceTime,
           .attempts = 0,
           .pause = Pause};

@@ -1,6 +1,7 @@
 #include "realtime/link.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 
 #include "foundation/exceptions.h"

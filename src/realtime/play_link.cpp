@@ -90,10 +90,12 @@ void PlayLink::Run(const std::weak_ptr<Channel>& weak) {
 }
 
 Task<> PlayLink::Open(std::stop_token stop) {
-  co_await Until([channel = channel_] {
-    const std::lock_guard lock(channel->mutex);
-    return channel->stream.Answered();
-  }, stop);
+  return [](std::shared_ptr<Channel> channel, std::stop_token token) -> Task<> {
+    co_await Until([=] {
+      const std::lock_guard lock(channel->mutex);
+      return channel->stream.Answered();
+    }, token);
+  }(channel_, stop);
 }
 
 News PlayLink::Take() {

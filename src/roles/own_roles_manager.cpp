@@ -251,7 +251,7 @@ Task<> OwnRolesManager::InitOwnRoles() {
 }
 
 Task<> OwnRolesManager::RefreshOwnRolesFromServer() {
-  const HttpResult reply = co_await NetworkHelper::Send(NetworkHelper::GetRequest(URLHelper::OWN_ROLE));
+  const HttpResult reply = co_await NetworkHelper::Send(NetworkHelper::GetRequest("/korvandel/role/own"));
   auto sent = co_await NetworkHelper::DataInResponseAsync<OwnRolesModel>(reply.body);
   if (!sent) co_return;
   for (size_t i = 0; i < owned_.size(); ++i) {
@@ -278,7 +278,7 @@ Task<> OwnRolesManager::PostCacheSelectRoleIfNeed(std::stop_token stop) {
 }
 
 Task<CustomBfModel> OwnRolesManager::GetBFInfoAsync(std::string rid, std::stop_token stop) {
-  co_return (co_await NetworkHelper::SimpleGetRequestAsync<CustomBfModel>(URLHelper::ROLE_INFO, {{"rid", rid}}, stop))
+  co_return (co_await NetworkHelper::SimpleGetRequestAsync<CustomBfModel>("/korvandel/role/info", {{"rid", rid}}, stop))
       .OrThrow();
 }
 
@@ -294,7 +294,7 @@ Task<bool> OwnRolesManager::UpdateBFPreviewStateAsync(std::string rid, int ex_le
                                                       std::stop_token stop) {
   const Json body = Json::Object{
       {"client_id", NetworkHelper::GetNewClientID()}, {"rid", rid}, {"ex_level", ex_level}, {"type", int(place)}};
-  (co_await NetworkHelper::SimplePostRequestAsync<Json>(URLHelper::ROLE_PREVIEW, {}, body, stop)).ThrowIfRefused();
+  (co_await NetworkHelper::SimplePostRequestAsync<Json>("/korvandel/role/preview", {}, body, stop)).ThrowIfRefused();
   const OwnRole owned = GetCustomBFModel(rid);
   if (!owned) co_return false;
   if (!owned->PreviewState) owned->PreviewState.emplace();

@@ -2,7 +2,7 @@
 // Lives through the whole run and hears when the game pauses, goes on and ends. Features of other folders hang on
 // AppEvents; all that they change there is still saved.
 
-#include "foundation/singleton.h"
+#include "foundation/singleton_mono.h"
 
 namespace game {
 

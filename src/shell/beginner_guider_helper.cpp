@@ -1,15 +1,15 @@
 #include "shell/beginner_guider_helper.h"
 
-#include "foundation/preferences.h"
 #include "net/app_config_manager.h"
+#include "net/udid_manager.h"
 
 namespace game {
 namespace {
-const PlayerPrefNormalInt shown{PrefKeyCenter::BEGINNER_GUIDER_SHOWED, 0};
+constexpr ConfigKey<bool> kClosed{"gbjc", true};
 }
 
-bool BeginnerGuiderHelper::Showed() { return shown == 1 || AppConfigManager::CloseTutorial(); }
-void BeginnerGuiderHelper::SetShowed() { shown = 1; }
+bool BeginnerGuiderHelper::Showed() { return UDIDManager::TutorialShown == 1 || kClosed(); }
+void BeginnerGuiderHelper::SetShowed() { UDIDManager::TutorialShown = 1; }
 
 BeatmapModel BeginnerGuiderHelper::GetPreloadBPM() {
   constexpr int kBeat = 600, kHold = 900;  // ms

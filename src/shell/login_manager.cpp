@@ -4,6 +4,7 @@
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/preferences.h"
+#include "foundation/singleton_mono.h"
 #include "net/cookie_helper.h"
 #include "net/udid_manager.h"
 #include "shell/scene_helper.h"
@@ -13,16 +14,13 @@ namespace game {
 namespace {
 
 constexpr int kAboveOtherDialogs = 10000;
-const PlayerPrefNormalBool signed_in{PrefKeyCenter::PREF_KEY_IS_SIGNIN, false};
-const PlayerPrefNormalInt last_platform{PrefKeyCenter::PREF_KEY_LAST_SIGN_IN_PLATFORM, -1};
-
 const Scope kRefused = AppEvents::LoginRefused.On(0, [] { LoginManager::Instance().ShowLoginInvalidDialogWithCleanAUID(); });
 
 }  // namespace
 
 void LoginManager::ShowLoginInvalidDialogWithCleanAUID() {
   if (std::exchange(IsLoginInvalidDialogShown, true)) return;
-  Report::Event("login", "signout_by_errorcode", Json::Object{{"platform", last_platform.Get()}});
+  Report::Event("login", "signout_by_errorcode", Json::Object{{"platform", UDIDManager::SignInPlatform.Get()}});
   Report::UploadLog(false);
   CleanLoginStatus();
   UDIDManager::CleanAUID();
@@ -37,8 +35,8 @@ void LoginManager::ShowLoginInvalidDialogWithCleanAUID() {
 
 void LoginManager::CleanLoginStatus() {
   CookieHelper::ClearCookies();
-  signed_in = false;
-  last_platform = -1;
+  UDIDManager::SignedIn = false;
+  UDIDManager::SignInPlatform = -1;
 }
 
 void LoginManager::RestartApp() {

@@ -7,12 +7,6 @@
 namespace game {
 namespace {
 
-using OpenPage = std::function<NavigationPage*(Object)>;
-OpenPage& PageFor(NavigationType type) {
-  static std::map<NavigationType, OpenPage> pages;
-  return pages[type];
-}
-
 using AddOns = std::map<int, std::function<void(Object)>>;  // by place
 AddOns& AddOnsOf(AddOn::Screen screen) {
   static std::map<AddOn::Screen, AddOns> all;
@@ -43,19 +37,16 @@ std::vector<KnownPopup*> DuePopups(const std::vector<Popup::Queue>& queues, int 
 
 }  // namespace
 
-MainRoomPage::MainRoomPage(NavigationType type, OpenPage open)
-    : type_(type), before_(std::exchange(PageFor(type), std::move(open))) {}
-MainRoomPage::~MainRoomPage() { PageFor(type_) = std::move(before_); }
-const OpenPage& MainRoomPage::Of(NavigationType type) { return PageFor(type); }
-
 AddOn::AddOn(Screen screen, int place, std::function<void(Object)> open) {
-  AddOnsOf(screen).emplace(place, std::move(open));
+  if (!AddOnsOf(screen).emplace(place, std::move(open)).second) EndForSecondEntry("AddOn", std::to_string(place));
 }
 void OpenAddOns(AddOn::Screen screen, Object row) {
   for (const auto& [place, open] : AddOnsOf(screen)) open(row);
 }
 
-Popup::Popup(Queue queue, int place, Entry entry) { PopupsOf(queue).emplace(place, KnownPopup{std::move(entry)}); }
+Popup::Popup(Queue queue, int place, Entry entry) {
+  if (!PopupsOf(queue).emplace(place, KnownPopup{std::move(entry)}).second) EndForSecondEntry("Popup", std::to_string(place));
+}
 
 Task<> ShowPopups(Component& screen, std::vector<Popup::Queue> queues, int last_place) {
   static bool running = false, waiting = false;

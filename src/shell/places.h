@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "foundation/notifications.h"
+#include "platform/run/registry.h"
 #include "platform/tree/view.h"
 
 namespace game {
@@ -25,16 +26,8 @@ class NavigationPage : public View {
   virtual Task<bool> Enter(BusEvent /*jump*/) { co_return true; }
 };
 
-class MainRoomPage {  // a tab without one can't be entered
- public:
-  MainRoomPage(NavigationType type, std::function<NavigationPage*(Object parent)> open);
-  ~MainRoomPage();  // the tab is again as it was before
-
-  static const std::function<NavigationPage*(Object parent)>& Of(NavigationType type);  // empty when there is none
-
- private:
-  const NavigationType type_;
-  std::function<NavigationPage*(Object)> before_;
+struct MainRoomPage : Registered<MainRoomPage, NavigationType> {  // a tab without one can't be entered
+  std::function<NavigationPage*(Object parent)> open;
 };
 
 // --- widgets in others' screens ---

@@ -2,7 +2,7 @@
 // What the player pays and gets. Whatever costs or grants is an order:
 //
 //   const auto got = co_await Purse::Instance().Post(
-//       {.path = URLHelper::SHOP_GOODS_PURCHASE, .body = Json::Object{{"id", id}}, .price = {PType::Diamond, 400}});
+//       {.path = "/korvandel/shop/goods/purchase", .body = Json::Object{{"id", id}}, .price = {PType::Diamond, 400}});
 //   if (got) co_await ShowRewards(got->rewards);
 //
 // An order is served once, however often it must be sent, and what it brings is counted even when its screen is gone.

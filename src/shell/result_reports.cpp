@@ -37,7 +37,7 @@ bool JudgesThePlay(const ResponseHead& reply) {
 HttpRequest RequestFor(const Json& report) {
   const std::string mark = ReportMark(report["score"].Int(), UDIDManager::UDID(), UDIDManager::AUID(),
                                       report["client_id"].String(), report["sid"].String());
-  return NetworkHelper::POSTRequest(URLHelper::RESULT_REPORT, {{"rjm", mark}}, report);
+  return NetworkHelper::POSTRequest("/korvandel/result/report", {{"rjm", mark}}, report);
 }
 
 Task<std::optional<std::string>> Deliver(std::string path, std::string account, Json report,

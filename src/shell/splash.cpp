@@ -70,7 +70,7 @@ Task<> WaitForVariants() {
 // Without an answer the stored flag holds.
 Task<> FetchConsentFlag() {
   try {
-    const auto reply = co_await NetworkHelper::SimpleGetRequestAsync<InitConfigModel>(URLHelper::INIT_CONFIG);
+    const auto reply = co_await NetworkHelper::SimpleGetRequestAsync<InitConfigModel>("/common/init/config");
     if (reply.Data) AppInitHelper::SetGDPR(reply.Data->GDPR);
   } catch (const std::exception&) {
     ReportError(std::current_exception());

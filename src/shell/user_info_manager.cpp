@@ -42,7 +42,7 @@ const RewardKind kTickets(RewardType::BFDrawTicket, TicketLook,
 const Currency kTicketCurrency(PType::BFTicket, Tickets, [] { Prompt::Alert(I18N::Text("bf_ticket_not_enough")); });
 
 Task<UserWealthModel> Ask(int timeout) {
-  HttpRequest request = NetworkHelper::GetRequest(URLHelper::USER_WEALTH);
+  HttpRequest request = NetworkHelper::GetRequest("/korvandel/user/wealth");
   request.timeout = timeout;
   co_return (co_await NetworkHelper::SendForResponse<UserWealthModel>(std::move(request))).OrThrow();
 }

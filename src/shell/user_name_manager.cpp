@@ -72,7 +72,7 @@ Task<bool> UserNameManager::TakeProfile(bool refresh) {
 }
 
 Task<bool> UserNameManager::TakeBoxes() {
-  const HttpResult reply = co_await NetworkHelper::Send(NetworkHelper::GetRequest(URLHelper::USER_BOX_LIST));
+  const HttpResult reply = co_await NetworkHelper::Send(NetworkHelper::GetRequest("/korvandel/user/box/list"));
   auto list = co_await NetworkHelper::DataInResponseAsync<BoxModelList>(reply.body);
   if (!list || list->boxModels.empty()) co_return false;
   boxModels = std::move(list->boxModels);

@@ -10,7 +10,7 @@ const BootStep kProfile(BootPhase::Known, [] { return UserProfileManager::Instan
 
 Task<> Post(int64_t parts, Json body, std::stop_token stop) {
   body.Set("client_id", NetworkHelper::GetNewClientID()).Set("mflag", parts);
-  const auto reply = co_await NetworkHelper::SimplePostRequestAsync<Json>(URLHelper::ONLINE_ROLE_CONFIG, {}, body, stop);
+  const auto reply = co_await NetworkHelper::SimplePostRequestAsync<Json>("/korvandel/role/config", {}, body, stop);
   reply.ThrowIfRefused();
 }
 
@@ -43,7 +43,7 @@ struct PostProfileResponseModel {
 
 Task<> UserProfileManager::FetchUserProfileAsync(std::stop_token stop) {
   Profile =
-      (co_await NetworkHelper::SimpleGetRequestAsync<ProfileModel>(URLHelper::V2_USER_PROFILE, {}, stop)).OrThrow();
+      (co_await NetworkHelper::SimpleGetRequestAsync<ProfileModel>("/korvandel/user/profile/v2", {}, stop)).OrThrow();
   ProfileFetched();
 }
 
@@ -104,7 +104,7 @@ Task<> UserProfileManager::UpdateEntryEffectAsync(std::vector<std::optional<Entr
 
 Task<UpdateProfileResult> UserProfileManager::UpdateNameBoxAsync(std::string box) {
   const auto reply = co_await NetworkHelper::TrySimplePostRequestAsync<PostProfileResponseModel>(
-      URLHelper::USER_PROFILE, {}, Json::Object{{"type", "name_box"}, {"box_id", box}});
+      "/korvandel/user/profile", {}, Json::Object{{"type", "name_box"}, {"box_id", box}});
   co_return reply.result;
 }
 

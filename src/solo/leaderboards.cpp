@@ -1,6 +1,7 @@
 // Who sang best this week: a contest with prizes, the player's region, the world. Opened from home.
 
 #include "foundation/dialog.h"
+#include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
 #include "foundation/red_dot.h"
 #include "foundation/time_left.h"

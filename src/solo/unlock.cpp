@@ -35,7 +35,7 @@ void TellAchievement(const std::string& id) {
 
 Task<bool> Unlock(StageModel stage, std::string trace, std::string reason) {
   const std::string sid = stage.MetaModel.Sid;
-  return Ask(SongsManager::Instance(), URLHelper::STAGE_UNLOCK, "sid", sid, [=] {
+  return Ask(SongsManager::Instance(), "/korvandel/stage/unlocking", "sid", sid, [=] {
     SongsManager::Instance().StageModelUnlocked(stage);
     StoriesManager::Instance().StageModelUnlocked(stage);
     TellAchievement("song_" + sid);
@@ -44,7 +44,7 @@ Task<bool> Unlock(StageModel stage, std::string trace, std::string reason) {
 }
 
 Task<bool> Unlock(std::shared_ptr<StoryModel> story) {
-  return Ask(SongsManager::Instance(), URLHelper::STORY_UNLOCK, "story_id", story->StoryID, [=] {
+  return Ask(SongsManager::Instance(), "/korvandel/story/unlocking", "story_id", story->StoryID, [=] {
     if (!story->Restriction) story->Restriction = RestrictionModel{.UnlockType = RestrictionModel::Ad};
     story->Restriction->UnlockStatus = true;
     TellAchievement("story_" + story->StoryID);

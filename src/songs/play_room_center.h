@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "foundation/singleton.h"
+#include "platform/tree/object.h"
 #include "models/locations.h"
 #include "models/result.h"
 #include "models/stage.h"

@@ -73,7 +73,7 @@ Task<bool> SongsManager::Fetch() {
 
 Task<bool> SongsManager::Load() {
   try {
-    auto sent = co_await CacheableDownload::GetData<StageListModel>(NetworkHelper::GetRequest(URLHelper::STAGE_LIST),
+    auto sent = co_await CacheableDownload::GetData<StageListModel>(NetworkHelper::GetRequest("/korvandel/stage/list"),
                                                                     "stage_list");
     if (!sent) throw NoResponseException();
     StageListModel& reply = *sent;

@@ -17,7 +17,7 @@ Task<bool> StoriesManager::Fetch() {
 
 Task<bool> StoriesManager::Load() {
   try {
-    auto sent = co_await CacheableDownload::GetData<StoryListModel>(NetworkHelper::GetRequest(URLHelper::STORY_LIST),
+    auto sent = co_await CacheableDownload::GetData<StoryListModel>(NetworkHelper::GetRequest("/korvandel/story/list"),
                                                                     "story_list");
     if (!sent) throw NoResponseException();
     StoryListModel& reply = *sent;

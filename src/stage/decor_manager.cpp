@@ -10,6 +10,7 @@
 namespace game {
 namespace {
 
+constexpr auto kRoomConfig = "/korvandel/battle/room/config";
 constexpr size_t kKeptFiles = 60;
 constexpr DecorLocation kPlaces[] = {DecorLocation::CenterTop, DecorLocation::LeftBottom, DecorLocation::RightBottom};
 constexpr BFTeamMemberType kMembers[] = {BFTeamMemberType::BF1, BFTeamMemberType::BF2, BFTeamMemberType::BF3};
@@ -224,7 +225,7 @@ Task<std::vector<Goods<DecorModel>>> DecorManager::GetRoomConfigAsync(std::strin
     void Json(JsonFields& f) { f("decors", decors); }
   };
   if (room_id.empty()) throw UnexpectedException("roomID error");
-  const auto reply = co_await NetworkHelper::SimpleGetRequestAsync<Reply>(URLHelper::ONLINE_VS_ROOM_CONFIG,
+  const auto reply = co_await NetworkHelper::SimpleGetRequestAsync<Reply>(kRoomConfig,
                                                                           {{"room_id", room_id}}, std::move(stop));
   reply.ThrowIfRefused();
   co_return reply.Data ? reply.Data->decors : std::vector<Goods<DecorModel>>();
@@ -235,7 +236,7 @@ Task<> DecorManager::PostRoomConfigAsync(std::string room_id, std::vector<DecorM
   for (const DecorModel& decor : decors) dids.Add(decor.Did);
   const Json body =
       Json::Object{{"client_id", NetworkHelper::GetNewClientID()}, {"type", 0}, {"dids", dids}, {"room_id", room_id}};
-  co_await NetworkHelper::SimplePostGetResultRequestAsync(URLHelper::ONLINE_VS_ROOM_CONFIG, {}, body, std::move(stop));
+  co_await NetworkHelper::SimplePostGetResultRequestAsync(kRoomConfig, {}, body, std::move(stop));
 }
 
 }  // namespace game

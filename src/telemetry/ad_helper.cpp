@@ -15,6 +15,7 @@ namespace game {
 namespace {
 
 constexpr int kMilestone = 15, kLastMilestone = 1500;  // advertisements seen
+constexpr ConfigKey<bool> kFastADFill{"fast_ad_fill", true};
 int showing = 0;
 
 void CountImpression(ADPlacement placement) {
@@ -45,7 +46,7 @@ Task<> Show(ADPlacement placement, std::function<void(bool)> closed) {
 
 // A quick one stands in for one that has not loaded.
 ADPlacement Fill(ADPlacement placement) {
-  if (placement != ADPlacement::manual || !AppConfigManager::FastADFill()) return placement;
+  if (placement != ADPlacement::manual || !kFastADFill()) return placement;
   const bool manual = ADHelper::IsReady(ADPlacement::manual), fast = !manual && ADHelper::IsReady(ADPlacement::fast);
   Tracker::Send("ad", "fill", manual ? "manual" : fast ? "fast" : "no_ready");
   return fast ? ADPlacement::fast : placement;

@@ -14,7 +14,7 @@
 namespace game {
 namespace {
 
-const bool kErrorsComeHere = (Report::Exception = CrashReportHelper::LogNonFatalCrash, true);
+const Install kErrors([] { Report::Exception = CrashReportHelper::LogNonFatalCrash; });
 
 }  // namespace
 

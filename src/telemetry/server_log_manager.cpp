@@ -50,7 +50,7 @@ Task<> Upload(bool saved) {
   const Scope end([] { uploading = false; });
   const size_t count = std::min(waiting.size(), kBatch);
   try {
-    HttpRequest request = NetworkHelper::CreateEngineGetRequest(URLHelper::AssembleGetURLStr(URLHelper::APP_LOG));
+    HttpRequest request = NetworkHelper::CreateEngineGetRequest(URLHelper::AssembleGetURLStr("/service/log/event"));
     request.method = "POST";
     request.headers.emplace_back("Content-Type", "application/json;charset=utf-8");
     request.headers.emplace_back("Content-Encoding", "gzip");

@@ -9,14 +9,15 @@
 namespace game {
 namespace {
 
-const bool kHooksInstalled = [] {
+constexpr ConfigKey<bool> kTraces{"tc_1", false};
+
+const Install kReports([] {
   Report::Event = [](const std::string& event, const std::string& label, const Json& extra) {
     Tracker::V2_AppLog(event, label, extra.IsObject() ? Tracker::Extra(extra.Members()) : std::nullopt);
   };
   Report::UploadLog = ServerLogManager::Report;
   Report::AttributionId = Tracker::AttributionId;
-  return true;
-}();
+});
 
 // With a key it is sent once only; what the service did not take does not count.
 Task<> SendToAnalytics(std::string event, Services::Values values, std::string once_key) {
@@ -62,7 +63,7 @@ void Tracker::ServerLog(const std::string& event, const std::string& label, Json
 
 void Tracker::SendTrackServerLogForConfigKey(const std::string& event, const std::string& label, Json value,
                                              Refer refer, Extra extra) {
-  if (AppConfigManager::NeedDebugTracker())
+  if (kTraces())
     ServerLog(event, label, std::move(value), std::move(refer), std::move(extra));
 }
 

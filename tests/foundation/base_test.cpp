@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "foundation/singleton_mono.h"
 #include "foundation/collections.h"
 #include "foundation/exceptions.h"
 #include "foundation/hooks.h"

@@ -8,6 +8,7 @@
 #include "foundation/player_message_dialog.h"
 #include "foundation/red_dot.h"
 #include "foundation/scopes.h"
+#include "foundation/shared_switch.h"
 #include "foundation/screen_helpers.h"
 #include "foundation/text_line.h"
 #include "foundation/toast.h"
@@ -79,10 +80,10 @@ TEST_F(Dialogs, LieAboveEachOtherAndLeaveForALoadingScreen) {
 TEST_F(Dialogs, AFailureAsksWhetherToTryAgain) {
   for (const auto& [button, retry] : {std::pair("doneButton", true), {"cancelButton", false}, {"closeButton", false}}) {
     bool answer = !retry;
-    const auto ask = [](bool& to) -> Task<> {
-      to = co_await Prompt::Retry(std::make_exception_ptr(NoResponseException()));
+    const auto ask = [](bool* to) -> Task<> {
+      *to = co_await Prompt::Retry(std::make_exception_ptr(NoResponseException()));
     };
-    const auto asked = ask(answer);
+    const auto asked = ask(&answer);
     Step(0.3);
     Tap(button);
     Step();
@@ -224,17 +225,17 @@ TEST_F(Dialogs, ContentKeepsClearOfTheNotch) {
   EXPECT_EQ((body.ToScreen() * Vec2{0, body.LocalRect().y}).y, 80);
 }
 
-TEST(BoolCriticalSections, ReturnWhenTheLastHolderLetsGo) {
-  BoolCriticalSection muted(false);
+TEST(SharedSwitches, ReturnWhenTheLastHolderLetsGo) {
+  SharedSwitch muted(false);
   std::string seen;
   const Scope watch = muted.Watch().Subscribe([&](bool on) { seen += on ? "on " : "off "; });
-  Scope first = muted.AcquireCriticalSection(), second = muted.AcquireCriticalSection();
+  Scope first = muted.Hold(), second = muted.Hold();
   first.Close();
   first.Close();
   EXPECT_TRUE(muted);
   second.Close();
   EXPECT_EQ(seen, "off on off ");
-  const auto late = std::make_unique<BoolCriticalSection>(false)->AcquireCriticalSection();  // outlives it
+  const auto late = std::make_unique<SharedSwitch>(false)->Hold();  // outlives it
 }
 
 }  // namespace

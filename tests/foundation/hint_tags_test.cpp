@@ -20,15 +20,12 @@ TEST_F(HintTags, SurviveARestartButNotAnotherAccount) {
   HintTagHelper::AddNewRole(RoleType::Gf, "kira");
   HintTagHelper::AddNewRole(RoleType::Unknown, "nobody");
   HintTagHelper::AddNewRole(RoleType::Bf, "");
-  HintTagHelper::GetSeasonDivinityProgress(9).Progress = 4;
   EXPECT_FALSE(HintTagHelper::IsNeedNewTabTip(RoleType::Bf));
   HintTagHelper::Save();
   tags = {};
   HintTagHelper::Init();
   EXPECT_THAT(tags.newGfRids.ids, testing::ElementsAre("kira"));
   EXPECT_TRUE(HintTagHelper::IsNeedNewTabTip(RoleType::Gf));
-  EXPECT_EQ(HintTagHelper::GetSeasonDivinityProgress(9).Progress, 4);
-  EXPECT_EQ(HintTagHelper::GetSeasonDivinityProgress(10).Progress, 0);
 
   PlayerPrefsSaveManager::DeleteAll();
   EXPECT_FALSE(HintTagHelper::IsRoleNew(RoleType::Gf, "kira"));

@@ -1,5 +1,6 @@
 // The tabs of the main room, with a page that tells what it hears.
 
+#include "foundation/singleton_mono.h"
 #include "mainroom/navigation.h"
 
 #include "platform/tree/scene.h"
@@ -53,7 +54,8 @@ class Navigation : public LocalGame {
   static NavigationType Tab() { return NavigationType(PlayRoomCenter::Instance().currentNavigationType); }
 
   // Later tabs have pages of their own; here they have none, or this one.
-  const MainRoomPage no_shop{NavigationType::Shop, nullptr};
+  const Scope none[4]{MainRoomPage::Hide(NavigationType::Shop), MainRoomPage::Hide(NavigationType::Versus),
+                      MainRoomPage::Hide(NavigationType::Custom), MainRoomPage::Hide(NavigationType::Adventure)};
   const MainRoomPage cast{NavigationType::Custom, OpenTestPage};
   const MainRoomPage adventure{NavigationType::Adventure, OpenTestPage};
 };
@@ -96,7 +98,6 @@ TEST_F(Navigation, ReopensTheTabThatThePlayerLeft) {
   const struct { NavigationType left, found; } cases[] = {{NavigationType::Adventure, NavigationType::Adventure},
                                                           {NavigationType::Shop, NavigationType::Home},
                                                           {NavigationType::Versus, NavigationType::Home}};
-  const MainRoomPage no_versus{NavigationType::Versus, nullptr};
   for (const auto& [left, found] : cases) {
     PlayRoomCenter::Instance().currentNavigationType = static_cast<int>(left);
     OpenMainRoom();

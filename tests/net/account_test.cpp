@@ -18,17 +18,17 @@ class Accounts : public LocalGame {
 };
 
 TEST_F(Accounts, GetTheirIdsInAtMostThreeAttempts) {
-  server.Fail(URLHelper::UDID, {.times = 2, .code = 50});
+  server.Fail(ApiPaths::UDID, {.times = 2, .code = 50});
   Await(UDIDManager::TryFetchAsync());
   EXPECT_TRUE(UDIDManager::IsReady());
-  EXPECT_EQ(server.Served(URLHelper::UDID).size(), 3u);
+  EXPECT_EQ(server.Served(ApiPaths::UDID).size(), 3u);
   Await(UDIDManager::TryFetchAsync());  // nothing is missing
-  EXPECT_EQ(server.Served(URLHelper::UDID).size(), 3u);
+  EXPECT_EQ(server.Served(ApiPaths::UDID).size(), 3u);
 
   UDIDManager::CleanUDID();
-  server.Fail(URLHelper::UDID, {.times = 0, .code = 41});
+  server.Fail(ApiPaths::UDID, {.times = 0, .code = 41});
   EXPECT_THROW(Await(UDIDManager::TryFetchAsync()), ServerException);
-  EXPECT_EQ(server.Served(URLHelper::UDID).size(), 6u);
+  EXPECT_EQ(server.Served(ApiPaths::UDID).size(), 6u);
   EXPECT_FALSE(UDIDManager::IsReady());
 }
 
@@ -67,7 +67,7 @@ TEST_F(Accounts, KeepWhatBelongsToTheDeviceWhenTheyChange) {
   EXPECT_EQ(CookieHelper::GetCookie(), "");
   EXPECT_FALSE(UDIDManager::IsReady());
   Await(UDIDManager::TryFetchAsync());
-  EXPECT_EQ(Last(URLHelper::UDID).Query("transfer_id"), "t1");
+  EXPECT_EQ(Last(ApiPaths::UDID).Query("transfer_id"), "t1");
 }
 
 }  // namespace

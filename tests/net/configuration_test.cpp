@@ -10,6 +10,10 @@
 namespace game {
 namespace {
 
+constexpr ConfigKey<bool> kTutorialClosed{"gbjc", true};
+constexpr ConfigKey<int> kRoomIDLength{"room_id_length", 6}, kAttackerValue{"attacker_fixed_value", 50};
+constexpr ConfigKey<float> kEnergy{"reduce_energy", 0.2f};
+
 class Configurations : public LocalGame {
  protected:
   void TearDown() override {
@@ -28,40 +32,37 @@ TEST_F(Configurations, AnswerWithDefaultsForWhatIsAbsentOrUnreadable) {
   int reported = 0;
   SetErrorSink([&](auto) { ++reported; });
   EXPECT_FALSE(AppConfigManager::DecorEnable());
-  EXPECT_TRUE(AppConfigManager::CloseTutorial());
-  EXPECT_EQ(AppConfigManager::RoomIDLength(), 6);
-  EXPECT_FALSE(AppConfigManager::DeleteLoginUserRemainMs());
+  EXPECT_TRUE(kTutorialClosed());
+  EXPECT_EQ(kRoomIDLength(), 6);
   EXPECT_EQ(AppConfigManager::GetWebSocketConfig().GamingInterval, 2000);
   EXPECT_EQ(reported, 0);
 
   KeepAppConfig(R"({"decor_enable":1,"gbjc":"False","attacker_fixed_value":"many","room_id_length":"8.9","reduce_energy":1,
-                    "delete_user_remain_ms":3600000.9,"websocket":{"gaming_interval":5},"need_upgrade_trigger":"{\"pass\":\"2.0\"}"})");
+                    "websocket":{"gaming_interval":5},"need_upgrade_trigger":"{\"pass\":\"2.0\"}"})");
   EXPECT_TRUE(AppConfigManager::DecorEnable());
-  EXPECT_EQ(AppConfigManager::GetAttackerFixedValue(), 50);
+  EXPECT_EQ(kAttackerValue(), 50);
   EXPECT_EQ(reported, 2);
-  EXPECT_FALSE(AppConfigManager::CloseTutorial());
-  EXPECT_EQ(AppConfigManager::RoomIDLength(), 8);
-  EXPECT_EQ(AppConfigManager::ReduceAssaultEnergy(), 1);
-  EXPECT_EQ(AppConfigManager::DeleteLoginUserRemainMs(), 3600000);
+  EXPECT_FALSE(kTutorialClosed());
+  EXPECT_EQ(kRoomIDLength(), 8);
+  EXPECT_EQ(kEnergy(), 1);
   EXPECT_EQ(AppConfigManager::GetWebSocketConfig().GamingInterval, 5);
-  EXPECT_EQ(AppConfigManager::TryGetNeedUpgradeTrigger("pass"), "2.0");
-  EXPECT_FALSE(AppConfigManager::TryGetNeedUpgradeTrigger("shop"));
+  EXPECT_EQ(AppConfigManager::TryGetTree("need_upgrade_trigger")["pass"].String(), "2.0");
   EXPECT_EQ(reported, 2);
 }
 
 TEST_F(Configurations, KeepTheLastOneWhenTheServerFails) {
   SetErrorSink([](auto) {});
   KeepAppConfig(R"({"room_id_length":4})");
-  server.Fail(URLHelper::APP_CONFIG, {.times = 0, .status = 500});
+  server.Fail(ApiPaths::APP_CONFIG, {.times = 0, .status = 500});
   Await(AppConfigManager::DidFinishLaunchAsync(6));
-  EXPECT_EQ(server.Served(URLHelper::APP_CONFIG).size(), 2u);
-  server.Fail(URLHelper::APP_CONFIG, {.code = 50});
+  EXPECT_EQ(server.Served(ApiPaths::APP_CONFIG).size(), 2u);
+  server.Fail(ApiPaths::APP_CONFIG, {.code = 50});
   Await(AppConfigManager::DidFinishLaunchAsync(6));
-  EXPECT_EQ(server.Served(URLHelper::APP_CONFIG).size(), 3u);
-  EXPECT_EQ(AppConfigManager::RoomIDLength(), 4);
+  EXPECT_EQ(server.Served(ApiPaths::APP_CONFIG).size(), 3u);
+  EXPECT_EQ(kRoomIDLength(), 4);
 
   Await(AppConfigManager::DidFinishLaunchAsync(6));
-  EXPECT_EQ(AppConfigManager::RoomIDLength(), 6);
+  EXPECT_EQ(kRoomIDLength(), 6);
   AppConfigManager::DestroyImmediate();
   EXPECT_TRUE(AppConfigManager::GetWebSocketConfig().GeneralWSURL.starts_with(server.SocketOrigin()));
 }
@@ -71,14 +72,14 @@ TEST_F(Configurations, AreNotSentAgainWhileTheyHold) {
   DeleteFile(kept + "_ne");  // of another test
   Await(AppDynamicConfigManager::DidFinishLaunchAsync(6));
   Await(AppDynamicConfigManager::DidFinishLaunchAsync(6));
-  const auto exchanges = server.Served(URLHelper::DYNAMIC_CONFIG);
+  const auto exchanges = server.Served(ApiPaths::DYNAMIC_CONFIG);
   ASSERT_EQ(exchanges.size(), 2u);
   EXPECT_FALSE(exchanges[0].request.headers.contains("if-none-match"));
   EXPECT_EQ(exchanges[1].status, 304);
   EXPECT_TRUE(ReadFile(kept + "_nd").starts_with("{\"status\":1"));
 
   const auto ask = [] {
-    return CacheableDownload::GetData<Json>(NetworkHelper::GetRequest(URLHelper::DYNAMIC_CONFIG),
+    return CacheableDownload::GetData<Json>(NetworkHelper::GetRequest(ApiPaths::DYNAMIC_CONFIG),
                                             "qvwc_app_dynamic_config");
   };
   EXPECT_TRUE(Await(ask()));
@@ -98,7 +99,7 @@ TEST_F(Configurations, DescribeSeasonsAndRewards) {
       "localized_string":{"shop":{"title":"Sale until _$$_"}}}})";
   WriteFile(TemporaryDirectory() + "/WebCache/qvwc_app_dynamic_config_nd", reply);
   WriteFile(TemporaryDirectory() + "/WebCache/qvwc_app_dynamic_config_ne", "tag");
-  server.Fail(URLHelper::DYNAMIC_CONFIG, {.status = 304});
+  server.Fail(ApiPaths::DYNAMIC_CONFIG, {.status = 304});
   Await(AppDynamicConfigManager::DidFinishLaunchAsync(6));
 
   using Config = AppDynamicConfigManager;

@@ -27,7 +27,7 @@ TEST(Errors, AreReportedOnlyWhenNobodyExpectsThem) {
 }
 
 // A request whose attempts end as told, and a player who gives up at the last error.
-class Retries : public testing::Test {
+class Retries : public testing::Test, public Owner {
  protected:
   void SetUp() override {
     Prompt::Retry = [this](auto) -> Task<bool> { return Answer(); };

@@ -13,6 +13,24 @@
 
 namespace game {
 
+struct ApiPaths {  // what tests ask the server about
+  static constexpr auto UDID = "/common/unique_device_id";
+  static constexpr auto TIME_SYNC = "/common/time/sync";
+  static constexpr auto APP_CONFIG = "/app_config";
+  static constexpr auto DYNAMIC_CONFIG = "/app_config/dynamic";
+  static constexpr auto APP_LOG = "/service/log/event";
+  static constexpr auto STAGE_LIST = "/korvandel/stage/list";
+  static constexpr auto STAGE_UNLOCK = "/korvandel/stage/unlocking";
+  static constexpr auto RESULT_REPORT = "/korvandel/result/report";
+  static constexpr auto RESULT_REWARD = "/korvandel/result/reward";
+  static constexpr auto FAVORITE_ADD = "/korvandel/favorite/add";
+  static constexpr auto USER_WEALTH = "/korvandel/user/wealth";
+  static constexpr auto V2_USER_PROFILE = "/korvandel/user/profile/v2";
+  static constexpr auto USER_BOX_LIST = "/korvandel/user/box/list";
+  static constexpr auto OWN_ROLE = "/korvandel/role/own";
+  static constexpr auto ONLINE_ROLE_CONFIG = "/korvandel/role/config";
+};
+
 // A busy machine may take its time.
 template <class Condition>
 bool FramesUntil(Condition holds) {

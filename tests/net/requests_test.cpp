@@ -14,8 +14,8 @@ class Requests : public LocalGame {};
 
 TEST_F(Requests, TellWhoAsks) {
   AppState::SeasonID = 0;
-  Await(NetworkHelper::Send(NetworkHelper::GetRequest(URLHelper::TIME_SYNC, {{"ts", "7"}, {"name", "a & b=ü"}})));
-  const devserver::Request first = Last(URLHelper::TIME_SYNC);
+  Await(NetworkHelper::Send(NetworkHelper::GetRequest(ApiPaths::TIME_SYNC, {{"ts", "7"}, {"name", "a & b=ü"}})));
+  const devserver::Request first = Last(ApiPaths::TIME_SYNC);
   EXPECT_EQ(first.Query("appname"), "korvandel");
   EXPECT_EQ(first.Query("ts"), "7");
   EXPECT_EQ(first.Query("name"), "a & b=ü");
@@ -24,8 +24,8 @@ TEST_F(Requests, TellWhoAsks) {
 
   Await(UDIDManager::TryFetchAsync());
   AppState::SeasonID = 12;
-  Await(NetworkHelper::SimplePostRequestAsync<Json>(URLHelper::FAVORITE_ADD, {}, Json::Object{{"sid", "none"}}));
-  const devserver::Request second = Last(URLHelper::FAVORITE_ADD);
+  Await(NetworkHelper::SimplePostRequestAsync<Json>(ApiPaths::FAVORITE_ADD, {}, Json::Object{{"sid", "none"}}));
+  const devserver::Request second = Last(ApiPaths::FAVORITE_ADD);
   EXPECT_EQ(second.Query("auid"), UDIDManager::AUID());
   EXPECT_EQ(second.Query("season_id"), "12");
   EXPECT_EQ(second.body["sid"].String(), "none");
@@ -39,30 +39,30 @@ TEST_F(Requests, KeepTheCookieForTheOwnServer) {
   ASSERT_TRUE(cookie.starts_with("session="));
   PlayerPrefsSaveManager::Save();
   PlayerPrefsSaveManager::ReadData();
-  Await(NetworkHelper::Send(NetworkHelper::GetRequest(URLHelper::TIME_SYNC)));
-  EXPECT_EQ(Last(URLHelper::TIME_SYNC).Header("cookie"), cookie);
+  Await(NetworkHelper::Send(NetworkHelper::GetRequest(ApiPaths::TIME_SYNC)));
+  EXPECT_EQ(Last(ApiPaths::TIME_SYNC).Header("cookie"), cookie);
 
   devserver::Server other;
-  Await(NetworkHelper::Send(NetworkHelper::CreateEngineGetRequest(other.Origin() + URLHelper::UDID)));
+  Await(NetworkHelper::Send(NetworkHelper::CreateEngineGetRequest(other.Origin() + ApiPaths::UDID)));
   EXPECT_EQ(other.Served().back().request.Header("cookie"), "");
   EXPECT_EQ(CookieHelper::GetCookie(), cookie);
 
   CookieHelper::ClearCookies();
-  Await(NetworkHelper::Send(NetworkHelper::GetRequest(URLHelper::TIME_SYNC)));
-  EXPECT_EQ(Last(URLHelper::TIME_SYNC).Header("cookie"), "");
+  Await(NetworkHelper::Send(NetworkHelper::GetRequest(ApiPaths::TIME_SYNC)));
+  EXPECT_EQ(Last(ApiPaths::TIME_SYNC).Header("cookie"), "");
 }
 
 TEST_F(Requests, FailAsTheirCallersExpect) {
-  const auto wealth = [] { return NetworkHelper::SimpleGetRequestAsync<UserWealthModel>(URLHelper::USER_WEALTH); };
-  server.Fail(URLHelper::USER_WEALTH, {.drop = true});
+  const auto wealth = [] { return NetworkHelper::SimpleGetRequestAsync<UserWealthModel>(ApiPaths::USER_WEALTH); };
+  server.Fail(ApiPaths::USER_WEALTH, {.drop = true});
   EXPECT_THROW(Await(wealth()), HttpError);
-  server.Fail(URLHelper::USER_WEALTH, {.status = 500});
+  server.Fail(ApiPaths::USER_WEALTH, {.status = 500});
   EXPECT_THROW(Await(wealth()), HttpError);
-  server.Fail(URLHelper::USER_WEALTH, {.status = 200});  // an empty body
+  server.Fail(ApiPaths::USER_WEALTH, {.status = 200});  // an empty body
   EXPECT_THROW(Await(wealth()), NoResponseException);
-  server.Fail(URLHelper::USER_WEALTH, {.code = 19, .message = "poor"});
+  server.Fail(ApiPaths::USER_WEALTH, {.code = 19, .message = "poor"});
   EXPECT_THROW(Await(ExceptionHelper::FilterHTTPServerException(wealth())), DiamondException);
-  server.Fail(URLHelper::USER_WEALTH, {.code = 3});
+  server.Fail(ApiPaths::USER_WEALTH, {.code = 3});
   const auto refused = Await(wealth());
   EXPECT_EQ(refused.ErrorCode, 3);
   EXPECT_FALSE(refused.Data);
@@ -70,7 +70,7 @@ TEST_F(Requests, FailAsTheirCallersExpect) {
 
   std::stop_source stop;
   const auto stopped =
-      NetworkHelper::SimpleGetRequestAsync<UserWealthModel>(URLHelper::USER_WEALTH, {}, stop.get_token());
+      NetworkHelper::SimpleGetRequestAsync<UserWealthModel>(ApiPaths::USER_WEALTH, {}, stop.get_token());
   stop.request_stop();
   EXPECT_THROW(Await(stopped), Cancelled);
 }
@@ -100,8 +100,8 @@ TEST_F(Requests, ReactToWhatRepliesSay) {
            {"<html>", {}, 2, 1, 1},
        }) {
     EXPECT_EQ(NetworkHelper::DataInResponse<int>(c.reply), c.data) << c.reply;
-    Await(NetworkHelper::Send(NetworkHelper::GetRequest(URLHelper::USER_WEALTH)));  // time for one that should not be
-    const auto clocks = [&] { return std::ssize(server.Served(URLHelper::TIME_SYNC)); };
+    Await(NetworkHelper::Send(NetworkHelper::GetRequest(ApiPaths::USER_WEALTH)));  // time for one that should not be
+    const auto clocks = [&] { return std::ssize(server.Served(ApiPaths::TIME_SYNC)); };
     EXPECT_TRUE(FramesUntil([&] { return clocks() >= c.clocks; }));
     EXPECT_EQ(clocks(), c.clocks) << c.reply;
     EXPECT_EQ(log_ins, c.log_ins) << c.reply;
@@ -112,10 +112,10 @@ TEST_F(Requests, ReactToWhatRepliesSay) {
 TEST_F(Requests, MeasureTheServersClockOnceAtATime) {
   EXPECT_EQ(TimeCorrectionManager::Delta(1000, 1201, 5000), 3900);
   EXPECT_EQ(TimeCorrectionManager::Delta(9000, 9001, 5000), -4000);
-  server.Fail(URLHelper::TIME_SYNC, {.delay = 0.02});
+  server.Fail(ApiPaths::TIME_SYNC, {.delay = 0.02});
   TimeCorrectionManager::Fetch();
   Await(TimeCorrectionManager::FetchServerTimeDeltaAsync());
-  EXPECT_EQ(server.Served(URLHelper::TIME_SYNC).size(), 1u);
+  EXPECT_EQ(server.Served(ApiPaths::TIME_SYNC).size(), 1u);
   EXPECT_NEAR(static_cast<double>(TimeCorrectionManager::CurrentServerTimestamp() - UnixTimeMs()), 0, 1000);
 }
 

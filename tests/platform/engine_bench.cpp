@@ -23,12 +23,12 @@ void ObjectsWithAFrameHook(benchmark::State& state) {
 }
 BENCHMARK(ObjectsWithAFrameHook)->Arg(10000)->Unit(benchmark::kMillisecond);
 
-Task<> Sleep(bool& end) {
-  while (!end) co_await NextFrame();
+Task<> Sleep(bool* end) {
+  while (!*end) co_await NextFrame();
 }
 void TaskWaitsAndWakes(benchmark::State& state) {
   bool end = false;
-  for (int i = 0; i < 1000; ++i) Sleep(end);
+  for (int i = 0; i < 1000; ++i) Sleep(&end);
   for (auto _ : state) {
     AdvanceTime(0.016);
     RunWaits();

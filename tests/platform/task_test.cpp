@@ -101,29 +101,29 @@ TEST_F(Tasks, AResultIsCopiedOnlyWhenOthersWantItToo) {
     moved_text = text.data();
     co_return text;
   };
-  const auto take = [](Task<std::string> task, bool& same) -> Task<> {
+  const auto take = [](Task<std::string> task, bool* same) -> Task<> {
     const std::string text = co_await std::move(task);
-    same = text.data() == moved_text;
+    *same = text.data() == moved_text;
   };
   bool alone = false, together = true;
-  take(make(), alone);
+  take(make(), &alone);
   Frame();
   EXPECT_TRUE(alone);
   const auto shared = make();
-  take(shared, together);
+  take(shared, &together);
   Frame();
   EXPECT_FALSE(together);
 }
 
 TEST_F(Tasks, WaitsAreTestedInOrderOncePerFrame) {
   bool open = true;
-  const auto enter = [](bool& door, char name) -> Task<> {
-    co_await Until([&] { return door; });
-    door = false;  // the first waiter shuts the door for the next
+  const auto enter = [](bool* door, char name) -> Task<> {
+    co_await Until([&] { return *door; });
+    *door = false;  // the first waiter shuts the door for the next
     trace += name;
   };
-  enter(open, 'a');
-  enter(open, 'b');
+  enter(&open, 'a');
+  enter(&open, 'b');
   RunWaits();
   EXPECT_EQ(trace, "");  // not in the frame of the call
   Frame();
@@ -175,8 +175,8 @@ TEST_F(Tasks, WorkersBringResultsAndErrorsBack) {
     co_return "";
   };
   std::string result;
-  const auto keep = [](Task<std::string> task, std::string& to) -> Task<> { to = co_await std::move(task); };
-  keep(run(), result);
+  const auto keep = [](Task<std::string> task, std::string* to) -> Task<> { *to = co_await std::move(task); };
+  keep(run(), &result);
   for (int i = 0; i < 5000 && result.empty(); ++i) {
     Frame();
     std::this_thread::sleep_for(std::chrono::milliseconds(1));

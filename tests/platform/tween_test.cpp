@@ -63,11 +63,11 @@ TEST_F(Tweens, EndSilentlyWithTheirTargetOrALinkedObject) {
   MoveTo(gone, {1, 1}, 0.1).OnEnd(say);
   MoveTo(object, {1, 1}, 0.1).Link(linked).OnEnd(say);
   Sequence().Next(FadeTo(gone, 0, 0.1)).Call(say);
-  const auto wait = [](Tween tween, std::string& to) -> Task<> {
+  const auto wait = [](Tween tween, std::string* to) -> Task<> {
     co_await tween;
-    to += "woken";
+    *to += "woken";
   };
-  wait(FadeTo(object, 0, 9), trace);
+  wait(FadeTo(object, 0, 9), &trace);
   gone.Destroy(), linked.Destroy();
   Run(0.2);
   EXPECT_EQ(object.Position(), Vec2());

@@ -200,18 +200,18 @@ TEST_F(Views, TheSceneThatWasAskedForLastComesAndNothingStaysOfTheOld) {
 }
 
 TEST_F(Views, AStepThatCantBeDoneSaysWhich) {
-  const auto run = [](std::string steps, std::string& to) -> Task<> {
+  const auto run = [](std::string steps, std::string* to) -> Task<> {
     try {
       co_await RunSteps(steps);
     } catch (const StepError& error) {
-      to = error.what();
+      *to = error.what();
     }
   };
   for (const std::string fault :
        {"wait nowhere 0.05: not in time", "dance: there is no such step", "tap: words are missing", "sleep long: not a number",
         "shot /nowhere/x.png: The picture /nowhere/x.png can't be written", "finger 0 down: nothing is being played"}) {
     std::string said;
-    run("sleep 0.01; " + fault.substr(0, fault.find(':')), said);
+    run("sleep 0.01; " + fault.substr(0, fault.find(':')), &said);
     for (int i = 0; i < 1000 && said.empty(); ++i) {
       StepFrame(0.016);
       std::this_thread::sleep_for(std::chrono::milliseconds(1));

@@ -54,13 +54,14 @@ TEST_F(GamePads, AChoiceCountsOnceTheServerHasIt) {
   Await(UDIDManager::TryFetchAsync());
   UserProfileManager::Instance().Profile = ProfileModel{.user = UserModel()};
   HintTagHelper::CurrentModel.newGamePadBundleTids.Add("a");
-  GamePadApperanceInfos infos({{}, Earned("a", "neon")});
-  EXPECT_TRUE(infos.Bundles[1]->HasRedDot);
-  ASSERT_TRUE(Await(infos.PostUpdateSelected(infos.Bundles[1], {})));
+  const auto infos = std::make_shared<GamePadApperanceInfos>(std::vector{GamePadBundleModel(), Earned("a", "neon")});
+  const auto bundle = infos->Bundles[1];
+  EXPECT_TRUE(bundle->HasRedDot);
+  ASSERT_TRUE(Await(GamePadApperanceInfos::PostUpdateSelected(infos, bundle, {})));
   EXPECT_EQ(Last("/korvandel/gamepad/config").body["arr_id"].String(), "neon");
   EXPECT_EQ(UserProfileManager::Instance().User()->Arrow->ArrowID, "neon");
-  EXPECT_EQ(infos.SelectedBundle.Get(), infos.Bundles[1]);
-  EXPECT_FALSE(infos.Bundles[1]->HasRedDot);
+  EXPECT_EQ(infos->SelectedBundle.Get(), bundle);
+  EXPECT_FALSE(bundle->HasRedDot);
 }
 
 TEST_F(GamePads, ASkinComesInABundleAndMayLackLanes) {

@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include "devserver/content.h"
-#include "net/api_paths.h"
 #include "net/udid_manager.h"
 #include "platform/net/http.h"
 #include "playroom/play_report.h"

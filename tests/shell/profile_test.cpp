@@ -1,5 +1,4 @@
 #include "foundation/exceptions.h"
-#include "net/api_paths.h"
 #include "net/udid_manager.h"
 #include "platform/net/http.h"
 #include "shell/user_info_manager.h"
@@ -35,6 +34,7 @@ TEST_F(Profile, ChangesARoleOnlyWhenTheServerDoes) {
   Await(player.UpdateGFAsync(role));
   EXPECT_EQ(player.User()->GF->Rid, "__DEFAULT_GF__");
 
+  role.Rid = "rain_fox";
   Await(player.UpdateVSBattleBFsAsync({role}));
   const Json team = Last(ApiPaths::ONLINE_ROLE_CONFIG).body["battle_bfs"];
   ASSERT_EQ(team.Items().size(), 3u);

@@ -2,6 +2,7 @@
 
 #include "shell/purse.h"
 
+#include "foundation/singleton_mono.h"
 #include "net/udid_manager.h"
 #include "platform/run/steps.h"
 #include "shell/user_info_manager.h"

@@ -1,8 +1,8 @@
 // Whole starts of the game against its local server, also those that go wrong.
 
+#include "foundation/singleton_mono.h"
 #include "foundation/hint_tags.h"
 #include "foundation/hooks.h"
-#include "net/api_paths.h"
 #include "net/app_manager.h"
 #include "net/app_run_helper.h"
 #include "net/udid_manager.h"

@@ -2,6 +2,7 @@
 
 #include "foundation/i18n.h"
 #include "foundation/red_dot.h"
+#include "foundation/singleton_mono.h"
 #include "foundation/time_left.h"
 #include "net/udid_manager.h"
 #include "platform/data/files.h"

@@ -1,7 +1,7 @@
 // The page after a play, against the local server.
 
+#include "foundation/singleton_mono.h"
 #include "devserver/songs.h"
-#include "net/api_paths.h"
 #include "net/udid_manager.h"
 #include "platform/run/steps.h"
 #include "shell/result_reports.h"

@@ -1,9 +1,9 @@
 // The home page's list: what its rows show, and the ways from a tap to a play.
 
+#include "foundation/singleton_mono.h"
 #include "solo/song_list.h"
 
 #include "devserver/songs.h"
-#include "net/api_paths.h"
 #include "net/udid_manager.h"
 #include "platform/run/steps.h"
 #include "net/time_correction.h"

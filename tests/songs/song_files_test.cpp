@@ -24,18 +24,18 @@ class SongFiles : public testing::Test {
     return {.URLStr = "file://" + directory + "/host/" + name, .MD5 = Md5(sealed)};
   }
   template <class T>
-  static Task<> Keep(Task<T> task, std::string& end) {
+  static Task<> Keep(Task<T> task, std::string* end) {
     try {
       const T value = co_await std::move(task);
       if constexpr (std::is_same_v<T, std::string>)
-        end = value.empty() ? "preloaded" : "played " + ReadFile(value.substr(7));
-      else end = "played " + std::to_string(value.TotalTime);
-    } catch (const std::exception&) { end = "failed"; }
+        *end = value.empty() ? "preloaded" : "played " + ReadFile(value.substr(7));
+      else *end = "played " + std::to_string(value.TotalTime);
+    } catch (const std::exception&) { *end = "failed"; }
   }
   template <class T>
   static std::string End(Task<T> task) {
     std::string end;
-    Keep(std::move(task), end);
+    Keep(std::move(task), &end);
     for (int i = 0; i < 5000 && end.empty(); ++i) {
       AdvanceTime(0.016);
       RunPosted();

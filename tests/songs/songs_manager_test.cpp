@@ -1,7 +1,6 @@
 #include "songs/songs_manager.h"
 
 #include "foundation/notifications.h"
-#include "net/api_paths.h"
 #include "net/udid_manager.h"
 #include "songs/play_room_center.h"
 #include "songs/stories_manager.h"

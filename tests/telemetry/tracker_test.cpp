@@ -31,7 +31,7 @@ class Telemetry : public LocalGame {
   }
   Json EndOfUpload() {
     EXPECT_TRUE(FramesUntil([] { return !ServerLogManager::IsReporting(); }));
-    return Last(URLHelper::APP_LOG).body["data"];
+    return Last(ApiPaths::APP_LOG).body["data"];
   }
   static std::string Saved() { return PlayerPrefsSaveManager::GetString("KEY_MAIN_QUEUE"); }
 };
@@ -53,21 +53,21 @@ TEST_F(Telemetry, SendsWhatTheEventsCarry) {
   EXPECT_EQ(events[2]["extra"].Text(), "{}");
   EXPECT_EQ(events[3]["label"].String(), "begin");
   EXPECT_NE(events[1]["session_id"], events[2]["session_id"]);
-  EXPECT_EQ(Last(URLHelper::APP_LOG).body["header"]["appname"].String(), "korvandel");
+  EXPECT_EQ(Last(ApiPaths::APP_LOG).body["header"]["appname"].String(), "korvandel");
 }
 
 TEST_F(Telemetry, KeepsTheOrderAndLosesNothingWhenUploadsFail) {
   const auto log = [](int from, int to) {
     for (int i = from; i < to; ++i) Tracker::V2_AppLog("n", std::to_string(i));
   };
-  server.Fail(URLHelper::APP_LOG, {.status = 204});
+  server.Fail(ApiPaths::APP_LOG, {.status = 204});
   log(0, 99);
   EXPECT_FALSE(ServerLogManager::IsReporting());
   log(99, 150);
   EXPECT_TRUE(ServerLogManager::IsReporting());
   EndOfUpload();
 
-  server.Fail(URLHelper::APP_LOG, {.drop = true});
+  server.Fail(ApiPaths::APP_LOG, {.drop = true});
   AppEvents::Pause();
   EXPECT_EQ(Json::Parse(Saved()).Items().size(), 150u);
   EndOfUpload();

@@ -44,8 +44,8 @@ class TasksPage : public View {
   void Show(const TaskKind& kind, const PeriodTasks& period) {
     rows = Rows({{&kind, period.points, period.expiration}});
     left.Until(period.expiration, TextKey("tasks_reset_in"), TextKey("tasks_expired"));
-    tasks.Reload(1 - tasks.Position());
     Run(Milestones(period.rewards));
+    tasks.Reload(tasks.Position());
   }
 
  private:

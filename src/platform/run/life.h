@@ -8,6 +8,7 @@
 #include <exception>
 #include <functional>
 #include <memory>
+#include <new>
 #include <utility>
 
 namespace platform {
@@ -26,6 +27,11 @@ class Owner {
   Owner(const Owner&) : Owner() {}
   Owner& operator=(const Owner&) { return *this; }
   virtual ~Owner();
+  // Tasks end before the members that their scopes still use: `delete` sees to it. An owner that is a member of another
+  // thing or lies on the stack, and has tasks, begins its destructor with EndTasks(); forgetting it is reported.
+  void operator delete(Owner* owner, std::destroying_delete_t);
+
+  void EndTasks();
 
   LifeId Life() const { return life_; }
   bool Alive() const { return life_.Get() == this; }

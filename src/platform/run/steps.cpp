@@ -1,7 +1,6 @@
 #include "platform/run/steps.h"
 
 #include <cstdio>
-#include <map>
 #include <sstream>
 
 #include "platform/tree/scene.h"
@@ -13,13 +12,7 @@ constexpr double kWaitLimit = 240;  // seconds: a song is played to its end in o
 constexpr double kTapLimit = 20;
 constexpr double kEntrance = 3;  // until what a new scene loads, moves in and counts up has come to rest
 
-using Words = std::vector<std::string>;
-
-struct Known {
-  size_t words = 0;  // that must follow the name
-  std::function<Task<>(Words)> run;
-};
-std::map<std::string, Known>& Steps();
+using Words = Step::Words;
 
 std::vector<Words> Split(const std::string& text) {
   std::vector<Words> steps;
@@ -108,21 +101,18 @@ std::function<Task<>(Words)> AtOnce(std::function<void(const Words&)> run) {
   return [run = std::move(run)](const Words& words) { return run(words), Task<>(); };
 }
 
-std::map<std::string, Known>& Steps() {
-  static std::map<std::string, Known> steps = {
-      {"wait", {1, [](Words w) { return WaitFor(Limit(w), [=] { return ActiveScene() == w[1] || FindVisible(w[1]); }); }}},
-      {"gone", {1, [](Words w) { return WaitFor(Limit(w), [=] { return !FindVisible(w[1]); }); }}},
-      {"tap", {1, [](Words w) { return Tap(w[1]); }}},
-      {"drag", {2, [](Words w) { return Drag(w[1], std::stof(w[2])); }}},
-      {"type", {2, Type}},
-      {"finger", {2, AtOnce(Press)}},
-      {"sleep", {1, [](Words w) -> Task<> { co_await UnscaledDelay(std::stod(w[1]) * 1000); }}},
-      {"shot", {1, AtOnce([](const Words& w) { Shoot(w[1]); })}},
-      {"tree", {0, AtOnce([](const Words&) { std::fputs(VisibleTree().c_str(), stdout), std::fflush(stdout); })}},
-      {"quit", {0, AtOnce([](const Words&) { QuitApp(); })}},
-  };
-  return steps;
-}
+const Step kSteps[] = {
+    {"wait", 1, [](Words w) { return WaitFor(Limit(w), [=] { return ActiveScene() == w[1] || FindVisible(w[1]); }); }},
+    {"gone", 1, [](Words w) { return WaitFor(Limit(w), [=] { return !FindVisible(w[1]); }); }},
+    {"tap", 1, [](Words w) { return Tap(w[1]); }},
+    {"drag", 2, [](Words w) { return Drag(w[1], std::stof(w[2])); }},
+    {"type", 2, Type},
+    {"finger", 2, AtOnce(Press)},
+    {"sleep", 1, [](Words w) -> Task<> { co_await UnscaledDelay(std::stod(w[1]) * 1000); }},
+    {"shot", 1, AtOnce([](const Words& w) { Shoot(w[1]); })},
+    {"tree", 0, AtOnce([](const Words&) { std::fputs(VisibleTree().c_str(), stdout), std::fflush(stdout); })},
+    {"quit", 0, AtOnce([](const Words&) { QuitApp(); })},
+};
 
 template <class Visit>
 void VisitVisible(Node* node, int depth, Visit visit) {
@@ -133,7 +123,9 @@ void VisitVisible(Node* node, int depth, Visit visit) {
 
 }  // namespace
 
-Step::Step(const char* name, std::function<void(const Words&)> run) { Steps()[name] = {0, AtOnce(std::move(run))}; }
+Step::Step(const char* name, std::function<void(const Words&)> run) : Step(name, 0, AtOnce(std::move(run))) {}
+Step::Step(const char* name, size_t needed, std::function<Task<>(Words)> action)
+    : Registered(name), count(needed), run(std::move(action)) {}
 
 Task<> RunSteps(std::string text) {
   bool entered = false;
@@ -141,11 +133,11 @@ Task<> RunSteps(std::string text) {
     if (AppQuitting()) co_return;
     std::string fault;
     try {
-      const auto step = Steps().find(words[0]);
-      if (step == Steps().end()) throw StepError("there is no such step");
-      if (words.size() <= step->second.words) throw StepError("words are missing");
+      const Step* step = Step::Find(words[0]);
+      if (!step) throw StepError("there is no such step");
+      if (words.size() <= step->count) throw StepError("words are missing");
       if (entered && words[0] == "shot") co_await UnscaledDelay(kEntrance * 1000);
-      co_await step->second.run(words);
+      co_await step->run(words);
       entered = words[0] == "wait" && ActiveScene() == words[1];
     } catch (const std::invalid_argument&) {
       fault = "not a number";

@@ -19,8 +19,9 @@
 #include <string>
 #include <vector>
 
-#include "platform/tree/object.h"
+#include "platform/run/registry.h"
 #include "platform/run/task.h"
+#include "platform/tree/object.h"
 
 namespace platform {
 
@@ -31,8 +32,12 @@ struct StepError : std::runtime_error {
 Task<> RunSteps(std::string steps);
 
 // A step of the game's own, as a static object:  const Step kAuto("auto", [](auto words) { ... });
-struct Step {
-  Step(const char* name, std::function<void(const std::vector<std::string>& words)> run);
+struct Step : Registered<Step> {
+  using Words = std::vector<std::string>;  // the first is its name
+  Step(const char* name, std::function<void(const Words&)> run);
+  Step(const char* name, size_t count, std::function<Task<>(Words)> run);  // needs so many words after its name
+  const size_t count;
+  const std::function<Task<>(Words)> run;
 };
 
 Object FindVisible(const std::string& path);  // the topmost one whose name or path this is

@@ -224,9 +224,21 @@ void EndLife(Owner& owner) {
   lives.free = owner.life_.slot;
 }
 
-Owner::~Owner() {
+void Owner::EndTasks() {
   EndLife(*this);
   while (tasks_) tasks_->Kill();
+}
+
+Owner::~Owner() {
+  if (tasks_ && Alive()) ReportError(std::make_exception_ptr(std::logic_error("a member's destructor lacks EndTasks()")));
+  EndTasks();
+}
+
+void Owner::operator delete(Owner* owner, std::destroying_delete_t) {
+  owner->EndTasks();
+  void* const memory = dynamic_cast<void*>(owner);
+  owner->~Owner();
+  ::operator delete(memory);
 }
 
 void Bury(std::unique_ptr<Owner> owner) {

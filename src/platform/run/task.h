@@ -7,8 +7,8 @@
 // the frame is destroyed, its scopes close, and whoever awaits it gets Cancelled. A task without an owner ends when
 // the only task that awaited it has ended. A task nobody awaits goes on by itself; its error goes to the error sink.
 //
-// Pass arguments by value, and never make a lambda with captures a coroutine: its captures die before the first wait
-// is over.
+// Its arguments outlive a wait only as copies, so every reference among them must be to an Owner; the compiler sees to
+// it. For the same reason a coroutine can't be a lambda with captures.
 
 #include <concepts>
 #include <coroutine>
@@ -195,6 +195,26 @@ class Task {
   std::coroutine_handle<promise_type> frame_;  // gone when the task was cancelled; the state is still there
   TaskState* state_ = nullptr;
 };
+
+// Holds every coroutine to that, `this` included. Looks when all is compiled: a lambda is unknown inside its own body.
+template <class... Args>
+void CheckCoroutineArguments() {
+  const auto lives_on = []<class Arg>(std::type_identity<Arg>) {
+    using Value = std::remove_reference_t<Arg>;
+    return !std::is_reference_v<Arg> || std::derived_from<Value, Owner> || std::is_empty_v<Value>;
+  };
+  static_assert((lives_on(std::type_identity<Args>()) && ...), "a reference here may not outlive the first wait");
+}
+template <class T, void (*)()>
+struct CheckedCoroutine { using promise_type = typename Task<T>::promise_type; };
+
+}  // namespace platform
+
+template <class T, class... Args>
+struct std::coroutine_traits<platform::Task<T>, Args...>
+    : platform::CheckedCoroutine<T, &platform::CheckCoroutineArguments<Args...>> {};
+
+namespace platform {
 
 // Awaits all; the results in order, or the first error in that order.
 template <class T>

@@ -28,6 +28,7 @@ class Signal {
 
   void operator()(const Args&... args) const {
     const auto list = list_;  // observers may destroy the signal
+    if (!list) return;
     const size_t count = list->size();
     for (size_t i = 0; i < count && i < list->size(); ++i) {
       const auto entry = (*list)[i];
@@ -53,13 +54,14 @@ class Signal {
   std::shared_ptr<Entry> Add(Observer observer, LifeId owner) {
     auto entry = std::make_shared<Entry>(std::move(observer), owner);
     auto list = std::make_shared<std::vector<std::shared_ptr<Entry>>>();  // a running call keeps the old list
-    for (const auto& old : *list_)
-      if (old->Active()) list->push_back(old);
+    if (list_)
+      for (const auto& old : *list_)
+        if (old->Active()) list->push_back(old);
     list->push_back(entry);
     list_ = std::move(list);
     return entry;
   }
-  std::shared_ptr<std::vector<std::shared_ptr<Entry>>> list_ = std::make_shared<std::vector<std::shared_ptr<Entry>>>();
+  std::shared_ptr<std::vector<std::shared_ptr<Entry>>> list_;  // none before the first: static signals are there before all else
 };
 
 // A value that tells its observers: the present value at once, then each change. Setting an equal value is silent.

@@ -9,9 +9,8 @@
 
 namespace platform {
 
-struct Services {
+struct Services : Owner {
   using Values = std::map<std::string, std::string>;
-  virtual ~Services() = default;
 
   // Analytics, crash reports and remote configuration: asked once at the start; when not available, never used.
   virtual Task<bool> Available() { co_return false; }

@@ -11,16 +11,8 @@
 namespace platform {
 namespace {
 
-using Apply = std::function<void(Object, const LayoutValue&)>;
-
-std::map<std::string, std::function<void(Object)>>& Kinds() {
-  static std::map<std::string, std::function<void(Object)>> kinds;
-  return kinds;
-}
-std::map<std::string, Apply>& Words() {
-  static std::map<std::string, Apply> words;
-  return words;
-}
+std::map<std::string, std::shared_ptr<const Layout>> known_layouts;
+std::map<std::string, std::string> style;  // names for colours and numbers; empty until it is read
 
 // Set before main() begins, by a file that may be initialised earlier than this one.
 std::function<std::string(const std::string&)>& TextLookup() {
@@ -34,21 +26,17 @@ std::string ReadLayoutFile(const std::string& name) {
   return {};
 }
 
-// Names for colours and numbers, a line each.
 const std::map<std::string, std::string>& Style() {
-  static const auto style = [] {
-    std::map<std::string, std::string> values;
-    const std::string text = ReadLayoutFile("style");
-    for (size_t at = 0; at < text.size();) {
-      const size_t end = std::min(text.find('\n', at), text.size());
-      const std::string line = text.substr(at, end - at);
-      at = end + 1;
-      const size_t gap = line.find(' ');
-      if (line.starts_with("//") || gap == std::string::npos) continue;
-      values[line.substr(0, gap)] = line.substr(line.find_first_not_of(' ', gap));
-    }
-    return values;
-  }();
+  if (!style.empty()) return style;
+  const std::string text = ReadLayoutFile("style");
+  for (size_t at = 0; at < text.size();) {
+    const size_t end = std::min(text.find('\n', at), text.size());
+    const std::string line = text.substr(at, end - at);
+    at = end + 1;
+    const size_t gap = line.find(' ');
+    if (line.starts_with("//") || gap == std::string::npos) continue;
+    style[line.substr(0, gap)] = line.substr(line.find_first_not_of(' ', gap));
+  }
   return style;
 }
 
@@ -173,25 +161,26 @@ Color LayoutValue::ToColor() const {
   return Color::Hex(number);
 }
 
-LayoutKind::LayoutKind(const char* name, std::function<void(Object)> make) { Kinds()[name] = std::move(make); }
-LayoutWord::LayoutWord(const char* name, Apply apply) { Words()[name] = std::move(apply); }
-
 void MakeKind(const std::string& kind, Object object) {
-  const auto found = Kinds().find(kind);
-  if (found == Kinds().end()) throw std::invalid_argument("unknown kind '" + kind + "'");
-  found->second(object);
+  const LayoutKind* known = LayoutKind::Find(kind);
+  if (!known) throw std::invalid_argument("unknown kind '" + kind + "'");
+  known->make(object);
 }
 
 void SetTextLookup(std::function<std::string(const std::string&)> lookup) { TextLookup() = std::move(lookup); }
 std::string TextOfKey(const std::string& key) { return TextLookup() ? TextLookup()(key) : key; }
 Color StyleColor(const std::string& name) { return LayoutValue{name}.ToColor(); }
 
+void ForgetLayouts() {
+  known_layouts.clear();
+  style.clear();
+}
+
 std::shared_ptr<const Layout> Layout::Find(const std::string& name) {
-  static std::map<std::string, std::shared_ptr<const Layout>> known;
-  const auto found = known.find(name);
-  if (found != known.end()) return found->second;
+  const auto found = known_layouts.find(name);
+  if (found != known_layouts.end()) return found->second;
   const std::string text = ReadLayoutFile(name);
-  return known[name] = text.empty() ? nullptr : std::make_shared<const Layout>(Parse(name, text));
+  return known_layouts[name] = text.empty() ? nullptr : std::make_shared<const Layout>(Parse(name, text));
 }
 
 Layout Layout::Parse(const std::string& name, std::string_view text) {
@@ -216,9 +205,9 @@ Layout Layout::Parse(const std::string& name, std::string_view text) {
       const bool refers = words[0] == "use" || words[0] == "at";
       if (refers && words.size() < 2) throw std::invalid_argument(words[0] + " what?");
       const bool named = words.size() > 1 && words[1].find_first_of("=\"+") == std::string::npos &&
-                         !Words().contains(words[1]) && words[1] != "fill";
+                         !LayoutWord::Find(words[1]) && words[1] != "fill";
       if (named || refers) parsed.name = words[first++];
-      if (!refers && !Kinds().contains(words[0])) throw std::invalid_argument("unknown kind '" + words[0] + "'");
+      if (!refers && !LayoutKind::Find(words[0])) throw std::invalid_argument("unknown kind '" + words[0] + "'");
       for (; first < words.size(); ++first) {
         const std::string& word = words[first];
         const size_t equals = word[0] == '"' ? std::string::npos : word.find('=');
@@ -226,7 +215,7 @@ Layout Layout::Parse(const std::string& name, std::string_view text) {
         std::string value = word[0] == '"'                ? Unquoted(word)
                             : equals == std::string::npos ? ""
                                                           : Unquoted(word.substr(equals + 1));
-        if (!Words().contains(key) && !Placement().Take(key, {"0"}))
+        if (!LayoutWord::Find(key) && !Placement().Take(key, {"0"}))
           throw std::invalid_argument("unknown word '" + key + "'");
         parsed.words.emplace_back(std::move(key), LayoutValue{std::move(value)});
       }
@@ -280,7 +269,7 @@ Object Layout::Build(Object parent) const {
       bool placed = line.kind != "use" && line.kind != "at";
       for (const auto& [word, value] : line.words) {
         if (placement.Take(word, value)) placed = true;
-        else Words().at(word)(made, value);
+        else LayoutWord::Find(word)->apply(made, value);
       }
       if (placed) placement.ApplyTo(*made.node());
     } catch (const std::invalid_argument& error) {

@@ -22,6 +22,7 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/run/registry.h"
 #include "platform/tree/object.h"
 
 namespace platform {
@@ -57,21 +58,21 @@ class Layout {
 };
 
 // Registration, as static objects:  const LayoutKind kSlider("slider", [](Object o) { o.Add<SliderPart>(); });
-struct LayoutKind {
-  LayoutKind(const char* name, std::function<void(Object)> make);
+struct LayoutKind : Registered<LayoutKind> {
+  std::function<void(Object)> make;
 };
-struct LayoutWord {
-  LayoutWord(const char* name, std::function<void(Object, const LayoutValue&)> apply);
+struct LayoutWord : Registered<LayoutWord> {
+  std::function<void(Object, const LayoutValue&)> apply;
 };
 // A component that a layout adds by its name, with a word "+NAME".
 template <class T>
 struct LayoutComponent {
-  explicit LayoutComponent(const char* name) : word((std::string("+") + name).c_str(),
-                                                    [](Object o, const LayoutValue&) { o.Add<T>(); }) {}
-  LayoutWord word;
+  explicit LayoutComponent(std::string name) : word{"+" + name, [](Object o, const LayoutValue&) { o.Add<T>(); }} {}
+  const LayoutWord word;
 };
 
 void MakeKind(const std::string& kind, Object object);  // gives the object what the kind brings
+void ForgetLayouts();                                   // each is read anew at its next use, style.txt too
 void SetTextLookup(std::function<std::string(const std::string& key)> lookup);
 std::string TextOfKey(const std::string& key);
 Color StyleColor(const std::string& name);

@@ -69,7 +69,8 @@ std::vector<Ref<Component>> starting;
 }  // namespace
 
 namespace object_detail {
-void SetObjectOfNextComponent(Node* node) { next_component_node = node; }
+NextComponent::NextComponent(Node* node) : before(std::exchange(next_component_node, node)) {}
+NextComponent::~NextComponent() { next_component_node = before; }
 }  // namespace object_detail
 
 Node& SceneRoot() {

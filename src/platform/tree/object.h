@@ -197,7 +197,12 @@ void TellPaused(bool paused);
 void TellQuitting();
 
 namespace object_detail {
-void SetObjectOfNextComponent(Node* node);
+// While it lives, the next component belongs to the node. Making its arguments may make other components first.
+struct NextComponent {
+  explicit NextComponent(Node* node);
+  ~NextComponent();
+  Node* const before;
+};
 
 // Whether T has a hook of its own. A private one can't be named here: then it surely has.
 template <class T>
@@ -210,7 +215,7 @@ template <class T, class... Args>
 T* Object::Add(Args&&... args) const {
   Node* node = node_.Get();
   if (!node) return nullptr;
-  object_detail::SetObjectOfNextComponent(node);
+  const object_detail::NextComponent next(node);
   T* component = new T(std::forward<Args>(args)...);
   const Ref<Component> alive = component;
   node->Attach(component, !object_detail::kPlainFrame<T>, !object_detail::kPlainLate<T>);

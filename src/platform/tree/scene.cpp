@@ -1,17 +1,10 @@
 #include "platform/tree/scene.h"
 
-#include <map>
-
 #include "platform/tree/animator.h"
 #include "platform/tree/tween.h"
 
 namespace platform {
 namespace {
-
-std::map<std::string, std::function<void()>>& Scenes() {
-  static std::map<std::string, std::function<void()>> scenes;
-  return scenes;
-}
 
 std::string active_scene;
 std::function<void()> present;
@@ -20,7 +13,7 @@ int exit_status = 0;
 
 }  // namespace
 
-Signal<std::string> SceneShown;
+constinit Signal<std::string> SceneShown;
 
 struct SceneLoad::State {
   std::string name;
@@ -42,17 +35,15 @@ void ChangeScene() {
   EndScene();
   FreeTheDead();
   active_scene = load->name;
-  Guarded(Scenes().at(load->name));
+  Guarded(Scene::Find(load->name)->open);
   SceneShown(load->name);
   load->done.Set();
 }
 
 }  // namespace
 
-void RegisterScene(const std::string& name, std::function<void()> open) { Scenes()[name] = std::move(open); }
-
 SceneLoad LoadScene(const std::string& name, bool hold) {
-  if (!Scenes().contains(name)) throw std::invalid_argument("no scene '" + name + "'");
+  if (!Scene::Find(name)) throw std::invalid_argument("no scene '" + name + "'");
   const auto load = std::make_shared<SceneLoad::State>(name, hold);
   const auto before = std::exchange(next_scene, load);
   if (before) before->done.Cancel();  // the last call wins
@@ -62,8 +53,7 @@ SceneLoad LoadScene(const std::string& name, bool hold) {
 float SceneLoad::Progress() const { return state_->done.Ended() ? 1 : 0.9f; }
 void SceneLoad::Activate() { state_->held = false; }
 Task<> SceneLoad::Done() const {
-  const auto done = state_->done;
-  co_await done;
+  return [](Completion<> done) -> Task<> { co_await done; }(state_->done);
 }
 
 const std::string& ActiveScene() { return active_scene; }

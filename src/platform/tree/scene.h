@@ -7,22 +7,22 @@
 #include <span>
 #include <string>
 
+#include "platform/run/registry.h"
 #include "platform/run/value.h"
 #include "platform/tree/view.h"
 
 namespace platform {
 
-void RegisterScene(const std::string& name, std::function<void()> open);
-
+struct Scene : Registered<Scene> {
+  std::function<void()> open;
+};
 template <class V>
 struct SceneType {
-  SceneType() {
-    RegisterScene(TypeName<V>(), [] {
-      const Object canvas = Object::Make(TypeName<V>());
-      canvas.MakeCanvas(0);
-      Open<V>(canvas);
-    });
-  }
+  const Scene scene{TypeName<V>(), [] {
+                      const Object canvas = Object::Make(TypeName<V>());
+                      canvas.MakeCanvas(0);
+                      Open<V>(canvas);
+                    }};
 };
 
 // The new scene takes the place of the present one after this frame. With activation held it waits until Activate().

@@ -19,14 +19,6 @@
 
 namespace platform {
 
-template <class T>
-std::string TypeName() {
-  std::string_view name = __PRETTY_FUNCTION__;
-  name = name.substr(name.find("T = ") + 4);
-  name = name.substr(0, name.find_first_of(";]"));
-  return std::string(name.substr(name.rfind(':') + 1));
-}
-
 Object FindOrMakeWidget(Object view, const char* name, const char* kind);  // kind null: find only
 
 template <class W>

@@ -4,6 +4,7 @@
 //   ItemSlot* prize = Open<ItemSlot>(ui("prize"));
 //   prize->Show(reward);
 
+#include "platform/tree/view.h"
 #include "shell/purse.h"
 
 namespace game {

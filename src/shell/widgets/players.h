@@ -6,6 +6,7 @@
 
 #include "foundation/singleton.h"
 #include "models/player.h"
+#include "platform/tree/view.h"
 
 namespace game {
 

@@ -145,7 +145,7 @@ class RoleChallengeUnlockedDialog : public BaseDialog {
     SetTitle(I18N::Text("role_challenge_unlocked"));
     SetMessage(I18N::TextWithArgs("role_challenge_unlocked_tips", {challenger.Title}));
     cancelButton.SetActive(false);
-    if (!MainRoomPage::Of(NavigationType::Custom)) return;
+    if (!MainRoomPage::Find(NavigationType::Custom)) return;
     doneButton.SetCaption(I18N::Text("role_challenge_go"));
     doneButton.SetClick([rid = reward.Role->Rid] { JumpToRole(rid, JumpToRoleEventArgs::Dialog::RoleChallenge); });
   }

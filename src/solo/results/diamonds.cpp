@@ -33,7 +33,7 @@ class GetDiamDialog : public BaseDialog {
 
 // 0 when the server grants nothing. What it grants is kept, and told, even when the screen is gone.
 Task<int> AskForMore(Purse& purse, Json zone) {
-  const auto got = co_await purse.Post({.path = URLHelper::RESULT_REWARD, .body = std::move(zone)});
+  const auto got = co_await purse.Post({.path = "/korvandel/result/reward", .body = std::move(zone)});
   const auto diamonds = got ? static_cast<int>(got->data["gain_diamond"].Int()) : 0;
   if (diamonds > 0) {
     auto* dialog = DialogManager::GetDialog<GetDiamDialog>();
