@@ -19,9 +19,9 @@ struct Level {
 };
 constexpr Level kLevels[] = {{"diamond 10", "emoticon hungry"},     {"diamond 15", "diamond 30"},
                              {"emoticon shy", "box lamp_string"},          {"diamond 20", "diamond 40"},
-                             {"decor wet_umbrella", "ticket 1"},    {"diamond 20", "emoticon proud"},
+                             {"decor wet_umbrella", "ticket 1"},    {"diamond 20", "role wind_up_frog"},
                              {"diamond 25", "diamond 50"},          {"ticket 1", "box brass_pipe"},
-                             {"diamond 30", "diamond 60"},          {"emoticon good_luck", "decor street_organ"},
+                             {"diamond 30", "diamond 60"},          {"decor street_organ", "emoticon good_luck"},
                              {"diamond 40", "diamond 80"},          {"box velvet", "role seesaw_twins"}};
 constexpr const char* kBonus[] = {"diamond 20", "diamond 20", "ticket 1"};  // after the last level
 

@@ -87,6 +87,10 @@ bool BaseUtilities::LastVersionBelowComparedVersion(const std::string& version) 
   return VersionNumbers(last_version) < VersionNumbers(version);
 }
 
+bool BaseUtilities::RunsBelow(const std::string& version) {
+  return VersionNumbers(Device().version) < VersionNumbers(version);
+}
+
 std::string BaseUtilities::MailAddress(const std::string& to, const std::string& subject, const std::string& cc,
                                        const std::string& bcc, const std::string& body) {
   return "mailto:" + EscapeForMail(to) + "?subject=" + EscapeForMail(subject) + "&cc=" + EscapeForMail(cc) +

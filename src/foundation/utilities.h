@@ -26,6 +26,7 @@ struct BaseUtilities {
   static std::string LastVersionValue();
   static std::string CurrentRecordedVersionValue();
   static bool LastVersionBelowComparedVersion(const std::string& version);  // true also without a last one
+  static bool RunsBelow(const std::string& version);  // this one is older
 
   static void SendEmail(const std::string& to, const std::string& subject, const std::string& cc,
                         const std::string& bcc, const std::string& body);

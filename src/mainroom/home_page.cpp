@@ -14,7 +14,7 @@ namespace {
 
 class HomePageTopView : public View {
  public:
-  const Object AddOns = ui("addOns");
+  const Object AddOns = ui("addOns"), BelowName = ui("belowName");
 
  private:
   Text diamondText = ui("diamondText");
@@ -39,7 +39,9 @@ class HomePageTopView : public View {
 class HomePage : public NavigationPage {
   void Created() override {
     Open<MainViewController>(object);
-    OpenAddOns(AddOn::Home, Open<HomePageTopView>(object)->AddOns);
+    const auto* top = Open<HomePageTopView>(object);
+    OpenAddOns(AddOn::Home, top->AddOns);
+    OpenAddOns(AddOn::Name, top->BelowName);
   }
 
   // After a chapter or a match only what the player has just earned.

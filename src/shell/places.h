@@ -2,7 +2,7 @@
 // Where a feature shows itself without anyone knowing it: each of these is a line in the feature's own file.
 //
 //   const MainRoomPage kShop(NavigationType::Shop, [](Object parent) { return Open<ShopPage>(parent); });
-//   const AddOn kPassBar(AddOn::Home, 20, [](Object row) { Open<PassBar>(row); });
+//   const AddOn kPassBar(AddOn::Name, 10, [](Object row) { Open<PassBar>(row); });
 //   const Popup kFreeSong(Popup::Tasks, 0, {.due = FreeSongDue, .show = ShowFreeSong});
 
 #include <functional>
@@ -33,7 +33,8 @@ struct MainRoomPage : Registered<MainRoomPage, NavigationType> {  // a tab witho
 // --- widgets in others' screens ---
 
 struct AddOn {  // in order of the places; hides itself while it has nothing to show
-  enum Screen { Home, Versus, Prepare };  // above the song list; the season's panel; rooms before a game
+  // Beside the stage at home; below the player's name there; the season's panel; rooms before a game.
+  enum Screen { Home, Name, Versus, Prepare };
   AddOn(Screen screen, int place, std::function<void(Object row)> open);
 };
 void OpenAddOns(AddOn::Screen screen, Object row);

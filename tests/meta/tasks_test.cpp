@@ -1,10 +1,14 @@
 // Tasks and passes: their rules, and a claim against the server.
 
 #include "foundation/red_dot.h"
+#include "foundation/singleton_mono.h"
 #include "meta/tasks/periodic_tasks.h"
 #include "meta/tasks/task_rows.h"
 #include "models/milestones.h"
 #include "net/udid_manager.h"
+#include "platform/run/steps.h"
+#include "shell/places.h"
+#include "shell/purse.h"
 #include "shell/result_reports.h"
 #include "shell/user_info_manager.h"
 #include "tests/net/local_game.h"
@@ -90,6 +94,53 @@ TEST_F(PeriodicTasksOfAPlayer, CountTheirPointsAtOnce) {
   EXPECT_GT(counted, 0);
   Await(tasks().Fetch());
   EXPECT_EQ(Milestones(tasks().Now->daily.rewards).progress, counted);
+}
+
+class BattlePassOfAPlayer : public PeriodicTasksOfAPlayer {
+ protected:
+  void SetUp() override {
+    PeriodicTasksOfAPlayer::SetUp();
+    SetScreenSize({1080, 1920});
+    Await(UserInfoManager::Instance().FetchAsync());
+    OpenAddOns(AddOn::Name, Object::Make("home"));
+    Purse::Doubt();  // fetches it
+  }
+  void TearDown() override {
+    ClearWorld();
+    SingletonMonoHelper::DestroyAllInstance();
+    PeriodicTasksOfAPlayer::TearDown();
+  }
+  static void Do(const std::string& steps) {
+    const auto task = RunSteps(steps);
+    ASSERT_TRUE(FramesUntil([&] { return task.Ended(); })) << steps;
+  }
+  static void Sing(const char* id) {
+    const Json report = Json::Object{{"sid", "hello_harbour-1"}, {"client_id", id}, {"blood", 9}, {"progress", 100}};
+    ASSERT_TRUE(Await(ResultReports::Send(report)));
+  }
+  static bool Shows(const char* place, const std::string& text) {
+    return FramesUntil([=] { return Text(FindVisible(place)).Get() == text; });
+  }
+};
+
+TEST_F(BattlePassOfAPlayer, MovesWithEachSongAndCostsWhatWasAgreedTo) {
+  const auto diamonds = [] { return UserInfoManager::Instance().diamond.Get(); };
+  const int before = diamonds();
+  ASSERT_TRUE(Shows("PassBar/progress/count", "0 / 60"));
+  Sing("r1");
+  ASSERT_TRUE(Shows("PassBar/progress/count", "15 / 60"));
+
+  Do("tap PassBar; tap buyButton; wait SimpleAlertDialog");
+  Sing("r2");  // its points come while the player reads the price
+  server.Fail("/korvandel/task/battle/exchange", {.drop = true});
+  Do("tap SimpleAlertDialog/panel/doneButton; sleep 0.5; tap SimpleAlertDialog/panel/doneButton;"
+     "tap ErrorDialog/panel/doneButton");
+  ASSERT_TRUE(Shows("PassDialog/body/header/PassLamp/level", "1"));
+  EXPECT_EQ(diamonds(), before - (60 - 2 * 15) * 2);
+
+  Do("tap levels/0/free; tap GetRewardDialog/panel/doneButton");
+  EXPECT_EQ(diamonds(), before - (60 - 2 * 15) * 2 + 10);
+  Do("tap PassDialog/body/closeButton");
 }
 
 }  // namespace

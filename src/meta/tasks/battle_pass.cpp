@@ -1,0 +1,154 @@
+// The pass that every song moves on: its requests, and its bar at home.
+
+#include "foundation/dialog_tool.h"
+#include "foundation/i18n.h"
+#include "meta/tasks/pass.h"
+#include "net/network_helper.h"
+#include "shell/boot.h"
+#include "shell/places.h"
+#include "shell/purse.h"
+#include "shell/result_reports.h"
+#include "telemetry/ad_helper.h"
+
+namespace game {
+namespace {
+
+constexpr auto kPass = "/korvandel/task/battle", kReward = "/korvandel/task/battle/reward",
+               kExchange = "/korvandel/task/battle/exchange";
+constexpr double kFresh = 10;  // s, that a return to the game leaves it alone
+
+struct LevelModel {
+  TaskModel free, vip;
+  void Json(JsonFields& f) { f("free", free), f("vip", vip); }
+};
+struct PassModel {
+  std::string bid;
+  int point = 0, point_by_diamond = 1;
+  std::vector<LevelModel> levels;
+  std::vector<TaskModel> bonus;
+  int64_t expiration = 0;
+  void Json(JsonFields& f) {
+    f("bid", bid), f("point", point), f("point_by_diamond", point_by_diamond), f("level_tasks", levels);
+    f("bonus", bonus), f("expiration", expiration);
+  }
+};
+
+class BattlePass : public Singleton<BattlePass> {
+ public:
+  Pass pass{[](TaskModel reward) { return Instance().Claim(std::move(reward)); }, [] { return Instance().Buy(); }};
+
+  void Fetch() {
+    loop_.Cancel();
+    fetched_ = UnscaledRunningTime();
+    loop_ = Follow();
+  }
+  void Resume() {
+    if (UnscaledRunningTime() - fetched_ > kFresh) Fetch();
+  }
+
+ private:
+  // When it is over, the next one begins.
+  Task<> Follow() {
+    while (co_await Load() && AppState::ServerTime() < pass.End())
+      co_await Until([this] { return AppState::ServerTime() >= pass.End(); });
+  }
+
+  Task<bool> Load() {
+    for (const int pause : {200, 40'000, 8'000'000}) {  // ms
+      if (co_await TryLoad()) co_return true;
+      co_await Delay(pause);
+    }
+    co_return co_await TryLoad();
+  }
+  Task<bool> TryLoad() {  // false: another attempt may bring it
+    try {
+      const auto reply = co_await Purse::Steady([] { return NetworkHelper::SimpleGetRequestAsync<PassModel>(kPass); });
+      if (reply.Data) Take(*reply.Data);
+      co_return true;
+    } catch (const std::exception&) {
+      co_return false;
+    }
+  }
+
+  void Take(const PassModel& now) {
+    bid_ = now.bid;
+    const auto price = static_cast<float>(std::max(now.point_by_diamond, 1));
+    std::vector<PassLevel> levels;
+    for (const LevelModel& level : now.levels) {
+      levels.push_back({.target = level.free.Target, .price = price, .rewards = {level.free, level.vip}});
+      levels.back().rewards[1].IsPremium = true;
+    }
+    for (const TaskModel& task : now.bonus)
+      levels.push_back({.target = task.Target, .price = price, .rewards = {task}, .bonus = true});
+    pass.Set(std::move(levels), now.point, now.expiration);
+  }
+
+  Task<Rewards> Claim(TaskModel reward) {
+    const bool after_ad = reward.NeedAd > 0;
+    if (after_ad && !co_await ADHelper::Watch(ADPlacement::manual)) co_return Rewards();
+    const auto got = co_await Purse::Instance().Post(
+        {.path = kReward, .body = Json::Object{{"bid", bid_}, {"tid", reward.Tid}, {"type", after_ad ? 1 : 0}}});
+    if (!got) co_return Rewards();
+    if (got->rewards.empty()) DialogTool::ShowSimpleErrorDialog(std::make_exception_ptr(NoResponseException()));
+    else pass.MarkReceived(reward.Tid);
+    co_return got->rewards;
+  }
+
+  // The player pays what he was asked for. When it has changed meanwhile, he is asked again.
+  Task<> Buy() {
+    int price = 0;
+    do {
+      price = pass.PriceOfNext();
+      if (price == 0 || !co_await Agreed(price)) co_return;
+    } while (price != pass.PriceOfNext());
+    const auto got = co_await Purse::Instance().Post(
+        {.path = kExchange,
+         .body = Json::Object{{"bid", bid_}, {"cost", price}, {"point", pass.Points()}},
+         .price = {PType::Diamond, price}});
+    if (got) pass.SetPoints(static_cast<int>(got->data["point"].Int(pass.Points())));
+  }
+
+  static Task<bool> Agreed(int price) {
+    const auto agreed = std::make_shared<bool>(false);
+    auto* dialog = DialogTool::CreateAlertDialog(
+        {.message = I18N::TextWithArgs("use_diamonds_levelup", {std::to_string(price)}),
+         .doneText = I18N::Text("pass_light"),
+         .doneAction =
+             [=](BaseDialog& dialog) {
+               *agreed = true;
+               dialog.DismissWithOKSE();
+             },
+         .showCancel = true,
+         .cancelText = I18N::Text("pass_not_now")});
+    dialog->Show();
+    co_await dialog->WaitForDismiss();
+    co_return *agreed;
+  }
+
+  std::string bid_;
+  Task<> loop_;
+  double fetched_ = 0;
+};
+
+void Fetch() { BattlePass::Instance().Fetch(); }
+
+const BootStep kFirst(BootPhase::Player, [] {
+  Fetch();
+  return Task<>();
+});
+const Scope kUnsure = Purse::Doubt.On(0, Fetch);
+const Scope kBack = AppEvents::Resume.On(30, [] {
+  if (BattlePass::Exists()) BattlePass::Instance().Resume();
+});
+const Scope kPlayed = ResultReports::Counted.Subscribe([](const ReportResultModel& play) {
+  Pass& pass = BattlePass::Instance().pass;
+  if (play.point && pass.Known()) pass.SetPoints(*play.point);
+});
+const AddOn kBar(AddOn::Name, 10, [](Object place) {
+  PassBar* bar = Open<PassBar>(place);
+  bar->Follow(BattlePass::Instance().pass);
+  Button(bar->object).OnClick([] { ShowPass(BattlePass::Instance().pass); });
+});
+
+}  // namespace
+}  // namespace game

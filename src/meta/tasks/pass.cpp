@@ -1,0 +1,99 @@
+#include "meta/tasks/pass.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "foundation/i18n.h"
+#include "platform/tree/tween.h"
+
+namespace game {
+namespace {
+
+constexpr double kRun = 1.8;  // s, for all levels together
+
+}  // namespace
+
+bool PassLevel::Waiting() const {
+  return std::ranges::count(rewards, TaskRewardStatus::CompleteNotReceived, &TaskModel::Status) > 0;
+}
+
+void Pass::Set(std::vector<PassLevel> levels, int points, int64_t end) {
+  levels_ = std::move(levels);
+  end_ = end;
+  SetPoints(points);
+}
+
+void Pass::SetPoints(int points) {
+  points_ = points;
+  for (PassLevel& level : levels_)
+    for (TaskModel& reward : level.rewards)
+      if (level.target <= points && reward.Status != TaskRewardStatus::Received)
+        reward.Status = TaskRewardStatus::CompleteNotReceived;
+  Changed();
+}
+
+void Pass::MarkReceived(const std::string& tid) {
+  for (PassLevel& level : levels_)
+    for (TaskModel& reward : level.rewards)
+      if (reward.Tid == tid) reward.Status = TaskRewardStatus::Received;
+  Changed();
+}
+
+int Pass::Regular() const { return static_cast<int>(std::ranges::count(levels_, false, &PassLevel::bonus)); }
+
+Step Pass::At(int points) const {
+  std::vector<int> targets;
+  for (const PassLevel& level : levels_) targets.push_back(level.target);
+  return StepAt(targets, points);
+}
+
+int Pass::PriceOfNext() const {
+  const Step step = At(points_);
+  if (step.reached >= Regular()) return 0;
+  return static_cast<int>(std::ceil(levels_[step.reached].price * static_cast<float>(step.to - points_)));
+}
+
+bool Pass::Waiting() const { return std::ranges::any_of(levels_, &PassLevel::Waiting); }
+
+// --- the bar ---
+
+void PassBar::Follow(Pass& pass) {
+  pass_ = &pass;
+  pass.Changed.Subscribe(this, [this] { Run(*pass_); });
+  Run(pass);
+}
+
+void PassBar::Shown() {
+  if (pass_) Run(*pass_);
+}
+
+Task<> PassBar::Run(Pass& pass) {
+  object.SetActive(pass.Known());
+  if (!object.ActiveInTree() || running_) co_return;
+  running_ = true;
+  const Scope done([this] { running_ = false; });
+  left.Until(pass.End(), TextKey("ends_in"), TextKey("pass_over"));
+  while (pass.seen >= 0 && pass.seen < pass.Points()) {
+    const int to = pass.Points();
+    co_await TweenTo(this, [from = float(pass.seen)] { return from; }, [&](float points) { ShowPoints(pass, points); },
+                     float(to), kRun, Ease::Linear)
+        .Link(&pass);
+    pass.seen = to;
+  }
+  pass.seen = pass.Points();
+  ShowPoints(pass, static_cast<float>(pass.seen));
+}
+
+void PassBar::ShowPoints(const Pass& pass, float points) {
+  const int whole = static_cast<int>(points);
+  const Step step = pass.At(whole);
+  const int needed = step.to - step.from, there = std::min(whole - step.from, needed);
+  level = std::to_string(step.reached);
+  count = std::to_string(there) + " / " + std::to_string(needed);
+  bar.SetAmount(needed > 0 ? std::min((points - static_cast<float>(step.from)) / static_cast<float>(needed), 1.f) : 1);
+  const bool claim = whole == pass.Points() && pass.Waiting();
+  waiting.SetActive(claim);
+  if (waiting) progress.SetActive(!claim);
+}
+
+}  // namespace game

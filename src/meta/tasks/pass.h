@@ -1,0 +1,68 @@
+#pragma once
+// A track of prizes: points reach its levels, every level has a free prize and a better one. Its manager knows the
+// requests.
+
+#include "foundation/singleton.h"
+#include "foundation/time_left.h"
+#include "models/milestones.h"
+
+namespace game {
+
+struct PassLevel {
+  int target = 0;                  // points
+  float price = 1;                 // diamonds for a point that is missing on the way to it
+  std::vector<TaskModel> rewards;  // IsPremium tells the track
+  bool bonus = false;              // after the last level; these share a row
+  bool Waiting() const;            // a reward can be claimed
+};
+
+class Pass : public Owner {
+ public:
+  using ClaimFunction = Task<Rewards> (*)(TaskModel reward);
+  using BuyFunction = Task<> (*)();  // the next level, after a question with its price
+  Pass(ClaimFunction claim, BuyFunction buy) : Claim(claim), Buy(buy) {}
+  const ClaimFunction Claim;
+  const BuyFunction Buy;
+
+  Signal<> Changed;
+  void Set(std::vector<PassLevel> levels, int points, int64_t end);
+  void SetPoints(int points);  // raises the unclaimed rewards of every level reached
+  void MarkReceived(const std::string& tid);
+
+  const std::vector<PassLevel>& Levels() const { return levels_; }
+  int Points() const { return points_; }
+  int64_t End() const { return end_; }  // server time, ms
+  int Regular() const;                  // levels without the bonus ones
+  Step At(int points) const;
+  int PriceOfNext() const;              // 0 at the end of the track
+  bool Waiting() const;
+  bool Known() const { return !levels_.empty(); }
+
+  int seen = -1;  // the points that the player saw last; -1: none yet
+
+ private:
+  std::vector<PassLevel> levels_;
+  int points_ = 0;
+  int64_t end_ = 0;
+};
+
+// The level reached and the way to the next. Runs from the points that the player saw last to the present ones.
+class PassBar : public View {
+ public:
+  void Follow(Pass& pass);
+
+ private:
+  Task<> Run(Pass& pass);
+  void ShowPoints(const Pass& pass, float points);
+  void Shown() override;
+  Text level = ui("level"), count = ui("count");
+  Image bar = ui("bar");
+  TimeLeft left = ui("left");
+  Object progress = ui_if("progress"), waiting = ui_if("waiting");  // one of them shows
+  Ref<Pass> pass_;
+  bool running_ = false;
+};
+
+void ShowPass(Pass& pass);
+
+}  // namespace game
