@@ -23,20 +23,20 @@ void Memory::Begin(Record& record) {
   }
 }
 
-std::vector<Kept> Memory::Changes() const {
+std::vector<Kept> Memory::Changes() {
   std::vector<Kept> changes;
-  for (const auto& [type, record] : records_) {
+  for (auto& [type, record] : records_) {
     if (!record.used || record.name.empty()) continue;
-    std::string text = record.write(record.value.get());
-    if (text != record.stored) changes.push_back({account_, record.name, std::move(text)});
+    record.text = record.write(record.value.get());
+    if (record.text != record.stored) changes.push_back({account_, record.name, record.text});
   }
   return changes;
 }
 
-void Memory::Settle(bool changed) {
+void Memory::Settle(bool kept) {
   for (auto& [type, record] : records_) {
     if (!std::exchange(record.used, false) || record.name.empty()) continue;
-    if (changed) record.stored = record.write(record.value.get());
+    if (kept) record.stored = std::move(record.text);
     else record.read(record.stored, record.value.get());
   }
 }

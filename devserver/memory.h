@@ -31,14 +31,14 @@ class Memory {
   T& Of();
 
   // For the server, between two requests.
-  std::vector<Kept> Changes() const;  // of the records that were used
-  void Settle(bool changed);          // else they are again as the store has them
+  std::vector<Kept> Changes();  // of the records that were used
+  void Settle(bool kept);       // else they are again as the store has them
 
  private:
   struct Record {
     std::shared_ptr<void> value;
     bool used = false;
-    std::string name, stored;  // no name: not kept
+    std::string name, stored, text;  // no name: not kept. What the store has; what it is to have
     void (*read)(const std::string& text, void* value) = nullptr;
     std::string (*write)(const void* value) = nullptr;
   };

@@ -50,16 +50,21 @@ const Pool kPools[] = {
     {"encore", "vs_legacy_zone", "Encore", "Who sang here before", "deep_diver", Type::VSLegacy,
      LotteryModelV2::PopUpType::VSLegacy, 60, 540, 0, 28 * kDay,
      {{"role deep_diver", 10, true}, {"role midnight_cook", 10, true}, {"role seesaw_twins", 10, true}, {"diamond 30", 70}}},
+    {"gala", "vs_legacy_premium_zone", "The Gala", "One free draw a day", "anchor_harpist", Type::VSLegacyPremium,
+     LotteryModelV2::PopUpType::VSLegacyPremium, 80, 720, 0, 7 * kDay,
+     {{"role anchor_harpist", 8, true}, {"role wind_up_frog", 8, true}, {"effect lights_on", 8, true},
+      {"effect unfolded", 8, true}, {"diamond 40", 68}}},
 };
 
 struct Draws {
   static constexpr const char* kKept = "draws";
   std::map<std::string, int> since;                        // the last rare one, by pool
   std::map<std::string, std::map<std::string, int>> wins;  // by pool and prize
-  std::map<std::string, int64_t> advertised;               // the last draw for an advertisement
-  void Json(JsonFields& f) { f("since", since), f("wins", wins), f("advertised", advertised); }
+  std::map<std::string, int64_t> gratis;                   // the last one that cost nothing, by pool
+  void Json(JsonFields& f) { f("since", since), f("wins", wins), f("gratis", gratis); }
 };
 
+bool Rotates(const Pool& pool) { return pool.type == Type::VSLegacy || pool.type == Type::VSLegacyPremium; }
 bool IsNumber(const Entry& entry) { return std::string(entry.prize).starts_with("diamond"); }
 bool CanCome(const Request& request, const Entry& entry) {
   const std::string prize = entry.prize;
@@ -128,6 +133,8 @@ LotteryModelV2 Describe(const Request& request, const Pool& pool) {
                        .AdInterval = Setting(request, "ads").Bool() ? kDay : -1,
                        .Probabilities = Prizes(request, pool),
                        .CanUseBFTicket = pool.type == Type::Customize};
+  if (pool.type == Type::VSLegacyPremium)
+    model.Payments.push_back({1, PType::VIPFree, 0, kDay, request.Mine<Draws>().gratis[pool.id]});
   if (pool.length > 0) model.Expiration = EndOf(request, pool);
   for (const ProbabilitiesModel& prize : model.Probabilities)
     if (prize.Probability == 0 || HasAll(request, pool)) model.OwnedProbabilityIDs.push_back(prize.Pid);
@@ -135,7 +142,7 @@ LotteryModelV2 Describe(const Request& request, const Pool& pool) {
     model.OwnedProbabilityInfos = Wins(request, pool);
     model.ResourcePack = BundleOf(request, std::string("shop/") + pool.id);
   }
-  if (pool.type == Type::VSLegacy) {
+  if (Rotates(pool)) {
     model.CoverPack = BundleOf(request, std::string("shop/") + pool.id);
     model.Rotate = PoolRotateModel{.RotateID = std::to_string(request.Now() / pool.length), .Expiration = *model.Expiration};
     for (const ProbabilitiesModel& prize : model.Probabilities) {
@@ -167,8 +174,10 @@ const Entry& DrawOne(const Request& request, const Pool& pool) {
 bool PayFor(const Request& request, const Pool& pool, int64_t draws, PType type) {
   if (type == PType::Diamond) return Pay(request, type, draws == 1 ? pool.one : pool.ten);
   if (type == PType::BFTicket) return pool.type == Type::Customize && Pay(request, type, static_cast<int>(draws));
-  int64_t& last = request.Mine<Draws>().advertised[pool.id];
-  if (type != PType::AD || draws != 1 || !Setting(request, "ads").Bool() || request.Now() < last + kDay) return false;
+  const bool offered = type == PType::VIPFree ? pool.type == Type::VSLegacyPremium
+                                              : type == PType::AD && Setting(request, "ads").Bool();
+  int64_t& last = request.Mine<Draws>().gratis[pool.id];
+  if (!offered || draws != 1 || request.Now() < last + kDay) return false;
   last = request.Now();
   return true;
 }
@@ -187,8 +196,8 @@ const Route draw("POST", "/korvandel/shop/goods/lottery", Once([](const Request&
     const Json reward = Give(request, {Prize(request, entry.prize)})[size_t{0}];
     shop_changed = shop_changed || !IsNumber(entry);
     if (pool->type == Type::ThemedLottery) won.Add(Json::Object{{"pid", entry.prize}, {"reward", reward}});
-    else if (pool->type == Type::VSLegacy)
-      won.Add(Json::Object{{"reward_id", entry.prize}, {"reward", reward}, {"finished", !IsNumber(entry)}});
+    else if (Rotates(*pool))
+      won.Add(Json::Object{{"reward_id", entry.prize}, {"reward", reward}, {"finished", !CanCome(request, entry)}});
     else won.Add(reward);
   }
   Json reply = Json::Object{{"progresses", platform::WriteJson(Progresses(request, *pool))},
@@ -196,7 +205,7 @@ const Route draw("POST", "/korvandel/shop/goods/lottery", Once([](const Request&
                             {"need_refresh", shop_changed}};
   if (pool->type == Type::ThemedLottery)
     reply.Set("pid_rewards", won).Set("pid_wins", platform::WriteJson(Wins(request, *pool)));
-  else reply.Set(pool->type == Type::VSLegacy ? "rotate_rewards" : "rewards", won);
+  else reply.Set(Rotates(*pool) ? "rotate_rewards" : "rewards", won);
   return Ok(reply);
 }));
 

@@ -179,7 +179,7 @@ struct Server::State final : Service {
   void Settle(bool accepted) {
     std::vector<Kept> changes;
     if (accepted)
-      for (const auto& [auid, memory] : accounts) std::ranges::move(memory.Changes(), std::back_inserter(changes));
+      for (auto& [auid, memory] : accounts) std::ranges::move(memory.Changes(), std::back_inserter(changes));
     store.Write(changes);
     for (auto& [auid, memory] : accounts) memory.Settle(accepted);
   }

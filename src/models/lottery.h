@@ -8,7 +8,7 @@
 
 namespace game {
 
-enum class PType { AD, Diamond, SeasonActivePoint = 3, EventActivePoint, BFTicket };  // what is paid with
+enum class PType { AD, Diamond, SeasonActivePoint = 3, EventActivePoint, BFTicket, VIPFree };  // what is paid with
 enum class PurchaseStatus { Unavailable, LimitTimes, Repeatable };
 
 struct CommonGoodsModel {
@@ -25,7 +25,10 @@ struct PaymentModel {
   int Guess = 0;  // how many draws it buys
   game::PType PType{};
   int Quantity = 0;
-  void Json(platform::JsonFields& f) { f("guess", Guess), f("ptype", PType), f("quantity", Quantity); }
+  std::optional<int64_t> Interval, LastTs;  // of a free draw: ms until the next one (0: always, -1: never), and the last
+  void Json(platform::JsonFields& f) {
+    f("guess", Guess), f("ptype", PType), f("quantity", Quantity), f("interval", Interval), f("last_ts", LastTs);
+  }
 };
 
 // After so many draws the prize is certain.

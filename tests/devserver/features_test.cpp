@@ -188,6 +188,19 @@ TEST(LocalPools, GiveEachThingOnceAndKeepTheirPromise) {
   for (const auto& [thing, times] : won) EXPECT_EQ(times, 1) << thing;
 }
 
+TEST(LocalPools, GiveAwayOneDrawADay) {
+  Client client;
+  int orders = 0;
+  const auto draw = [&] {
+    const Json body = Json::Object{{"client_id", std::to_string(++orders)}, {"id", "gala"}, {"guess", 1}, {"ptype", 6}};
+    return client.Post("/korvandel/shop/goods/lottery", body)["rotate_rewards"].Items().size();
+  };
+  EXPECT_EQ(draw(), 1u);
+  EXPECT_EQ(draw(), 0u);
+  client.server.Later(kDay);
+  EXPECT_EQ(draw(), 1u);
+}
+
 TEST(LocalFriends, AreMadeByTwoPlayersWhoBothAgree) {
   Server server;
   const auto url = [&](const char* account, const char* path) {
