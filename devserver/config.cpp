@@ -1,4 +1,4 @@
-// The three configurations of the app.
+// The configurations of the app.
 
 #include "devserver/config.h"
 
@@ -19,8 +19,6 @@ const Route app("GET", "/app_config", [](const Request& request) {
 const Route dynamic("GET", "/app_config/dynamic", [](const Request& request) {
   return Lasting(Ok(request.Common<DynamicConfig>().sections));
 });
-
-const Route advertisements("GET", "/app_config/advertise", [](const Request&) { return Lasting(Ok()); });
 
 }  // namespace
 }  // namespace game::devserver

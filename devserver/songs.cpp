@@ -5,6 +5,7 @@
 
 #include "devserver/belongings.h"
 #include "devserver/content.h"
+#include "devserver/control.h"
 #include "devserver/favorites.h"
 #include "devserver/free_song.h"
 #include "devserver/plays.h"
@@ -31,6 +32,7 @@ constexpr Home kHomes[] = {{"hello_harbour", "BOSS_oto", "BG_1", "lively"},  // 
                            {"quiet_water", "BOSS_lull", "BG_8", "calm", true},
                            {"hello_harbour_soft", "BOSS_lull", "BG_9", "calm"}};
 constexpr const char* kAdventureOnly = "hello_harbour_soft";
+constexpr const char* kAdvertised = "cold_sugar";  // an advertisement opens it, where there are any
 
 const Home& HomeOf(const Song& song) {
   const Home* home = std::ranges::find(kHomes, song.id, &Home::song);
@@ -88,8 +90,9 @@ StageModel Stage(const Request& request, const Song& song, const Song::Version& 
 
 StageModel GroupOf(const Request& request, const Song& song) {
   StageModel group = Stage(request, song, song.versions.front());
-  group.Restriction->UnlockStatus =
-      !request.Common<Locks>().songs.contains(song.id) || Owns(request, "song/" + song.id);
+  const bool locked = request.Common<Locks>().songs.contains(song.id) ||
+                      (song.id == kAdvertised && Setting(request, "ads").Bool());
+  group.Restriction->UnlockStatus = !locked || Owns(request, "song/" + song.id);
   for (size_t i = 1; i < song.versions.size(); ++i)
     group.MoreStageModels.push_back(Stage(request, song, song.versions[i]));
   return group;

@@ -25,7 +25,7 @@ struct Song {
 
 constexpr int kHp = 40;  // of every song: so many notes may be missed
 
-// Songs that an advertisement opens, by id. None, as long as no service shows any.
+// More songs that an advertisement opens, by id.
 struct Locks {
   std::set<std::string> songs;
 };

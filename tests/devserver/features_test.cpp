@@ -244,6 +244,25 @@ TEST(LocalProfile, TakesAGoodNameForItsPrice) {
   EXPECT_EQ(client.Diamonds(), 200) << "only the first name is free";
 }
 
+TEST(LocalAccounts, MoveToOneOtherDevice) {
+  Server server;
+  const auto ids = [&](const std::string& query) { return AskData(server.Origin() + "/common/unique_device_id?" + query); };
+  const std::string account = ids("unique_device_id=old")["auid"].String();
+  const std::string word =
+      AskData(server.Origin() + "/korvandel/user/transfer?auid=" + account, "{}")["transfer_id"].String();
+  const struct {
+    const char* device;
+    std::string word;
+    bool moves;
+  } cases[] = {{"new", "guessed", false}, {"new", word, true}, {"new", word, true}, {"third", word, false}};
+  for (const auto& c : cases) {
+    const Json reply = ids(std::string("unique_device_id=") + c.device + "&transfer_id=" + c.word);
+    EXPECT_EQ(reply.Path("transfer_info.transferred"), Json(c.moves)) << c.device;
+    EXPECT_EQ(reply["auid"] == Json(account), c.moves) << c.device;
+  }
+  EXPECT_EQ(ids("unique_device_id=new")["auid"], Json(account)) << "from now on";
+}
+
 TEST(LocalSongs, AreServedAsTheListDescribesThem) {
   Client client;
   const auto list = platform::FromJson<StageListModel>(client.Get("/korvandel/stage/list"));
