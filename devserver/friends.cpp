@@ -8,13 +8,14 @@
 #include "devserver/listener.h"
 #include "devserver/once.h"
 #include "devserver/people.h"
+#include "devserver/season.h"
 #include "models/player.h"
 
 namespace game::devserver {
 namespace {
 
 constexpr size_t kMost = 50;
-constexpr double kThinks = 3;             // seconds, before a singer accepts
+constexpr int64_t kThinks = 3000;         // ms, before a singer accepts
 constexpr int kMyListFull = 47, kTheirListFull = 48;
 constexpr int kFull = 1, kChanges = 2;    // types of a list
 enum Answer { Accept = 1, Reject };
@@ -22,11 +23,14 @@ enum Refer { Battle = 1, SearchID = 4, SearchName };
 
 struct Singer {
   const char *name, *face;
+  Ranks rank;
   bool full = false;  // has more friends than he can count
 };
-constexpr Singer kSingers[] = {{"Oto Fields", "BOSS_oto"},  {"Mira", "BOSS_mira"}, {"Volt Kestrel", "BOSS_selfmade"},
-                               {"Odda Horn", "BOSS_odda"},  {"Gelo", "BOSS_gelo"}, {"Halla Beam", "BOSS_halla"},
-                               {"The Lull", "BOSS_lull", true}};
+constexpr Singer kSingers[] = {
+    {"Oto Fields", "BOSS_oto", Ranks::Gold},           {"Mira", "BOSS_mira", Ranks::Platinum},
+    {"Volt Kestrel", "BOSS_selfmade", Ranks::Diamond}, {"Odda Horn", "BOSS_odda", Ranks::Silver},
+    {"Gelo", "BOSS_gelo", Ranks::Gold},                {"Halla Beam", "BOSS_halla", Ranks::Master},
+    {"The Lull", "BOSS_lull", Ranks::Legend, true}};
 std::string IdOf(const Singer& singer) { return std::string("bot-") + singer.name; }
 
 struct Friends {
@@ -55,8 +59,10 @@ std::optional<PlayerInfoModel> CardOf(const Request& request, const std::string&
   if (const Singer* singer = SingerOf(id)) {
     card.User = platform::FromJson<UserModel>(BotUser(request, singer->name));
     card.User->Avatar = Painted(request, std::string(singer->face) + "_iconO");
+    card.RankInfo = VSRankModel{.Rank = static_cast<int>(singer->rank), .Level = 1, .Star = 1};
   } else if (const auto other = PlayerOf(*request.server, id)) {
     card.User = platform::FromJson<UserModel>(UserOf(*other));
+    card.RankInfo = RankOf(*other);
   } else return std::nullopt;
   const auto& friends = request.Mine<Friends>().since;
   const auto since = friends.find(id);
@@ -81,6 +87,15 @@ void Befriend(const Request& request, const std::string& id) {
   mine.since[id] = request.Now();
 }
 
+// The singers who have had time to think accept.
+void HearSingers(const Request& request) {
+  for (const auto& [id, since] : std::map(request.Mine<Friends>().asked)) {
+    if (!SingerOf(id) || request.Now() < since + kThinks) continue;
+    Befriend(request, id);
+    Say(*request.server, PlayerId(request.account), 945, Json::Object{{"player_id", id}});
+  }
+}
+
 // Both become friends, and who asked is told.
 void Pass(const Request& by, const std::string& asker) {
   Befriend(by, asker);
@@ -89,6 +104,7 @@ void Pass(const Request& by, const std::string& asker) {
 }
 
 const Route list("GET", "/korvandel/friend/list", [](const Request& request) {
+  HearSingers(request);
   const Friends& mine = request.Mine<Friends>();
   Json friends = Json::Array{}, idle = Json::Array{}, playing = Json::Array{}, recent = Json::Array{};
   std::string members;
@@ -154,11 +170,7 @@ const Route apply("POST", "/korvandel/friend/apply", Once([](const Request& requ
     Say(*request.server, id, 943, entry.Set("extra", request.body["extra"]));
   } else {
     const Request who{.account = request.account, .server = request.server};
-    request.server->Live().After(kThinks, [who, id] {
-      if (!who.Mine<Friends>().asked.contains(id)) return;
-      Befriend(who, id);
-      Say(*who.server, PlayerId(who.account), 945, Json::Object{{"player_id", id}});
-    });
+    request.server->Live().After(kThinks / 1000.0, [who] { HearSingers(who); });
   }
   return Ok();
 }));
@@ -196,7 +208,7 @@ const Messages message("/ws/home", 954, [](Socket& socket, const Json& message) 
     Say(*reader.server, PlayerId(reader.account), 955, letter.Set("reply_client_id", told["reply_client_id"]));
   };
   if (const auto other = PlayerOf(*from.server, to)) send(*other, me);
-  else if (SingerOf(to)) from.server->Live().After(kThinks, [=, reader = from] { send(reader, to); });
+  else if (SingerOf(to)) from.server->Live().After(kThinks / 1000.0, [=, reader = from] { send(reader, to); });
 });
 const Messages ignore("/ws/home", 956, [](Socket& socket, const Json& message) {
   socket.opened.Mine<Silenced>().players[message.Path("payload.target_id").String()] = true;

@@ -7,6 +7,7 @@
 
 #include "devserver/belongings.h"
 #include "devserver/content.h"
+#include "devserver/prizes.h"
 #include "platform/data/files.h"
 #include "roles/own_roles_manager.h"
 
@@ -230,6 +231,13 @@ const Route skin("POST", "/korvandel/gamepad/config", [](const Request& request)
   return Ok();
 });
 
+// Null for what the player can't wear.
+Json Effect(const Request& request, const std::string& id) {
+  if (id == EntryEffectModel::RANK_EFID || id == "__VIP_ENTRY__")  // everybody has these
+    return platform::WriteJson(EntryEffectModel{.EFID = id});
+  return Owns(request, "effect/" + id) ? platform::WriteJson(EntryEffect(request, id)) : Json();
+}
+
 }  // namespace
 
 std::vector<std::string> RoleIds() {
@@ -263,7 +271,9 @@ Json Worn(const Request& request) {
   for (const auto& [part, choice] : mine.worn) all.Set(part, choice["rid"].IsNull() ? choice : Dressed(request, choice));
   Json team = Json::Array{};
   for (const Json& member : mine.team) team.Add(member.IsNull() ? Json() : Dressed(request, member));
-  all.Set("battle_bfs", team);
+  Json effects = Json::Array{};
+  for (const std::string& id : mine.effects) effects.Add(Effect(request, id));
+  all.Set("battle_bfs", team).Set("entry_effects", effects);
   return all;
 }
 

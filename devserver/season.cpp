@@ -1,6 +1,6 @@
 // The seasons of the versus mode: four weeks each, counted since 1970. The setting "season" shows another one.
 
-#include "models/season.h"
+#include "devserver/season.h"
 
 #include "devserver/control.h"
 #include "devserver/plays.h"
@@ -43,8 +43,7 @@ const Route season("GET", "/korvandel/battle/season", [](const Request& request)
                       .Theme = theme.type,
                       .StartTs = now * kLength,
                       .EndTs = (now + 1) * kLength};
-  const VSRankModel lowest{.Rank = static_cast<int>(Ranks::Bronze), .Level = 3};
-  model.Record = VSRecordModel{.RankInfo = lowest, .MaxRankInfo = lowest};
+  model.Record = VSRecordModel{.RankInfo = RankOf(request), .MaxRankInfo = RankOf(request)};
   model.OpenCondition = VSSeasonOpenCondition{std::min(request.Mine<Scores>().plays, kSongsAlone), kSongsAlone};
   for (const Reward& reward : kRewards)
     model.RankRewards.push_back({.RankInfo = {.Rank = static_cast<int>(reward.rank)},
@@ -53,4 +52,8 @@ const Route season("GET", "/korvandel/battle/season", [](const Request& request)
 });
 
 }  // namespace
+
+// Nobody has climbed yet: ranked matches come later.
+VSRankModel RankOf(const Request&) { return {.Rank = static_cast<int>(Ranks::Bronze), .Level = 3}; }
+
 }  // namespace game::devserver

@@ -229,6 +229,28 @@ TEST(LocalFriends, AreMadeByTwoPlayersWhoBothAgree) {
   EXPECT_FALSE(knows("a", ids["b"]) || knows("b", ids["a"]));
 }
 
+TEST(LocalFriends, AreSingersWhoThinkFirst) {
+  Client client;
+  const auto friends = [&] { return client.Get("/korvandel/friend/list")["friends"].Items().size(); };
+  const size_t before = friends();
+  client.Post("/korvandel/friend/apply", Json::Object{{"client_id", "1"}, {"player_id", "bot-Gelo"}});
+  EXPECT_EQ(friends(), before);
+  client.server.Later(5000);
+  EXPECT_EQ(friends(), before + 1);
+}
+
+TEST(LocalProfile, ShowsWhatThePlayerWearsAndOwns) {
+  Client client;
+  client.server.Do([&] { client.server.Account("a").Of<Belongings>().since["effect/tram_stop"] = 0; });
+  const auto wear = [&](const char* first, const char* second) {
+    client.Post("/korvandel/role/config", Json::Object{{"mflag", 64}, {"entry_effects", Json::Array{first, second}}});
+    const Json user = client.Get("/korvandel/user/profile/v2")["user"];
+    return user.Path("entry_effects.0.efid").String() + " " + user.Path("entry_effects.1.efid").String();
+  };
+  EXPECT_EQ(wear("tram_stop", "__VIP_ENTRY__"), "tram_stop __VIP_ENTRY__");
+  EXPECT_EQ(wear("__RANK_ENTRY__", "high_tide"), "__RANK_ENTRY__ ");
+}
+
 TEST(LocalProfile, TakesAGoodNameForItsPrice) {
   Client client;
   int orders = 0;
