@@ -19,15 +19,15 @@ devserver::Server* local = nullptr;
 
 // The server's clock goes on by so many hours: tomorrow is "later 24".
 const platform::Step kLater("later", [](const auto& words) {
-  if (!local || words.size() != 1) throw platform::StepError("later takes hours, and the local server");
-  local->Later(std::stoll(words[0]) * devserver::kHour);
+  if (!local || words.size() != 2) throw platform::StepError("later takes hours, and the local server");
+  local->Later(std::stoll(words[1]) * devserver::kHour);
   TimeCorrectionManager::Fetch();
 });
 
 // What the world is like: "set season 2". See devserver/control.h.
 const platform::Step kSet("set", [](const auto& words) {
-  if (!local || words.size() != 2) throw platform::StepError("set takes a name and a value, and the local server");
-  local->Do([&] { local->Common().Of<devserver::Settings>().values.Set(words[0], words[1]); });
+  if (!local || words.size() != 3) throw platform::StepError("set takes a name and a value, and the local server");
+  local->Do([&] { local->Common().Of<devserver::Settings>().values.Set(words[1], words[2]); });
 });
 
 std::unique_ptr<devserver::Server> StartServer(int port) {

@@ -41,6 +41,10 @@ Task<> ClaimDay(TaskModel day, const char* event) {
 
 class TasksPage : public View {
  public:
+  TasksPage() {
+    tasks.Rows<TaskCell>(kTaskCellHeight, [this] { return rows.size(); },
+                         [this](TaskCell& cell, int i) { cell.Show(rows[i]); });
+  }
   void Show(const TaskKind& kind, const PeriodTasks& period) {
     rows = Rows({{&kind, period.points, period.expiration}});
     left.Until(period.expiration, TextKey("tasks_reset_in"), TextKey("tasks_expired"));
@@ -49,10 +53,6 @@ class TasksPage : public View {
   }
 
  private:
-  void Created() override {
-    tasks.Rows<TaskCell>(kTaskCellHeight, [this] { return rows.size(); },
-                         [this](TaskCell& cell, int i) { cell.Show(rows[i]); });
-  }
   Task<> Run(Milestones now) {
     if (!std::exchange(begun, true)) bar->Show(now);
     if (bar->Progress() < now.progress) co_await bar->RunTo(now.progress);
