@@ -134,10 +134,19 @@ struct Speaker {
   Seat* seat = nullptr;
 };
 
+// The answer has the same type and client id. It goes to whoever asked.
+void Echo(Room& room, Seat& by, const Json& message) {
+  room.Tell(by, static_cast<int>(message["type"].Int()), by, {}, message);
+}
+
+// Whoever misses an answer asks again with the same client id. What he asked for happens once.
 using Handler = void (*)(Room& room, Seat& by, const Json& message);
 Messages On(int type, Handler handler) {
   return Messages("/ws/room", type, [handler](Socket& socket, const Json& message) {
-    if (const Speaker by(socket); by) handler(*by.room, *by.seat, message);
+    const Speaker by(socket);
+    if (!by) return;
+    const bool again = !by.seat->heard.insert(message["client_id"].String()).second;
+    (again ? Echo : handler)(*by.room, *by.seat, message);
   });
 }
 
@@ -181,10 +190,6 @@ const Messages closed("/ws/room", Messages::kClosed, [](Socket& socket, const Js
   });
 });
 
-// The answer has the same type and client id. It goes to whoever asked.
-void Echo(Room& room, Seat& by, const Json& message) {
-  room.Tell(by, static_cast<int>(message["type"].Int()), by, {}, message);
-}
 void EchoToAll(Room& room, Seat& by, const Json& message) {
   room.Tell(static_cast<int>(message["type"].Int()), by, {}, message);
 }

@@ -25,6 +25,7 @@ struct Seat {
   int battle = 1;                // the one that he is in, or goes to
   int progress = 0;              // percent loaded
   Json stage;                    // what he plays
+  std::set<std::string> heard;   // client ids of what he said
 
   std::string Id() const { return user["player_id"].String(); }
 };

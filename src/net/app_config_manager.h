@@ -44,7 +44,6 @@ class AppConfigManager : public Singleton<AppConfigManager> {
       IsStoryInternalADNeeded{"story_interval_ad", true},
       DecorEnable{"decor_enable", false, true};
   static constexpr ConfigKey<int> GetMissReduceHp{"miss_reduce_hp", 3};
-  static constexpr ConfigKey<float> GetDuelAutoCancelTime{"duel_auto_cancel_seconds", 60};  // s
 
   static AppWebSocketConfig GetWebSocketConfig();
   static bool SHMS();

@@ -242,6 +242,9 @@ Link::Link(std::string url, const Params& query, LinkRules rules) : url_(std::mo
   line_ = std::make_shared<Line>(this, rules, interval);
   SetRoom("", -1, query);
   OnNetwork([line = line_] { line->Connect(); });
+  State.Subscribe(this, [this](LinkState state) {  // its next opening says anew who asks, and when
+    if (state == LinkState::Reopening) SetRoom(token_, battle_, query_);
+  });
 }
 Link::~Link() {
   OnNetwork([line = line_] { line->Close(); });
@@ -250,7 +253,8 @@ Link::~Link() {
 void Link::SetRoom(std::string token, int battle, const Params& query) {
   token_ = std::move(token);
   battle_ = battle;
-  const std::string address = URLHelper::AssembleWebSocketURLStr(url_, query);
+  query_ = query;
+  const std::string address = URLHelper::AssembleWebSocketURLStr(url_, query_);
   OnNetwork([line = line_, address, who = Envelope({}, {}), battle] { line->SetRoom(address, who, battle); });
 }
 

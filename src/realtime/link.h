@@ -73,6 +73,7 @@ class Link : public Owner {
   std::shared_ptr<class Line> line_;          // belongs to the network thread
   std::string url_, token_;
   int battle_ = -1;
+  Params query_;
   Completion<Message> opened_;
   std::map<std::string, Completion<Message>> asks_;
   std::vector<Probe> probes_;                 // the answered ones of the latest measurement

@@ -1,47 +1,18 @@
 // Two players in a room of the local server, each a link and what he hears.
 
 #include "devserver/listener.h"
-#include "realtime/link.h"
-#include "tests/devserver/client.h"
-#include "tests/net/local_game.h"
+#include "tests/devserver/room_player.h"
 
 namespace game {
 namespace {
 
-using devserver::AskData;
-
-class LocalRooms : public LocalGame {
- protected:
-  struct Player : Owner {
-    Player(LocalRooms& game, std::string auid, const std::string& path, const Json& body)
-        : reply(AskData(game.server.Origin() + path + "?auid=" + auid, body.Text())),
-          link(reply["socket_info"]["ws_url"].String() + "?auid=" + auid,
-               {{"auid", auid}, {"room_id", reply["room"]["id"].String()}}, {}) {
-      link.Received.Subscribe(this, [this](const Message& message) {
-        heard[static_cast<int>(message.type)] = message.payload;
-        if (!message.payload["room"].IsNull()) room = message.payload["room"];
-      });
-    }
-    Json Wait(int type) {
-      EXPECT_TRUE(FramesUntil([&] { return heard.contains(type); })) << type;
-      Json payload = heard[type];
-      heard.erase(type);
-      return payload;
-    }
-    Json Say(int type, Json payload = Json::Object{}) { return Await(link.Ask(WSMessageType(type), std::move(payload))).payload; }
-
-    Json reply, room;
-    std::map<int, Json> heard;
-    Link link;
-  };
-};
+class LocalRooms : public LocalGame {};
 
 TEST_F(LocalRooms, BringTwoToTheSameStart) {
-  Player host(*this, "a", "/korvandel/battle/room/create", Json::Object{{"client_id", "1"}});
-  const std::string id = host.room["id"].String();
+  ScriptedPlayer host(server, "a");
   ASSERT_EQ(host.reply["room"]["id"].String().size(), 6u);
   host.Wait(1010);
-  Player guest(*this, "b", "/korvandel/battle/room/join", Json::Object{{"room_id", host.reply["room"]["id"]}});
+  ScriptedPlayer guest(server, "b", host.reply["room"]["id"].String());
   host.Wait(1010);
   EXPECT_EQ(host.room["players"].Items().size(), 2u);
   const Json third = Json::Parse(devserver::Ask(server.Origin() + "/korvandel/battle/room/join?auid=c",

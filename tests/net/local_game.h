@@ -31,12 +31,14 @@ struct ApiPaths {  // what tests ask the server about
   static constexpr auto ONLINE_ROLE_CONFIG = "/korvandel/role/config";
 };
 
+inline double frame_length = 0.016;  // s; as long as it takes, 0.001, where others play along
+
 // A busy machine may take its time.
 template <class Condition>
 bool FramesUntil(Condition holds) {
   const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
   while (!holds() && std::chrono::steady_clock::now() < end) {
-    StepFrame(0.016);
+    StepFrame(frame_length);
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
   return holds();

@@ -1,0 +1,200 @@
+#include "online/duel.h"
+
+#include "foundation/dialog_tool.h"
+#include "foundation/exceptions.h"
+#include "foundation/hooks.h"
+#include "foundation/i18n.h"
+#include "net/app_config_manager.h"
+#include "online/room.h"
+#include "shell/boot.h"
+#include "songs/storaged_sprites_manager.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+constexpr ConfigKey<float> kAutoCancel{"duel_auto_cancel_seconds", 60};  // s
+
+enum class DuelReply { Accept = 1, Reject, Block };
+
+// What the home link says of a duel: who asks or answers, and where it takes place.
+struct DuelMessage {
+  UserModel source;
+  std::string url;
+  DuelReply type = DuelReply::Reject;
+  void Json(JsonFields& f) {
+    platform::Json card;
+    f("source", card), f("ws_url", url), f("type", type);
+    if (f.Reading()) source = FromJson<UserModel>(card["user"].IsObject() ? card["user"] : platform::Json::Object{});
+  }
+};
+
+void Track(const char* label) { Tracker::V2_Send("battle_mode", "god_duel_window", label); }
+
+Task<> Answer(std::string player, DuelReply reply) {
+  co_await Home().Ask(WSMessageType::PlayerSendDuelApply,
+                      Json::Object{{"target_id", player}, {"type", static_cast<int>(reply)}, {"season_id", AppState::SeasonID}});
+}
+
+// Whoever accepts says so once his own line to the room is open. Then both wait there for the battle.
+Task<bool> Join(std::string url, std::string accepts) {
+  const GameStartInfo info{.mode = AppLocation::VSPrivateRoom, .by = GameStartInfo::Way::Duel};
+  const Scope mask = Prompt::LoadingMask();
+  std::exception_ptr failure;
+  try {
+    auto link = std::make_unique<Link>(url, Params(), ModeType::Find(info.mode)->make()->Row(info).link);
+    const Task<Message> begins = link->Open();
+    if (!accepts.empty()) {
+      co_await Until([&] { return link->State != LinkState::Opening; });
+      co_await Answer(accepts, DuelReply::Accept);
+    }
+    const Message start = co_await begins;
+    Rooms::Instance().Adopt(info, std::move(link), start);
+  } catch (const std::exception&) {
+    failure = std::current_exception();
+  }
+  if (failure) Prompt::Alert(I18N::Text("vs_create_room_fail"));
+  co_return !failure;
+}
+
+void ShowFace(const Image& face, const UserModel& user) {
+  if (user.Avatar) StoragedSpritesManager::LoadTextureCommon(face, *user.Avatar);
+  else if (user.BF) StoragedSpritesManager::LoadTextureCommon(face, user.BF->Icon);
+}
+
+int Seconds() { return static_cast<int>(std::lround(kAutoCancel())); }
+
+// To the one who is asked. It refuses by itself in the end.
+class DuelRequestDialog : public BaseDialog {
+ public:
+  void Fill(DuelMessage request) {
+    asked = std::move(request);
+    name = asked.source.ScreenName;
+    ShowFace(face, asked.source);
+  }
+
+ private:
+  Task<> Start() override {
+    Track("show");
+    accept.OnClick([this] { Accept(); });
+    reject.OnClick([this] {
+      Track("close");
+      Refuse();
+    });
+    for (int left = Seconds(); left >= 0 && !answered; --left) {
+      countdown = I18N::TextWithArgs("auto_close_countdown", {std::to_string(left)});
+      co_await Delay(1000);
+    }
+    if (!answered) Refuse();
+  }
+
+  Task<> Accept() {
+    if (std::exchange(answered, true)) co_return;
+    Track("accept");
+    co_await Join(asked.url, asked.source.PlayerID);
+    Dismiss();
+  }
+  void Refuse() {
+    if (std::exchange(answered, true)) return;
+    Answer(asked.source.PlayerID, DuelReply::Reject);
+    DismissWithCancelSE();
+  }
+
+  DuelMessage asked;
+  bool answered = false;
+  Image face = ui("face");
+  Text name = ui("name"), countdown = ui("countdown");
+  Button accept = ui("accept"), reject = ui("reject");
+};
+
+// To the one who asks. Closing it withdraws nothing.
+class DuelWaitDialog : public BaseDialog {
+ public:
+  void Fill(const UserModel& whom) {
+    name = whom.ScreenName;
+    ShowFace(face, whom);
+  }
+  void ShowRefused() {
+    SetMessage(I18N::Text("vs_duel_refused"));
+    countdown.SetActive(false);
+  }
+
+ private:
+  Task<> Start() override {
+    closeButton.SetClick([this] { DismissWithOKSE(); });
+    for (int left = Seconds(); left >= 0; --left) {
+      countdown = std::to_string(left);
+      co_await Delay(1000);
+    }
+  }
+
+  Image face = ui("face");
+  Text name = ui("name"), countdown = ui("countdown");
+};
+
+// A challenge ends with its countdown, or with the next game.
+class Duels : public Singleton<Duels> {
+ public:
+  Duels() {
+    Home().On<DuelMessage>(WSMessageType::PlayerReceiveDuelRequest, this, [](const DuelMessage& request) {
+      if (!MayInterrupt()) return;
+      auto* dialog = DialogManager::GetDialog<DuelRequestDialog>();
+      dialog->Fill(request);
+      dialog->Show();
+    });
+    Home().On<DuelMessage>(WSMessageType::PlayerReceiveDuelApply, this, [this](const DuelMessage& answer) {
+      if (!Waiting()) return;
+      until_ = 0;
+      if (answer.type != DuelReply::Accept) return ShowRefused();
+      DialogManager::GetDialog<DuelWaitDialog>()->Dismiss();
+      Join(answer.url, "");
+    });
+    Home().On<Json>(WSMessageType::PlayerReceiveDuelCancel, this, [this](const Json&) {
+      if (Waiting()) ShowRefused();
+      until_ = 0;
+    });
+    Rooms::Instance().Entered.Subscribe(this, [this](const GameStartInfo&) { until_ = 0; });
+  }
+
+  Task<> Ask(UserModel whom) {
+    until_ = MachineTime() + Seconds() + 1;
+    std::exception_ptr failure;
+    try {
+      const Scope mask = Prompt::LoadingMask();
+      co_await Home().Ask(WSMessageType::PlayerSendDuelRequest,
+                          Json::Object{{"target_id", whom.PlayerID}, {"season_id", AppState::SeasonID}});
+    } catch (const std::exception&) {
+      failure = std::current_exception();
+    }
+    if (failure) {
+      until_ = 0;
+      co_return Prompt::Alert(I18N::Text("vs_create_room_fail"));
+    }
+    auto* dialog = DialogManager::GetDialog<DuelWaitDialog>();
+    dialog->Fill(whom);
+    dialog->Show();
+  }
+
+ private:
+  // Only where the player chooses what to do.
+  static bool MayInterrupt() {
+    return static_cast<int>(AppState::App.Get()) < 0 && !Rooms::Instance().Entering() && !DialogManager::IsDialogShowing<DuelWaitDialog>();
+  }
+  bool Waiting() const { return MachineTime() < until_; }
+  static void ShowRefused() {
+    if (DialogManager::IsDialogShowing<DuelWaitDialog>()) DialogManager::GetDialog<DuelWaitDialog>()->ShowRefused();
+  }
+
+  double until_ = 0;  // when the latest challenge ends, by the machine's clock
+};
+
+const BootStep kListen(BootPhase::Player, [] {
+  Duels::Instance();
+  return Task<>();
+});
+
+}  // namespace
+
+Task<> Challenge(UserModel whom) { return Duels::Instance().Ask(std::move(whom)); }
+
+}  // namespace game

@@ -1,0 +1,88 @@
+// Two players face each other while their battle loads.
+
+#include "foundation/dialog.h"
+#include "foundation/hooks.h"
+#include "foundation/i18n.h"
+#include "foundation/notifications.h"
+#include "online/player_spot.h"
+#include "online/room.h"
+#include "platform/tree/scene.h"
+#include "songs/storaged_sprites_manager.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+constexpr double kLoadLimit = 32'000, kWayOut = 32'000;  // ms
+
+class LoadingRoom : public View {
+  const Ref<Room> room = Rooms::Instance().Current();
+  Text title = ui("title"), artist = ui("artist"), state = ui("state");
+  Image cover = ui("cover"), left_bar = ui("leftBar"), right_bar = ui("rightBar");
+  Button back = ui("back");
+  PlayerSpot *left = Open<PlayerSpot>(ui("left")), *right = Open<PlayerSpot>(ui("right"));
+
+  bool OnRight() const { return room->match->Self().side != PlayType::Boss; }
+  const Image& OwnBar() const { return OnRight() ? right_bar : left_bar; }
+  const Image& RivalBar() const { return OnRight() ? left_bar : right_bar; }
+
+  Task<> Start() override {
+    back.SetActive(false);
+    if (!room || !room->match) co_return;
+    NotificationCenter::StopBGMIfNeeded();
+    const StageMetaModel& song = room->match->stage;
+    title = song.Title;
+    artist = song.Artist;
+    StoragedSpritesManager::LoadTexture(cover, song);
+    right->LookLeft();
+    room->Players.Subscribe(this, [this](const auto&) { Refresh(); });
+    back.OnClick([this] { room->GoBack("", WSMessageType::RoomRestart); });
+    co_await Run();
+  }
+
+  void Refresh() {
+    if (!room->match) return;
+    const RoomPlayer *me = room->Me(), *rival = room->Rival();
+    (OnRight() ? right : left)->Show(me, true);
+    (OnRight() ? left : right)->Show(rival, false);
+    RivalBar().SetAmount(rival ? float(rival->percent) / 100 : 0);
+  }
+
+  Task<> Run() {
+    const char* why = nullptr;
+    try {
+      const Task<> loading = room->Load([this](int percent) { OwnBar().SetAmount(float(percent) / 100); });
+      co_await UntilWithin(kLoadLimit, [&] { return loading.Ended(); });
+      co_await loading;
+    } catch (const TimeoutError&) {
+      why = TextKey("vs_return_by_load_timeout");
+    } catch (const std::exception& error) {
+      Tracker::V2_AppLog("online_vs_private_room", "load_asset_fail", Json::Object{{"exceptionMsg", error.what()}});
+      why = TextKey("vs_return_by_load_fail");
+    }
+    if (why) co_return room->GoBack(why, WSMessageType::RoomRestart), void();
+    state = I18N::Text("vs_waiting_others");
+    const double waits = UnscaledRunningTime();
+    co_await Until([&] {
+      back.SetActive(UnscaledRunningTime() - waits > kWayOut / 1000);
+      return room->match && room->match->start;
+    });
+    back.SetActive(false);
+    co_await Begin();
+  }
+
+  // All see the same number at the same moment.
+  Task<> Begin() {
+    const auto match = room->match;
+    co_await Until([&] {
+      const int64_t left = *match->start - match->clock();
+      state = I18N::TextWithArgs("vs_begins_in", {std::to_string((std::max<int64_t>(left, 0) + 999) / 1000)});
+      return left <= 0;
+    });
+    room->Next();
+  }
+};
+const SceneType<LoadingRoom> kLoadingRoom;
+
+}  // namespace
+}  // namespace game

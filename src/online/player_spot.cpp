@@ -1,0 +1,46 @@
+#include "online/player_spot.h"
+
+namespace game {
+namespace {
+
+constexpr float kScale = 205;  // canvas units for one of the stage
+constexpr double kBeat = 0.6;   // s
+
+}  // namespace
+
+void PlayerSpot::Created() {
+  figure_ = Object::Make("figure", stand_).Add<RoleDecorContainer>();
+  figure_->object.SetScale(kScale);
+  figure_->LoadRoleFinishEvent = [this](auto&, auto&, Object role) {
+    figure_->object.SetPosition(role.Position() * -kScale);  // from where the stage needs it
+    spinner_.SetActive(false);
+  };
+}
+
+void PlayerSpot::Show(const RoomPlayer* player, bool is_me) {
+  const bool free = !player || player->id.empty();
+  free_.SetActive(free);
+  name_.SetActive(!free);
+  you_.SetActive(!free && is_me);
+  const auto role = free ? std::nullopt : player->user.BF;
+  const std::string shows = free ? "" : player->id + (role ? role->Rid : "");
+  if (!free) name_ = player->user.ScreenName;
+  if (std::exchange(shown_, shows) == shows) return;
+  spinner_.SetActive(!free);
+  figure_->object.SetActive(!free);
+  if (!free) figure_->LoadRoleWithDecor(role);
+}
+
+void PlayerSpot::SetNote(std::string_view text, const char* color) {
+  note_ = text;
+  note_.SetColor(StyleColor(color));
+}
+
+void PlayerSpot::Frame() {
+  const int beat = static_cast<int>(RunningTime() / kBeat);
+  if (std::exchange(beat_, beat) == beat) return;
+  if (auto* singer = figure_->GetRoleAnimator<LeadAnimator>()) singer->PlayIdleIfNeed();
+  figure_->PlayDecorsIdleIfNeed();
+}
+
+}  // namespace game

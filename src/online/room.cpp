@@ -1,0 +1,343 @@
+#include "online/room.h"
+
+#include <algorithm>
+
+#include "foundation/exceptions.h"
+#include "foundation/hooks.h"
+#include "foundation/i18n.h"
+#include "net/app_config_manager.h"
+#include "net/app_manager.h"
+#include "net/network_helper.h"
+#include "net/udid_manager.h"
+#include "online/iris.h"
+#include "platform/tree/scene.h"
+#include "realtime/client_status.h"
+#include "songs/song_files.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+constexpr int kPingLimit = 200;           // ms
+constexpr double kDatagramsOpen = 10'000;  // ms until the way of the datagrams must be open
+
+const std::string kPath = "/korvandel/battle/";
+
+struct Step { WSMessageType on; GameLocation in, to; };  // heard elsewhere: no step
+constexpr Step kSteps[] = {
+    {WSMessageType::RoomHostMatch, GameLocation::Prepare, GameLocation::Match},
+    {WSMessageType::RoomMatchCancel, GameLocation::Match, GameLocation::Prepare},
+    {WSMessageType::RoomHostStart, GameLocation::Prepare, GameLocation::Loading},
+    {WSMessageType::RoomHostStart, GameLocation::Match, GameLocation::Loading},
+};
+
+// How a 1v1 room hears where the player is.
+WSMessageType Arrival(GameLocation place) {
+  if (place == GameLocation::Loading) return WSMessageType::PlayerEnterLoading;
+  if (place == GameLocation::PlayRoom) return WSMessageType::PlayerEnterPlayRoom;
+  if (place == GameLocation::PlayRoomResult) return WSMessageType::PlayerEnterPlayRoomResult;
+  return WSMessageType::PlayerEnterPrepare;
+}
+
+Task<std::shared_ptr<ResourceWrapper>> LoadSong(StageMetaModel stage, std::function<void(float share)> progress,
+                                                std::stop_token stop) {
+  auto song = std::make_shared<ResourceWrapper>();
+  song->beatmapModel = co_await FetchBPMAsync(stage, nullptr, stop);
+  song->music = co_await LoadAudio(co_await FetchBPMDAsync(stage, std::move(progress), false, stop));
+  co_return song;
+}
+
+// The closing of a room is no reason to wait, or to complain.
+Task<> Quit(std::string path, Json body) {
+  try {
+    co_await NetworkHelper::SimplePostRequestAsync<Json>(path, {}, std::move(body));
+  } catch (const std::exception&) {
+  }
+}
+
+}  // namespace
+
+Room::Room(GameStartInfo start) : info(std::move(start)), mode(ModeType::Find(info.mode)->make()), row(mode->Row(info)) {}
+
+Room::~Room() {
+  EndMatch();
+  if (GameRoom::Now.link.Get() == link.get()) GameRoom::Now = {};
+  UpdateClientStatus();
+  if (id.empty() || gone_) return;
+  Json body = Json::Object{{"client_id", NetworkHelper::GetNewClientID()}, {row.join_field, id}, {"is_invite", for_another_}};
+  Quit(kPath + row.path + "quit", std::move(body));
+}
+
+const RoomPlayer* Room::Me() const {
+  const auto& players = Players.Get();
+  const auto me = std::ranges::find(players, UDIDManager::AUID(), [](const RoomPlayer& player) { return player.user.AUID; });
+  return me == players.end() ? nullptr : &*me;
+}
+const RoomPlayer* Room::Rival() const {
+  for (const RoomPlayer& player : Players.Get())
+    if (&player != Me() && !player.id.empty() && player.online != RoomPlayer::Left) return &player;
+  return nullptr;
+}
+
+// --- in ---
+
+Task<> Room::Open(std::string token) {
+  const char* how = !token.empty() ? "join" : info.by == GameStartInfo::Way::Match ? "match" : "create";
+  Json body = Json::Object{{"client_id", NetworkHelper::GetNewClientID()}, {"season_id", AppState::SeasonID}};
+  if (!token.empty()) body.Set(row.join_field, token);
+  if (!info.guild.empty()) body.Set("guild_id", info.guild);
+  mode->AddToRequest(body, info);
+  const Json reply = co_await NetworkHelper::TrySimplePostRequestAsync<Json>(kPath + row.path + how, {}, body);
+
+  const Json& socket = reply["socket_info"].IsObject() ? reply["socket_info"] : reply;  // 1v1 has it apart
+  id = reply["room"]["id"].String();
+  const std::string url = socket["ws_url"].String();
+  if (id.empty() || url.empty()) throw NoResponseException("no room");
+  Take(reply["room"]);
+  mode->Joined(reply);
+  auto servers = FromJson<std::vector<UdpServer>>(reply["udp_servers"].IsArray() ? reply["udp_servers"] : Json::Array{});
+  if (socket["udp_server"].IsObject()) servers.push_back(FromJson<UdpServer>(socket["udp_server"]));
+  pings_ = PingServers(std::move(servers), static_cast<int>(reply["udp_timeout"].Int(kPingLimit)));
+
+  LinkRules rules = row.link;
+  rules.keep_alive = AppConfigManager::GetWebSocketConfig().GamingInterval;
+  Hold(std::make_unique<Link>(url, Query(), rules));
+  co_await link->Open();
+}
+
+void Room::Hold(std::unique_ptr<Link> held) {
+  link = std::move(held);
+  GameRoom::Now = {.link = link.get(), .token = id, .refer = row.refer, .battle = battle_};
+  UpdateClientStatus();
+  link->SetRoom(id, battle_, Query());
+  link->Received.Subscribe(this, [this](const Message& message) { Hear(message); });
+  link->State.Subscribe(this, [this](LinkState state) {
+    if (state == LinkState::Available && Place == GameLocation::Loading) TellPercent();  // it may have been lost
+    if (state == LinkState::Lost && arrived_) Rooms::Instance().BackToTab(TextKey("vs_online_leaved_game"));
+  });
+}
+
+// From here on a change of place shows.
+void Room::Arrive() {
+  arrived_ = true;
+  Place.Subscribe(this, [this](GameLocation place) { Show(place); });
+}
+
+Params Room::Query() const {
+  Params query{{"room_id", id}};
+  if (Place != GameLocation::Prepare || !arrived_) query.Set("battle_id", std::to_string(battle_));
+  return query;
+}
+
+void Room::Show(GameLocation place) {
+  AppManager::ChangeLocation(row.app, place);
+  link->SetRoom(id, battle_, Query());
+  told_.Cancel();
+  told_ = TellPlace();
+  const char* scene = place == GameLocation::Prepare   ? "PrepareRoom"
+                      : place == GameLocation::Loading ? row.loading
+                                                       : nullptr;  // a search shows where it began
+  if (scene) GoThroughIris(scene);
+}
+
+Task<> Room::TellPlace() {
+  Json payload = ClientStatus();
+  if (row.duel) payload = Json::Object{{"extra", Json::Object{{"sync_time", link->Now()}, {"sync_time_success", link->Synced()}}}};
+  try {
+    co_await Ask(row.duel ? Arrival(Place) : WSMessageType::PlayerGameLocationChange, std::move(payload));
+  } catch (const std::exception&) {
+    // The next one tells it.
+  }
+}
+
+// --- what the server says ---
+
+void Room::Take(const Json& room) {
+  battle_ = static_cast<int>(room["battle_id"].Int(battle_));
+  version_ = static_cast<int>(room["version"].Int(version_));
+  utoken_ = room["utoken"].String(utoken_);
+  GameRoom::Now.battle = battle_;
+  if (!room["players"].Items().empty()) Players = FromJson<std::vector<RoomPlayer>>(room["players"]);
+  Told = room;
+}
+
+bool Room::Own(const Message& message) const {
+  const RoomPlayer* me = Me();
+  return message.auid == UDIDManager::AUID() || (me && !me->id.empty() && message.player_id == me->id);
+}
+
+// Of an earlier battle, or of one that another player is already going to.
+bool Room::OfAnotherBattle(const Message& message) const {
+  if (!row.strict || message.payload["room"]["battle_id"] == Json(battle_)) return false;
+  if (message.type == WSMessageType::PlayerEnterNextPrepare) return !Own(message);
+  return message.type != WSMessageType::RoomRestart && message.type != WSMessageType::RoomDismiss;
+}
+
+void Room::Hear(const Message& message) {
+  const Json &room = message.payload["room"], &detail = message.payload["event_detail"];
+  if (room["id"] == Json(id) && message.type != WSMessageType::SendEmoticon) {
+    if (OfAnotherBattle(message)) return;
+    Take(room);
+  }
+  const bool loading = Place == GameLocation::Loading;
+  switch (message.type) {
+    case WSMessageType::RoomHostStart: Begin(detail); break;
+    case WSMessageType::GameWillStart: SetStart(detail["start_ts"].Int()); break;
+    case WSMessageType::PlayerRejoin: Return(detail); break;
+    case WSMessageType::PlayerExit:
+    case WSMessageType::PlayerExit_Timeout:
+      if (loading) GoBack(TextKey("vs_return_by_player_exit"), WSMessageType::PlayerEnterNextPrepare);
+      break;
+    case WSMessageType::RoomRestart:
+      EndMatch();
+      Place = GameLocation::Prepare;
+      if (loading && !Own(message)) Prompt::Alert(I18N::Text("vs_load_fail_return_room"));
+      break;
+    case WSMessageType::RoomDismiss: return Lose(TextKey("vs_room_dismissed"));
+    case WSMessageType::GameInvalidEnd: return Lose(TextKey("server_error_invalid_data"));
+    case WSMessageType::CommonNotify: return Lose(TextKey("vs_online_leaved_game"));
+    default: break;
+  }
+  mode->Heard(*this, message);
+  const auto step = std::ranges::find_if(kSteps, [&](const Step& s) { return message.type == s.on && Place == s.in; });
+  if (step != std::end(kSteps)) Place = step->to;
+}
+
+void Room::Lose(const char* why) {
+  gone_ = true;
+  Rooms::Instance().BackToTab(why);
+}
+
+// After a break, the server says where the others are by now.
+void Room::Return(const Json& detail) {
+  const auto place = static_cast<GameLocation>(detail["game_location"].Int(static_cast<int>(GameLocation::Prepare)));
+  if (place >= GameLocation::Loading && !match) Begin(detail);
+  if (detail["start_ts"].Int() > 0) SetStart(detail["start_ts"].Int());
+  if (arrived_) Place = place;
+}
+
+void Room::SetStart(int64_t start) {
+  if (!match) return;
+  match->start = start;
+  Tracker::V2_AppLog("online_game", "game_will_start",
+                     Json::Object{{"room_id", id},
+                                  {"battle_id", battle_},
+                                  {"start_ts", start},
+                                  {"sync_ts", link->Now()},
+                                  {"sync_state", link->Synced() ? 2 : 3},
+                                  {"app_location", WriteJson(row.app)},
+                                  {"refer", row.refer}});
+}
+
+// One fighter for each player: his side as his stage says, his place as he sits.
+void Room::Begin(const Json& detail) {
+  const RoomPlayer* me = Me();
+  if (!me) return Lose(TextKey("vs_return_by_load_fail"));
+  const auto made = std::make_shared<Match>();
+  made->mode = row.play;
+  made->label = row.refer;
+  made->stage = me->stage;
+  made->detail = detail;
+  for (const RoomPlayer& player : Players.Get()) {
+    if (player.id.empty()) continue;
+    if (&player == me) made->self = made->fighters.size();
+    made->fighters.push_back({.id = player.id,
+                              .name = player.user.ScreenName,
+                              .side = player.stage.GetPlayType(),
+                              .place = player.position,
+                              .live = player.live && detail["udp_server"].IsObject()});
+  }
+  made->shown = made->self == 0 ? 1 : 0;
+  made->clock = [link = Ref(link.get())] { return link ? link->Now() : AppState::ServerTime(); };
+  mode->Cast(*made, Players);
+  match = Match::Current = made;
+}
+
+void Room::EndMatch() {
+  load_.request_stop();
+  if (match) match->live = nullptr;  // others may hold the match for longer
+  match = nullptr;
+}
+
+// --- what the player does ---
+
+Json Room::WithBattle(Json payload) const {
+  payload.Set("battle_id", battle_);
+  if (version_ > 0) payload.Set("version", version_);
+  return payload;
+}
+
+void Room::Send(WSMessageType type, Json payload) { link->Send(type, WithBattle(std::move(payload))); }
+
+// An answer of another type is a refusal.
+Task<Message> Room::Ask(WSMessageType type, Json payload) {
+  const Message answer = co_await link->Ask(type, WithBattle(std::move(payload)));
+  if (answer.type != type) throw WSCommonErrorException(FromJson<WSCommonErrorModel>(answer.payload["event_detail"]));
+  co_return answer;
+}
+
+Task<> Room::SetStatus(RoomPlayer::Status status) {
+  Json payload = Json::Object{{"status", static_cast<int>(status)}};
+  if (status == RoomPlayer::Ready) payload.Set("udp_info", WriteJson(co_await pings_));
+  co_await Ask(WSMessageType::PlayerStatusChange, std::move(payload));
+}
+
+Task<> Room::Start() {
+  Json payload = Json::Object{{"udp_info", WriteJson(co_await pings_)}};
+  mode->AddToStart(payload, info);
+  co_await Ask(row.duel ? WSMessageType::RoomHostStart : WSMessageType::RoomHostMatch, std::move(payload));
+}
+
+void Room::TellPercent() {
+  Json payload = Json::Object{{"loading_progress", percent_}};
+  if (percent_ == 100 && match) payload.Set("client_offset", match->plan.Music());
+  Send(WSMessageType::ResourceLoadUpdate, std::move(payload));
+}
+
+Task<> Room::Load(std::function<void(int)> percent) {
+  const auto loading = match;
+  load_ = {};
+  const std::stop_token stop = load_.get_token();
+  const auto reach = [this, percent, stop](int reached) {
+    if (stop.stop_requested() || (reached < percent_ + 5 && reached < 100)) return;  // not every little step
+    percent_ = reached;
+    TellPercent();
+    percent(reached);
+  };
+  percent_ = 0;
+  reach(5);
+  co_await link->SyncClock();
+  if (const Json& server = loading->detail["udp_server"]; server.IsObject())
+    loading->live = std::make_shared<PlayLink>(FromJson<UdpServer>(server), utoken_, loading->Self().id, row.duel,
+                                               FromJson<PingConfig>(loading->detail["ping_config"]));
+  reach(15);
+  const Task<> extras = mode->Load(loading, stop);
+  loading->assets = co_await LoadSong(loading->stage, [reach](float share) { reach(15 + static_cast<int>(75 * share)); }, stop);
+  if (const float bpm = loading->assets->beatmapModel.Bpm; bpm > 0) loading->plan.beats = 4 * int(60 / bpm * 1000);
+  co_await extras;
+  const Task<> opened = loading->live ? loading->live->Open(stop) : Task<>();
+  co_await UntilWithin(kDatagramsOpen, [&] { return opened.Ended(); }, stop);
+  reach(100);
+}
+
+Task<> Room::Next() {
+  if (!row.to_start) co_return Rooms::Instance().BackToTab();
+  co_await Ask(WSMessageType::PlayerEnterNextPrepare);
+  EndMatch();
+  Place = GameLocation::Prepare;
+}
+
+Task<> Room::GoBack(std::string why, WSMessageType how) {
+  if (!row.to_start) co_return Rooms::Instance().BackToTab(why);
+  const Scope mask = Prompt::LoadingMask();
+  try {
+    co_await Ask(how);
+  } catch (const std::exception&) {
+    co_return Rooms::Instance().BackToTab(why);
+  }
+  EndMatch();
+  Place = GameLocation::Prepare;
+  if (!why.empty()) Prompt::Alert(I18N::Text(why));
+}
+
+}  // namespace game

@@ -1,0 +1,137 @@
+#pragma once
+// Where players come together before a live battle, and stay for the next one. A mode is a row and a few lines.
+//
+//   Rooms::Instance().Enter({.mode = AppLocation::VSPrivateRoom, .by = GameStartInfo::Way::Room});  // opens one
+//   Rooms::Instance().Enter({...}, "K3PWXA");                                                       // joins that one
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "battle/match.h"
+#include "foundation/hooks.h"
+#include "foundation/singleton.h"
+#include "models/room.h"
+#include "platform/run/registry.h"
+#include "realtime/link.h"
+#include "realtime/play_link.h"
+
+namespace game {
+
+struct GameStartInfo {                        // what the player wants to play
+  enum class Way { Match, Room, Duel, Summoned };
+  AppLocation mode{};
+  Way by{};
+  bool god_slaying = false, assault = false;
+  int play_mode = 0, faction = -1;
+  std::string guild, boss, period;            // a guild's room has a guild
+  std::optional<int> relics;
+  bool operator==(const GameStartInfo&) const = default;
+};
+
+struct ModeRow {
+  AppLocation app;
+  PlayMode play;
+  const char *path, *refer;                   // "teamvs/", with match, create, join and quit below it; "team_vs" in logs
+  int seats;
+  int (*to_start)() = nullptr;                // players that the host needs; none: matched, there is no prepare room
+  LinkRules link = {};
+  const char* join_field = "token";           // "room_id" in 1v1 and boss fight
+  bool duel = false;                          // 1v1: places are told by 1140 to 1170, not by 1000; datagrams name no peers
+  bool strict = false;                        // drops messages of another battle
+  const char* loading = "LoadingRoom";        // its scene: the ranked search loads in its own page
+};
+
+class Room;
+
+class Mode : public Owner {                   // lives as long as its room
+ public:
+  virtual const ModeRow& Row(const GameStartInfo&) const = 0;
+  virtual void AddToRequest(Json& /*body*/, const GameStartInfo&) {}   // of match, create and join
+  virtual void Joined(const Json& /*reply*/) {}                        // to them
+  virtual void AddToStart(Json& /*payload*/, const GameStartInfo&) {}  // 1032, 1040
+  virtual void Cast(Match&, const std::vector<RoomPlayer>&) {}         // sides and places, where the common rule is wrong
+  virtual Task<> Load(std::shared_ptr<Match>, std::stop_token) { return {}; }  // beside what all modes load
+  virtual void Heard(Room&, const Message&) {}
+};
+struct ModeType : Registered<ModeType, AppLocation> {
+  std::unique_ptr<Mode> (*make)();
+};
+template <class T>
+std::unique_ptr<Mode> MakeMode() { return std::make_unique<T>(); }
+
+class Room : public Owner {
+ public:
+  explicit Room(GameStartInfo info);
+  ~Room() override;                           // tells the server, unless it knows
+
+  const GameStartInfo info;
+  const std::unique_ptr<Mode> mode;
+  const ModeRow& row;
+  std::unique_ptr<Link> link;
+  std::string id;                             // what others type to join
+
+  Value<std::vector<RoomPlayer>> Players;     // by seat
+  const RoomPlayer* Me() const;
+  const RoomPlayer* Rival() const;            // the first other one who has not left
+  Value<Json> Told;                           // the whole room, for what only one mode has
+  Value<GameLocation> Place{GameLocation::Prepare};  // a change shows its scene and is reported
+  std::shared_ptr<Match> match;               // made by the 1040, replaced by the next one
+
+  void Send(WSMessageType type, Json payload = {});  // with the battle's id and version
+  Task<Message> Ask(WSMessageType type, Json payload = {});  // likewise; throws when it is refused
+  Task<> SetStatus(RoomPlayer::Status status);
+  Task<> Start();                             // the host's 1032 or 1040; its answer is the step
+  Task<> Load(std::function<void(int)> percent);  // all that the match needs, from its clock to its song
+  Task<> Next();                              // 1180; a matched room leaves
+  Task<> GoBack(std::string why, WSMessageType how);  // when a load or a rival ends the battle before it begins
+
+ private:
+  friend class Rooms;
+  Task<> Open(std::string token);             // up to the server's word that it is usable
+  void Hold(std::unique_ptr<Link> held);
+  void Arrive();
+  void Show(GameLocation place);
+  Task<> TellPlace();
+  void TellPercent();
+  Params Query() const;
+  Json WithBattle(Json payload) const;
+
+  void Hear(const Message& message);
+  void Take(const Json& room);
+  bool Own(const Message& message) const;
+  bool OfAnotherBattle(const Message& message) const;
+  void Begin(const Json& detail);             // makes the match
+  void SetStart(int64_t start);
+  void EndMatch();
+  void Return(const Json& detail);
+  void Lose(const char* why);
+
+  int battle_ = -1, version_ = 0, percent_ = 0;
+  std::string utoken_;                        // of the datagrams
+  Task<std::map<std::string, std::vector<int>>> pings_;
+  Task<> told_;                               // where the player is
+  std::stop_source load_;
+  bool arrived_ = false, gone_ = false, for_another_ = false;
+};
+
+class Rooms : public Singleton<Rooms> {       // the door: at most one room. Its tasks outlive the dialogs that ask
+ public:
+  Room* Current() const { return room_.get(); }
+  Task<bool> Enter(GameStartInfo info, std::string token = "");  // match, create or join, up to the first scene
+  void Adopt(GameStartInfo info, std::unique_ptr<Link> link, const Message& start);  // a duel, a summons, a moved ranked match
+  void Leave(bool for_another = false);       // only the room
+  void BackToTab(const std::string& why = "");  // leaves and shows the versus tab, the reason in a dialog that stays
+  bool Entering() const { return entering_; }
+  void Dispose() { Leave(); }
+  Signal<GameStartInfo> Entered;
+
+ private:
+  std::unique_ptr<Room> room_;
+  bool entering_ = false;
+  const Scope on_quit_ = AppEvents::Quit.On(10, [this] { Leave(); });
+};
+
+}  // namespace game

@@ -1,0 +1,86 @@
+// The door to all rooms.
+
+#include "foundation/dialog_tool.h"
+#include "foundation/exceptions.h"
+#include "foundation/hooks.h"
+#include "foundation/i18n.h"
+#include "net/app_manager.h"
+#include "online/iris.h"
+#include "online/room.h"
+#include "platform/net/http.h"
+
+namespace game {
+namespace {
+
+struct Refusal { int code; const char* text; };
+constexpr Refusal kRefusals[] = {
+    {6, TextKey("vs_room_not_exist")}, {42, TextKey("vs_room_has_left")}, {43, TextKey("vs_room_full")}, {44, TextKey("vs_room_is_playing")}};
+
+std::string WhyNot(std::exception_ptr error, bool joining) {
+  try {
+    std::rethrow_exception(error);
+  } catch (const HttpError&) {
+    return TextKey("vs_network_error");
+  } catch (const ServerException& refused) {
+    for (const auto& [code, text] : kRefusals)
+      if (joining && refused.ErrorCode == code) return text;
+  } catch (const std::exception&) {
+    ReportError(error);
+  }
+  return joining ? TextKey("vs_join_room_fail") : TextKey("vs_create_room_fail");
+}
+
+}  // namespace
+
+Task<bool> Rooms::Enter(GameStartInfo info, std::string token) {
+  if (std::exchange(entering_, true)) co_return false;
+  const Scope done([this] { entering_ = false; });
+  const Scope mask = Prompt::LoadingMask();
+  Leave(true);
+  std::exception_ptr failure;
+  auto room = std::make_unique<Room>(info);
+  try {
+    co_await room->Open(token);
+  } catch (const std::exception&) {
+    failure = std::current_exception();
+  }
+  if (failure) {
+    Bury(std::move(room));
+    Prompt::Alert(I18N::Text(WhyNot(failure, !token.empty())));
+    co_return false;
+  }
+  room_ = std::move(room);
+  DialogManager::DismissAllDialog();
+  room_->Arrive();
+  Entered(info);
+  co_return true;
+}
+
+void Rooms::Adopt(GameStartInfo info, std::unique_ptr<Link> link, const Message& start) {
+  Leave(true);
+  room_ = std::make_unique<Room>(std::move(info));
+  room_->id = start.payload["room"]["id"].String();
+  room_->Take(start.payload["room"]);
+  room_->Hold(std::move(link));
+  room_->Hear(start);
+  DialogManager::DismissAllDialog();
+  room_->Arrive();
+  Entered(room_->info);
+}
+
+void Rooms::Leave(bool for_another) {
+  if (!room_) return;
+  room_->for_another_ = for_another;
+  room_->EndMatch();
+  Bury(std::move(room_));
+}
+
+void Rooms::BackToTab(const std::string& why) {
+  Leave();
+  DialogManager::DismissAllDialog();
+  AppManager::ChangeLocation(AppLocation::TabMain, GameLocation::Prepare);
+  GoThroughIris("MainRoom");
+  if (!why.empty()) Prompt::Alert(I18N::Text(why));
+}
+
+}  // namespace game
