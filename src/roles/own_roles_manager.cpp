@@ -4,6 +4,7 @@
 #include <set>
 
 #include "foundation/hint_tags.h"
+#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/notifications.h"
 #include "foundation/utilities.h"
@@ -68,6 +69,7 @@ struct OwnRolesManager::Kind {
   const char *default_rid, *default_title, *default_portrait;
   RoleType type;
   OwnRole OwnRolesManager::*selected;
+  TemplatePtr OwnRolesManager::*look;
   const PlayerPrefNormalString& selected_rid;
   std::optional<RoleModel> UserModel::*chosen;
   OwnRolesModel::Roles OwnRolesModel::*owned;
@@ -76,11 +78,11 @@ struct OwnRolesManager::Kind {
 // By AniTypes.
 const OwnRolesManager::Kind OwnRolesManager::kKinds[] = {
     {"OwnRolesManager.OWN_BFS", DEFAULT_BF_RID, TextKey("initial_role_bf"), "BF_Default", RoleType::Bf,
-     &OwnRolesManager::selectedRole, SelectedRoleRid, &UserModel::BF, &OwnRolesModel::bfs, &OwnRolesModel::DefBf},
+     &OwnRolesManager::selectedRole, &OwnRolesManager::roleObject, SelectedRoleRid, &UserModel::BF, &OwnRolesModel::bfs, &OwnRolesModel::DefBf},
     {"OwnRolesManager.OWN_GFS", DEFAULT_GF_RID, TextKey("initial_role_gf"), "GF_Default", RoleType::Gf,
-     &OwnRolesManager::selectGf, SelectedGfRid, &UserModel::GF, &OwnRolesModel::gfs, &OwnRolesModel::DefGf},
+     &OwnRolesManager::selectGf, &OwnRolesManager::gfObject, SelectedGfRid, &UserModel::GF, &OwnRolesModel::gfs, &OwnRolesModel::DefGf},
     {"OwnRolesManager.OWN_REVIVES", DEFAULT_REVIVES_RID, TextKey("initial_revive"), "Bf_Death", RoleType::Revive,
-     &OwnRolesManager::selectedRevive, SelectedDeathRid, &UserModel::Revive, &OwnRolesModel::revives,
+     &OwnRolesManager::selectedRevive, &OwnRolesManager::deathObject, SelectedDeathRid, &UserModel::Revive, &OwnRolesModel::revives,
      &OwnRolesModel::DefRevive},
 };
 
@@ -110,8 +112,32 @@ void OwnRolesManager::Select() {
     if (!selected || selected->Role.Rid == kind.default_rid) selected = DefaultModel(AniTypes(i));
     kind.selected_rid = selected->Role.Rid;
   }
+  KeepEXLevel();
+}
+
+void OwnRolesManager::KeepEXLevel() const {
   const auto shown = selectedRole->ConstructPreviewingBF();
   SelectedEXLevel = shown ? shown->EXLevel.value_or(-1) : -1;
+}
+
+const OwnRole& OwnRolesManager::Selected(AniTypes type) const { return this->*kKinds[size_t(type)].selected; }
+
+Task<> OwnRolesManager::Choose(AniTypes type, OwnRole role) {
+  const Kind& kind = kKinds[size_t(type)];
+  this->*kind.selected = role;
+  this->*kind.look = nullptr;  // the next play loads it
+  kind.selected_rid = role->Role.Rid;
+  KeepEXLevel();
+  return told_ = Tell(type, std::move(role), told_);
+}
+
+// One after another: the server keeps what it hears last.
+Task<> OwnRolesManager::Tell(AniTypes type, OwnRole role, Task<> before) {
+  if (!before.Ended()) co_await Until([=] { return before.Ended(); });
+  UserProfileManager& profile = UserProfileManager::Instance();
+  if (type == AniTypes::BF) co_await profile.UpdateBFAsync(*role);
+  if (type == AniTypes::Gf) co_await profile.UpdateGFAsync(role->Role);
+  if (type == AniTypes::Death) co_await profile.UpdateReviveAsync(role->Role);
 }
 
 // --- what the player owns ---
@@ -170,6 +196,15 @@ RoleModel OwnRolesManager::DisplayBfModel() {
 
 OwnRole OwnRolesManager::GetCustomBFModel(const std::string& rid) const {
   return Find(owned_[size_t(AniTypes::BF)], rid);
+}
+
+// What the server answers changes nothing: the next list shows what it keeps.
+Task<> OwnRolesManager::Arrange(std::string rid, ArrangeStateInfoModel::ArrangeStateType state) {
+  const OwnRole owned = GetCustomBFModel(rid);
+  if (!owned || !owned->ArrangeInfo) co_return;
+  owned->ArrangeInfo = {state, AppState::ServerTime()};
+  const Json body = Json::Object{{"action", 1}, {"state", int(state)}, {"ids", Json::Array{rid}}};
+  co_await NetworkHelper::SimplePostRequestAsync<Json>(URLHelper::ROLE_ACTION, {}, body);
 }
 
 std::pair<int, int> OwnRolesManager::GetOwnedAndMaxCount(const RoleCollectionDescriptorModel& collection) const {

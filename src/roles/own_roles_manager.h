@@ -51,6 +51,8 @@ class OwnRolesManager : public Singleton<OwnRolesManager> {
   OwnRole selectedRole, selectedRevive, selectGf;  // never none
   bool IsDefaultBfUsing() const { return selectedRole->Role.Rid == DEFAULT_BF_RID; }
   bool IsDefaultGfUsing() const { return selectGf->Role.Rid == DEFAULT_GF_RID; }
+  const OwnRole& Selected(AniTypes type) const;
+  Task<> Choose(AniTypes type, OwnRole role);  // at once here, then in the profile; throws when that refuses it
 
   // As reports tell them; they outlive the run.
   static inline const PlayerPrefNormalString SelectedRoleRid{"OwnRolesManager.SELECTED_ROLE_RID", ""},
@@ -75,6 +77,7 @@ class OwnRolesManager : public Singleton<OwnRolesManager> {
   static RoleModel DisplayBfModel();  // whom decorations are shown on
 
   OwnRole GetCustomBFModel(const std::string& rid) const;  // none when not owned
+  Task<> Arrange(std::string rid, ArrangeStateInfoModel::ArrangeStateType state);  // pins or hides a BF, at once here
   std::pair<int, int> GetOwnedAndMaxCount(const RoleCollectionDescriptorModel& collection) const;  // -1: no BF at all
 
   // EX levels, as rewards and shops show them: the one to unlock next, or the one reached.
@@ -118,6 +121,8 @@ class OwnRolesManager : public Singleton<OwnRolesManager> {
   OwnRolesManager();
   void Select();
   void Save() const;
+  void KeepEXLevel() const;
+  Task<> Tell(AniTypes type, OwnRole role, Task<> before);
   RoleModel BuildDisplayedRole(const RoleModel& role, int levels_ahead) const;
 
   std::array<std::vector<OwnRole>, 3> owned_;        // by AniTypes; ids are unique
@@ -125,6 +130,7 @@ class OwnRolesManager : public Singleton<OwnRolesManager> {
   std::vector<DecorInfoModel> decors_;
 
   MemoryCacher<RoleModel::Key, OwnRoleAssetsModel> loaded_{8}, loadedAsDecor_{6};
+  Task<> told_;  // the profile's latest change
 };
 
 struct OwnRolesHelper {

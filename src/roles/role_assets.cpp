@@ -103,14 +103,15 @@ Task<TemplatePtr> OwnRolesManager::LoadGFDecorPrefabAsync(RoleModel gf, std::sto
   co_return (co_await LoadPrefabAsync(std::move(gf), AniTypes::Gf, true, std::move(stop))).prefab;
 }
 
-// One that can't be had leaves the look before it.
+// One that can't be had leaves the look before it, and so does one that is no longer the chosen one.
 Task<> OwnRolesManager::LoadSelectedPrefabAsync() {
-  auto bf = TryLoadPrefabAsync(selectedRole->ConstructPreviewingBF(), AniTypes::BF);
-  auto gf = TryLoadPrefabAsync(selectGf->Role, AniTypes::Gf);
-  auto revive = TryLoadPrefabAsync(selectedRevive->Role, AniTypes::Death);
-  if (const auto look = co_await std::move(bf); look.prefab) roleObject = look.prefab;
-  if (const auto look = co_await std::move(gf); look.prefab) gfObject = look.prefab;
-  if (const auto look = co_await std::move(revive); look.prefab) {
+  const OwnRole role = selectedRole, partner = selectGf, last = selectedRevive;
+  auto bf = TryLoadPrefabAsync(role->ConstructPreviewingBF(), AniTypes::BF);
+  auto gf = TryLoadPrefabAsync(partner->Role, AniTypes::Gf);
+  auto revive = TryLoadPrefabAsync(last->Role, AniTypes::Death);
+  if (const auto look = co_await std::move(bf); look.prefab && role == selectedRole) roleObject = look.prefab;
+  if (const auto look = co_await std::move(gf); look.prefab && partner == selectGf) gfObject = look.prefab;
+  if (const auto look = co_await std::move(revive); look.prefab && last == selectedRevive) {
     deathObject = look.prefab;
     deathAudio = look.deathSound;
   }

@@ -1,0 +1,74 @@
+// The character page, the tab Cast: who sings, who stands behind, and who brings the singer back.
+
+#include "foundation/i18n.h"
+#include "foundation/sounds.h"
+#include "meta/characters/role_editor.h"
+#include "net/app_config_manager.h"
+#include "shell/places.h"
+#include "shell/widgets/players.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+const std::vector<RolePlace> kPlaces{
+    {AniTypes::BF, TextKey("cast_singer"), TextKey("bf_introduction"), TextKey("bf_change_song"), "bf_animation", "bf"},
+    {AniTypes::Gf, TextKey("cast_partner"), TextKey("gf_introduction"), TextKey("gf_change_song"), "gf_animation", "gf"},
+    {AniTypes::Death, TextKey("cast_revive"), TextKey("bf_revive_introduction"), nullptr, "revive_animation", "revive"},
+};
+AniTypes TypeAt(int place) { return kPlaces[size_t(place)].type; }
+
+std::string Chosen(int place) { return OwnRolesManager::Instance().Selected(TypeAt(place))->Role.Rid; }
+Task<> Choose(int place, OwnRole role) { return OwnRolesManager::Instance().Choose(TypeAt(place), std::move(role)); }
+
+// Partners are won in the adventure, the others in the shop.
+std::function<void()> WayToMore(int place) {
+  const AniTypes type = TypeAt(place);
+  const bool partner = type == AniTypes::Gf;
+  const auto& page = MainRoomPage::Of(partner ? NavigationType::Adventure : NavigationType::Shop);
+  const bool wanted = partner || OwnRolesManager::Instance().GetAniListByType(type).size() < 2;
+  if (!page || !wanted || AppConfigManager::SHMS()) return {};
+  return [=] {
+    const char* const name = kPlaces[size_t(place)].name;
+    Tracker::V2_Send("character", kPlaces[size_t(place)].event, "click_get_more_" + std::string(name));
+    Eventbus::Instance().SendEvent({.Code = partner ? BusEventCode::JumpToChallenge : BusEventCode::JumpToShop});
+  };
+}
+
+class CastPage : public NavigationPage {
+ public:
+  Task<bool> Enter(BusEvent jump) override {
+    const std::string rid = jump.Role ? jump.Role->BFRid : "";
+    const bool known = OwnRolesManager::Instance().GetCustomBFModel(rid) != nullptr;
+    if (known) last_ = 0;
+    Tracker::V2_Send("character", kPlaces[size_t(last_)].event, "enter");
+    editor->Edit({.category = "character",
+                  .places = kPlaces,
+                  .chosen = Chosen,
+                  .choose = Choose,
+                  .opened = [this](int place) { Opened(place); },
+                  .find_more = WayToMore},
+                 last_);
+    if (known) editor->Look(rid);
+    co_return true;
+  }
+
+ private:
+  void Created() override { Open<NameBox>(ui("name"))->FollowSelf(); }
+  void Hidden() override {
+    silence = Scope();
+    SEPlayer::Instance().StopPlay();
+  }
+  void Opened(int place) {
+    last_ = place;
+    silence = TypeAt(place) == AniTypes::Death ? SoundManager::Instance().AcquireMuteSection() : Scope();
+  }
+
+  RoleEditor* editor = Open<RoleEditor>(ui("editor"));
+  Scope silence;                // a revive's last sound is heard alone
+  static inline int last_ = 0;  // the tab that was open, in this run
+};
+const MainRoomPage kCast(NavigationType::Custom, [](Object parent) { return Open<CastPage>(parent); });
+
+}  // namespace
+}  // namespace game
