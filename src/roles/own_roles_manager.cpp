@@ -204,7 +204,7 @@ Task<> OwnRolesManager::Arrange(std::string rid, ArrangeStateInfoModel::ArrangeS
   if (!owned || !owned->ArrangeInfo) co_return;
   owned->ArrangeInfo = {state, AppState::ServerTime()};
   const Json body = Json::Object{{"action", 1}, {"state", int(state)}, {"ids", Json::Array{rid}}};
-  co_await NetworkHelper::SimplePostRequestAsync<Json>(URLHelper::ROLE_ACTION, {}, body);
+  co_await NetworkHelper::SimplePostRequestAsync<Json>("/korvandel/role/action", {}, body);
 }
 
 std::pair<int, int> OwnRolesManager::GetOwnedAndMaxCount(const RoleCollectionDescriptorModel& collection) const {

@@ -1,6 +1,5 @@
 // The character page, as a player uses it.
 
-#include "net/api_paths.h"
 #include "net/udid_manager.h"
 #include "platform/run/steps.h"
 #include "roles/own_roles_manager.h"
@@ -53,8 +52,8 @@ TEST_F(Cast, KeepsPinnedSingersInFrontAndHidesOthers) {
   LookAt("b");
   Do("tap pinButton");
   EXPECT_EQ(roles().GetAniListByType(AniTypes::BF)[1]->Role.Rid, "b");
-  ASSERT_TRUE(FramesUntil([&] { return !server.Served(ApiPaths::ROLE_ACTION).empty(); }));
-  EXPECT_EQ(Last(ApiPaths::ROLE_ACTION).body["state"], Json(1));
+  ASSERT_TRUE(FramesUntil([&] { return !server.Served("/korvandel/role/action").empty(); }));
+  EXPECT_EQ(Last("/korvandel/role/action").body["state"], Json(1));
   Do("tap pinButton; tap hideButton");
   EXPECT_EQ(roles().GetAniListByType(AniTypes::BF).size(), 3u);
   LookAt("b");  // a jump finds it all the same

@@ -25,9 +25,9 @@ Task<> Choose(int place, OwnRole role) { return OwnRolesManager::Instance().Choo
 std::function<void()> WayToMore(int place) {
   const AniTypes type = TypeAt(place);
   const bool partner = type == AniTypes::Gf;
-  const auto& page = MainRoomPage::Of(partner ? NavigationType::Adventure : NavigationType::Shop);
+  const bool reachable = MainRoomPage::Find(partner ? NavigationType::Adventure : NavigationType::Shop);
   const bool wanted = partner || OwnRolesManager::Instance().GetAniListByType(type).size() < 2;
-  if (!page || !wanted || AppConfigManager::SHMS()) return {};
+  if (!reachable || !wanted || AppConfigManager::SHMS()) return {};
   return [=] {
     const char* const name = kPlaces[size_t(place)].name;
     Tracker::V2_Send("character", kPlaces[size_t(place)].event, "click_get_more_" + std::string(name));
@@ -68,7 +68,7 @@ class CastPage : public NavigationPage {
   Scope silence;                // a revive's last sound is heard alone
   static inline int last_ = 0;  // the tab that was open, in this run
 };
-const MainRoomPage kCast(NavigationType::Custom, [](Object parent) { return Open<CastPage>(parent); });
+const MainRoomPage kCast{NavigationType::Custom, [](Object parent) { return Open<CastPage>(parent); }};
 
 }  // namespace
 }  // namespace game
