@@ -24,7 +24,6 @@ class Cast : public LocalGame {
   void TearDown() override {
     ClearWorld();
     SingletonHelper::DestroyAllInstance();
-    SingletonMonoHelper::DestroyAllInstance();
     FreeTheDead();
     LocalGame::TearDown();
   }
