@@ -1,5 +1,6 @@
 #include "devserver/people.h"
 
+#include "devserver/gamepads.h"
 #include "devserver/names.h"
 #include "devserver/roles.h"
 
@@ -38,6 +39,7 @@ Json UserOf(const Request& who) {
   Json user = Worn(who);
   user.Set("auid", who.account).Set("player_id", id).Set("screen_name", NameOf(who));
   user.Set("name_box", NameBoxOf(who));
+  AddSkin(who, user);
   return user;
 }
 

@@ -44,7 +44,7 @@ const Pool kPools[] = {
       {"decor paper_gull", 5, true}, {"decor tin_walker", 5, true}, {"decor tiny_crowd", 5, true}, {"box wave", 5, true},
       {"box piano_keys", 5, true}, {"diamond 30", 10}, {"diamond 10", 45}}},
     {"frost_fair", "themed_lottery_zone", "Frost Fair", "Two weeks on the ice canal", "BOSS_gelo", Type::ThemedLottery,
-     LotteryModelV2::PopUpType::ThemedLottery, 50, 450, 0, 14 * kDay,
+     LotteryModelV2::PopUpType::ThemedLottery, 50, 450, 15, 14 * kDay,
      {{"role snail_porter", 4, true}, {"box ice", 6, true}, {"decor wet_umbrella", 8, true}, {"effect high_tide", 6, true},
       {"emoticon shy", 10}, {"emoticon sleepy", 10}, {"diamond 80", 6}, {"diamond 25", 50}}},
     {"encore", "vs_legacy_zone", "Encore", "Who sang here before", "deep_diver", Type::VSLegacy,

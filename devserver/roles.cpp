@@ -1,4 +1,4 @@
-// What the player owns of characters and decorations, what he wears, and the look of the lanes.
+// What the player owns of characters and decorations, and what he wears.
 
 #include "devserver/roles.h"
 
@@ -220,17 +220,6 @@ const Route collection("GET", "/korvandel/role/collection", [](const Request&) {
 const Route collected("POST", "/korvandel/role/unlocking/v2",
                       [](const Request&) { return Refuse(6, "There is no such collection."); });
 
-const Route skins("GET", "/korvandel/gamepad/list", [](const Request&) {
-  return Ok(Json::Object{{"bundles", Json::Array{Json::Object{{"type", 0}}}}});
-});
-
-const Route skin("POST", "/korvandel/gamepad/config", [](const Request& request) {
-  auto& worn = request.Mine<Wardrobe>().worn;
-  worn["arrow"] = Json::Object{{"arr_id", request.body["arr_id"]}};
-  worn["click_effect"] = Json::Object{{"ceff_id", request.body["ceff_id"]}};
-  return Ok();
-});
-
 // Null for what the player can't wear.
 Json Effect(const Request& request, const std::string& id) {
   if (id == EntryEffectModel::RANK_EFID || id == "__VIP_ENTRY__")  // everybody has these
@@ -266,9 +255,10 @@ RewardModel DecorReward(const Request& request, const std::string& did) {
 
 Json Worn(const Request& request) {
   const Wardrobe& mine = request.Mine<Wardrobe>();
-  Json all = Json::Object{{"arrow", Json::Object{{"arr_id", "__DEFAULT__"}}},
-                          {"click_effect", Json::Object{{"ceff_id", "__DEFAULT__"}}}};
-  for (const auto& [part, choice] : mine.worn) all.Set(part, choice["rid"].IsNull() ? choice : Dressed(request, choice));
+  Json all = Json::Object{};
+  for (const Kind& kind : kKinds)
+    if (const auto choice = mine.worn.find(kind.name); choice != mine.worn.end())
+      all.Set(kind.name, Dressed(request, choice->second));
   Json team = Json::Array{};
   for (const Json& member : mine.team) team.Add(member.IsNull() ? Json() : Dressed(request, member));
   Json effects = Json::Array{};

@@ -38,7 +38,9 @@ struct Discount {
   void Json(JsonFields& f) { f("left", left), f("end", end), f("next", next); }
 };
 
+// None yet: the player may ask for one.
 Json Describe(const Discount& discount) {
+  if (discount.next == 0) return {};
   return Json::Object{{"off", kOff}, {"available", discount.left}, {"expiration", discount.end}, {"refresh_ts", discount.next}};
 }
 

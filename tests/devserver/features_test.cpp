@@ -156,6 +156,7 @@ TEST(LocalShop, SellsAThingOnceForThePriceItShows) {
     if (off) body.Set("off", *off);
     return client.Post("/korvandel/shop/goods/purchase", body)["cost"].Int();
   };
+  EXPECT_TRUE(client.Get("/korvandel/shop/goods").Path("bf_store.discount").IsNull()) << "so it can be asked for";
   EXPECT_EQ(buy(100, {}), 0);
   EXPECT_EQ(buy(320, 20), 0) << "a discount that was never asked for";
   client.Post("/korvandel/shop/goods/discount", Json::Object{{"client_id", "discount"}});
@@ -264,6 +265,22 @@ TEST(LocalProfile, TakesAGoodNameForItsPrice) {
   for (const auto& [name, result] : names) EXPECT_EQ(rename(name), result) << name;
   EXPECT_EQ(client.Get("/korvandel/user/profile/v2").Path("user.screen_name"), Json("Ни́на"));
   EXPECT_EQ(client.Diamonds(), 200) << "only the first name is free";
+}
+
+TEST(LocalSkins, AreEarnedBeforeTheyAreChosen) {
+  Client client;
+  const auto choose = [&](const char* id) {
+    client.Post("/korvandel/gamepad/config", Json::Object{{"type", 3}, {"arr_id", id}, {"ceff_id", id}});
+    return client.Get("/korvandel/user/profile/v2").Path("user.arrow.arr_id").String();
+  };
+  EXPECT_EQ(choose("chalk"), "__DEFAULT__");
+  for (const char* round : {"1", "2", "3"}) {
+    Json report = Report("neon_tide-1", 100);
+    client.Report(report.Set("client_id", round));
+  }
+  EXPECT_EQ(client.Get("/korvandel/gamepad/list").Path("bundles.2.task.status"), Json(2));
+  EXPECT_EQ(choose("chalk"), "chalk");
+  EXPECT_EQ(choose("__DEFAULT__"), "__DEFAULT__");
 }
 
 TEST(LocalAccounts, MoveToOneOtherDevice) {

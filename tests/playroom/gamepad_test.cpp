@@ -1,5 +1,6 @@
 #include "playroom/gamepad_manager.h"
 
+#include "devserver/belongings.h"
 #include "foundation/hint_tags.h"
 #include "net/udid_manager.h"
 #include "platform/data/bundle.h"
@@ -52,6 +53,7 @@ TEST_F(GamePads, TheFirstSkinWithThePlayersArrowIsSelected) {
 
 TEST_F(GamePads, AChoiceCountsOnceTheServerHasIt) {
   Await(UDIDManager::TryFetchAsync());
+  server.Do([&] { server.Account(UDIDManager::AUID()).Of<devserver::Belongings>().since["arrow/neon"] = 0; });
   UserProfileManager::Instance().Profile = ProfileModel{.user = UserModel()};
   HintTagHelper::CurrentModel.newGamePadBundleTids.Add("a");
   const auto infos = std::make_shared<GamePadApperanceInfos>(std::vector{GamePadBundleModel(), Earned("a", "neon")});

@@ -5,7 +5,7 @@
 //   NAME_iconG.png  the same, dim
 //
 // NAME is the template's in the bundle of the stage, and the folder's elsewhere. The borders of names, the badges of
-// guilds and the pictures of the adventure are painted whole, as NAME.png.
+// guilds, the pictures of the adventure and the notes of lane skins are painted whole, as NAME.png.
 
 #include <algorithm>
 #include <cstdio>
@@ -93,6 +93,19 @@ void PaintFramed(const std::string& folder, const std::string& out, Vec2 pixels,
   }
 }
 
+// Skins of the lanes, by the heads of their notes.
+void PaintSkin(const std::string& folder, const std::string& out) {
+  const Object skin = Template::Take(*Bundle::Read(PackDirectory(folder)), "keyboard_note")->Make();
+  for (int lane = 0; lane < 4; ++lane) {
+    const Object head = skin.Find("lane" + std::to_string(lane)).Find("head");
+    head.SetParent({});
+    head.SetPosition({180 * (static_cast<float>(lane) - 1.5f), 0});
+  }
+  skin.Destroy();
+  SavePicture(*Paint({720, 200}, {}, 100), out + folder.substr(folder.rfind('/')) + ".png");
+  ClearWorld();
+}
+
 }  // namespace
 
 int main(int argc, char** argv) try {
@@ -102,6 +115,7 @@ int main(int argc, char** argv) try {
   PaintAll(bundles + "/stage", out, false);
   for (const char* kind : {"/roles", "/decors", "/emoticons", "/effects"})
     for (const std::string& folder : ListDirectories(bundles + kind)) PaintAll(folder, out, true);
+  for (const std::string& folder : ListDirectories(bundles + "/skins")) PaintSkin(folder, out);
   PaintFramed(bundles + "/borders", out, {880, 208}, 52);
   PaintFramed(bundles + "/badges", out, {220, 220}, 110);
   PaintFramed(bundles + "/adventure", out, {1008, 1080}, 3);
