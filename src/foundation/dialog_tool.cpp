@@ -188,17 +188,21 @@ PlainDialog* DialogTool::CreateDialog() {
   return dialog;
 }
 
-void DialogTool::ShowDiamondNotEnoughDialog(std::function<void()> confirm, std::function<void()> cancel) {
-  const auto leave = [](const char* label, std::function<void()> then) {
-    return [=](BaseDialog& dialog) {
+void DialogTool::ShowDiamondNotEnoughDialog(std::function<void()> confirm, std::function<void()> cancel, int missing) {
+  auto* dialog = DialogManager::GetDialog<DiamondNotEnoughDialog>();
+  const auto leave = [=](const char* label, std::function<void()> then) {
+    return [=] {
       Report::Event("v2_market_diamond_window", label, {});
-      dialog.Dismiss();
+      dialog->DismissWithOKSE();
       if (then) then();
     };
   };
-  auto* dialog = CreateErrorDialog(I18N::Text("gem_not_enough"), {.doneAction = leave("click_to_page", confirm),
-                                                                  .cancelAction = leave("close", cancel)});
-  dialog->doneButton.SetCaption(I18N::Text("ok"));
+  Report::Event("v2_market_diamond_window", "show", {});
+  dialog->SetTitle(I18N::Text("diamonds_missing_title"));
+  dialog->SetMessage(missing > 0 ? I18N::TextWithArgs("diamonds_missing", {std::to_string(missing)})
+                                 : I18N::Text("gem_not_enough"));
+  dialog->doneButton.SetClick(leave("click_to_page", std::move(confirm)));
+  for (const Button& button : {dialog->cancelButton, dialog->closeButton}) button.SetClick(leave("close", cancel));
   dialog->Show();
 }
 
@@ -206,7 +210,8 @@ ConfirmPurchaseDialog* DialogTool::ShowConfirmPurchaseDialog(int price, const st
                                                              std::function<void()> confirm,
                                                              std::function<void()> cancel) {
   auto* dialog = DialogManager::GetDialog<ConfirmPurchaseDialog>();
-  dialog->SetTitle(I18N::Text("tips"));
+  dialog->SetTitle(title);
+  dialog->doneButton.SetCaption(std::to_string(price));
   dialog->Init(
       I18N::TextWithArgs("purchase_confirm", {std::to_string(price), title}),
       [=] {

@@ -30,6 +30,8 @@ class ConfirmPurchaseDialog : public BaseDialog {
   void Init(std::string_view tips, std::function<void()> confirm, std::function<void()> cancel = {});
 };
 
+class DiamondNotEnoughDialog : public BaseDialog {};
+
 struct AlertOptions {
   std::string title = "", message = "";
   std::string doneText = "";      // without one the alert stays up through loading screens
@@ -57,7 +59,8 @@ struct DialogTool {
                                     bool keepWhileLoading = false);
   static PlainDialog* CreateDialog();  // the caller fills it
 
-  static void ShowDiamondNotEnoughDialog(std::function<void()> confirm = {}, std::function<void()> cancel = {});
+  static void ShowDiamondNotEnoughDialog(std::function<void()> confirm = {}, std::function<void()> cancel = {},
+                                         int missing = 0);  // 0: nobody knows how many
   static ConfirmPurchaseDialog* ShowConfirmPurchaseDialog(int price, const std::string& title,
                                                           std::function<void()> confirm,
                                                           std::function<void()> cancel = {});

@@ -11,6 +11,10 @@ void CommonGoodsModel::Json(platform::JsonFields& f) {
   f("limit", PurchaseLimit), f("purchased", Purchased);
 }
 
+void PaymentModel::Json(platform::JsonFields& f) {
+  f("guess", Guess), f("ptype", PType), f("quantity", Quantity), f("interval", Interval), f("last_ts", LastTs);
+}
+
 void ProbabilitiesModel::Json(platform::JsonFields& f) {
   f("probability", Probability), f("rewards", Rewards), f("cover", Cover), f("title", Title), f("pid", Pid);
   f("pos", Pos), f("display_probability", DisplayProbability);
@@ -18,6 +22,12 @@ void ProbabilitiesModel::Json(platform::JsonFields& f) {
 
 void CategorizedRewardModel::Json(platform::JsonFields& f) {
   f("reward_id", RewardID), f("tag", Tag), f("reward", Reward), f("category", Category), f("animation", Animation);
+}
+
+void DrawnModel::Json(platform::JsonFields& f) {
+  f("progresses", Progresses), f("probabilities", Probabilities), f("pid_wins", OwnedProbabilityInfos);
+  f("pid_rewards", PidRewards), f("rotate_rewards", RotateRewards), f("need_refresh", NeedRefresh);
+  f("display_probability_up", DisplayProbabilityUp), f("probability_up_style", ProbabilityUpStyle);
 }
 
 bool PoolRotateModel::HasObtainedAll() const {
@@ -42,6 +52,25 @@ bool LotteryModelV2::IsExpired(int64_t now) const {
   if (Type < LotteryType::Default || Type > LotteryType::VSLegacyPremium) return false;
   return (Expiration && *Expiration < now) ||
          (Type == LotteryType::VSLegacyPremium && Rotate && Rotate->Expiration < now);
+}
+
+bool LotteryModelV2::IsFinished() const {
+  return !Progresses.empty() && std::ranges::none_of(Progresses, [](int status) { return status == 0; }, &ProgressModel::Status);
+}
+
+void LotteryModelV2::Take(const DrawnModel& drawn) {
+  if (drawn.Progresses) Progresses = *drawn.Progresses;
+  if (drawn.Probabilities) Probabilities = *drawn.Probabilities;
+  for (const DrawnModel::Single& one : drawn.PidRewards)
+    if (!one.Pid.empty()) ++OwnedProbabilityInfos[one.Pid].Count;
+  if (drawn.OwnedProbabilityInfos) OwnedProbabilityInfos = *drawn.OwnedProbabilityInfos;
+  if (Type != LotteryType::VSLegacy && Type != LotteryType::VSLegacyPremium) return;
+  DisplayProbabilityUp = drawn.DisplayProbabilityUp;
+  ProbabilityUpStyle = drawn.ProbabilityUpStyle;
+  if (!Rotate) return;
+  for (const DrawnModel::Single& one : drawn.RotateRewards)
+    if (one.Finished && std::ranges::find(Rotate->Wins, one.RewardID) == Rotate->Wins.end())
+      Rotate->Wins.push_back(one.RewardID);
 }
 
 void LotteryModelV2::Json(platform::JsonFields& f) {

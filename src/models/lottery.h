@@ -24,11 +24,11 @@ struct CommonGoodsModel {
 struct PaymentModel {
   int Guess = 0;  // how many draws it buys
   game::PType PType{};
-  int Quantity = 0;
-  std::optional<int64_t> Interval, LastTs;  // of a free draw: ms until the next one (0: always, -1: never), and the last
-  void Json(platform::JsonFields& f) {
-    f("guess", Guess), f("ptype", PType), f("quantity", Quantity), f("interval", Interval), f("last_ts", LastTs);
-  }
+  int Quantity = 0;  // the price
+  std::optional<int64_t> Interval, LastTs;  // of a free draw, ms: 0 always, -1 never; when the last one was
+  int64_t FreeIn(int64_t now) const { return Interval.value_or(-1) + LastTs.value_or(-1) - now; }
+  bool IsFree(int64_t now) const { return Interval == 0 || (Interval != -1 && FreeIn(now) < 1); }
+  void Json(platform::JsonFields& f);
 };
 
 // After so many draws the prize is certain.
@@ -79,6 +79,22 @@ struct PoolRotateModel {  // some pools change what they hold
   void Json(platform::JsonFields& f);
 };
 
+struct DrawnModel {  // how a draw has changed its pool
+  std::optional<std::vector<ProgressModel>> Progresses;
+  std::optional<std::vector<ProbabilitiesModel>> Probabilities;
+  std::optional<std::map<std::string, PidInfo>> OwnedProbabilityInfos;
+  struct Single {
+    std::string Pid, RewardID;
+    bool Finished = false;  // the prize is won for this rotation
+    void Json(platform::JsonFields& f) { f("pid", Pid), f("reward_id", RewardID), f("finished", Finished); }
+  };
+  std::vector<Single> PidRewards, RotateRewards;
+  bool NeedRefresh = false;  // the whole shop has changed
+  std::string DisplayProbabilityUp;
+  int ProbabilityUpStyle = 0;
+  void Json(platform::JsonFields& f);
+};
+
 struct LotteryModelV2 {
   enum class LotteryType { Default, Customize, SeasonLuckyLottery, ThemedLottery, VSLegacy, VSLegacyPremium };
   enum class PopUpType { None, SBF, ThemedLottery, VSLegacy, VSLegacyPremium };
@@ -109,6 +125,8 @@ struct LotteryModelV2 {
   bool CheckWins(const ProbabilitiesModel& prize) const;
   bool CheckHasAll() const { return OwnedProbabilityIDs.size() == Probabilities.size(); }
   bool IsExpired(int64_t now) const;
+  bool IsFinished() const;  // every certain prize was won. One that promises none never is
+  void Take(const DrawnModel& drawn);
   void Json(platform::JsonFields& f);
 };
 

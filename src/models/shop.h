@@ -1,5 +1,6 @@
 #pragma once
-// What the shop sells for diamonds: characters, decorations, emoticons, entry effects.
+// What the shop sells for diamonds: characters, decorations, emoticons, entry effects, and bundles of them. Times are
+// server times in ms.
 
 #include "models/lottery.h"
 
@@ -32,8 +33,66 @@ struct Goods {
   int Price() const { return discountPrice.value_or(originalPrice); }
   void Json(platform::JsonFields& f) {
     f(GoodsKeys<Item>::item, item), f("original_price", originalPrice), f("discount_price", discountPrice);
+    if (f.Reading()) f("owned", owned);  // also where it should be written with a capital
     f(GoodsKeys<Item>::owned, owned);
   }
+};
+
+// Several things at one price.
+struct ShopBannerModel {
+  enum class Kind { OnlyRole = 1, OnlyRoleAndDecor, OnlyRoleDecorAndEmoticon };  // which goods count
+  std::string id, title;
+  Kind kind{};
+  CoverModel background;
+  int64_t expiration = 0;  // below 0: none
+  std::vector<Goods<RoleModel>> roles;
+  std::vector<Goods<DecorModel>> decors;
+  std::vector<Goods<EmoticonInfoModel>> emoticons;
+
+  bool CurrentVersionSupported() const { return kind <= Kind::OnlyRoleDecorAndEmoticon; }
+  // Of what the player lacks. The reduced one is paid.
+  int OriginalPrice() const;
+  int Price() const;
+  bool IsPurchaseAvailable() const;  // it has something new
+  bool IsOwned() const;              // all of it, whatever counts
+  void Json(platform::JsonFields& f);
+};
+
+struct DiscountModel {  // the character store's own, for some purchases
+  int off = 0;          // percent
+  int available = 0;    // purchases left
+  int64_t expiration = 0, refreshTs = 0;  // another one may be asked for from then on; 0: not set
+
+  bool Applies(int64_t now) const { return available > 0 && now < expiration; }
+  bool CanRefresh(int64_t now) const { return refreshTs > 0 && refreshTs < now; }
+  int PriceOf(int price) const;
+  void Json(platform::JsonFields& f) {
+    f("off", off), f("available", available), f("expiration", expiration), f("refresh_ts", refreshTs);
+  }
+};
+
+struct BFStoreModel {
+  std::vector<Goods<RoleModel>> roles;
+  std::optional<DiscountModel> discount;
+  bool discountDisable = false;
+  void Json(platform::JsonFields& f) {
+    f("role_goods_list", roles), f("discount", discount), f("discount_disable", discountDisable);
+  }
+};
+
+struct ShopConfigModel {  // GET /korvandel/shop/goods
+  using Pools = std::vector<LotteryModelV2>;
+  std::optional<Pools> LotteryZone;  // without it the reply is no shop
+  Pools ThemedLotteryZone, VSLegacyZone, VSLegacyPremiumZone;
+  std::vector<ShopBannerModel> banners;
+  std::optional<BFStoreModel> bfStore;
+  void Json(platform::JsonFields& f);
+};
+
+struct EmoticonShopModel {  // GET /korvandel/shop/goods/emoticon
+  std::vector<Goods<EmoticonInfoModel>> items;
+  std::vector<ShopBannerModel> banners;
+  void Json(platform::JsonFields& f) { f("items", items), f("banners", banners); }
 };
 
 }  // namespace game

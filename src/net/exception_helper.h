@@ -11,6 +11,8 @@ namespace game {
 
 template <class T>
 T ResultOf(Task<T> task);  // names the type only
+template <class T>
+using Retried = std::conditional_t<std::is_void_v<T>, bool, std::optional<T>>;
 
 struct ExceptionHelper {
   static constexpr int kRetryDelay = 3000;  // ms
@@ -39,24 +41,28 @@ struct ExceptionHelper {
   // A notice. The action is for a lack of diamonds.
   static void ShowErrorDialogWithoutUserChoice(std::exception_ptr error, std::function<void()> done = {});
 
-  // Attempts until one succeeds or the player gives up: then none. Also none, at once, for a cancelled attempt and for
-  // an error that ends it all.
+  // Attempts until one succeeds or the player gives up: then none, or false for attempts without a value. Also none, at
+  // once, for a cancelled attempt and for an error that ends it all.
   template <class Attempt, class T = decltype(ResultOf(std::declval<Attempt>()()))>
-  static Task<std::optional<T>> ManualRetry(Attempt attempt, MaskFactory mask = Prompt::LoadingMask,
-                                            std::function<bool(std::exception_ptr)> ends = {},
-                                            int delay = kRetryDelay) {
+  static Task<Retried<T>> ManualRetry(Attempt attempt, MaskFactory mask = Prompt::LoadingMask,
+                                      std::function<bool(std::exception_ptr)> ends = {}, int delay = kRetryDelay) {
     while (true) {
       std::exception_ptr error;
       try {
         const Scope shown = mask ? mask() : Scope();
-        co_return co_await attempt();
+        if constexpr (std::is_void_v<T>) {
+          co_await attempt();
+          co_return true;
+        } else {
+          co_return co_await attempt();
+        }
       } catch (const Cancelled&) {
-        co_return std::nullopt;
+        co_return Retried<T>();
       } catch (...) {
         error = std::current_exception();
       }
-      if (ends && ends(error)) co_return std::nullopt;
-      if (co_await ShowErrorDialogWaitForUserChoiceWithRetryTimeout(error, mask, delay)) co_return std::nullopt;
+      if (ends && ends(error)) co_return Retried<T>();
+      if (co_await ShowErrorDialogWaitForUserChoiceWithRetryTimeout(error, mask, delay)) co_return Retried<T>();
     }
   }
   // The server's refusals are shown and end it.

@@ -30,10 +30,10 @@ const RewardKind* KindOf(const RewardModel& reward) {
 }
 
 // What comes after a refusal, or after a lost reply, must be the same order: it has one id.
-Task<Json> Send(std::string path, Json body) {
+Task<Json> Send(std::string path, Json body, bool must_tell) {
   auto reply = co_await NetworkHelper::SimplePostRequestAsync<Json>(std::move(path), {}, std::move(body));
   reply.ThrowIfRefused();
-  if (reply.Status != 1) throw NoResponseException();
+  if (reply.Status != 1 || (must_tell && !reply.Data)) throw NoResponseException();
   co_return reply.Data.value_or(Json());
 }
 
@@ -44,7 +44,7 @@ bool TellRefusal(const Order& order, const std::exception_ptr& error) {
   } catch (const ServerException& refusal) {
     if (order.refused && order.refused(refusal)) return true;
     const Currency* lacking = refusal.ErrorCode == DiamondException::kCode ? CurrencyOf(order.price.PType) : nullptr;
-    if (lacking) lacking->lacking();
+    if (lacking) lacking->lacking(0);
     else ExceptionHelper::HandleServerException(error);
     return true;
   } catch (...) {
@@ -84,7 +84,7 @@ Task<std::optional<Receipt>> Purse::Post(Order order) {
   if (order.body["client_id"].IsNull()) order.body.Set("client_id", NetworkHelper::GetNewClientID());
   const Scope running = Running();
   const std::optional<Json> reply =
-      co_await ExceptionHelper::ManualRetry([&] { return Send(order.path, order.body); }, Prompt::LoadingMask,
+      co_await ExceptionHelper::ManualRetry([&] { return Send(order.path, order.body, order.must_tell); }, Prompt::LoadingMask,
                                             [&](std::exception_ptr error) { return TellRefusal(order, error); });
   if (!reply) {
     Settle();
@@ -100,7 +100,7 @@ Task<std::optional<Receipt>> Purse::Post(Order order) {
 bool Purse::CanPay(Price price) {
   const Currency* currency = CurrencyOf(price.PType);
   if (!currency || currency->balance() >= price.amount) return true;
-  currency->lacking();
+  currency->lacking(price.amount - currency->balance());
   return false;
 }
 
@@ -133,7 +133,7 @@ RewardKind::RewardKind(RewardType type, std::function<ItemLook(const RewardModel
     : look(std::move(look_of)), take(std::move(take_it)) {
   All<RewardType, RewardKind>()[type] = this;
 }
-Currency::Currency(PType type, Value<int>& (*balance_of)(), void (*lacking_it)())
+Currency::Currency(PType type, Value<int>& (*balance_of)(), void (*lacking_it)(int))
     : balance(balance_of), lacking(lacking_it) {
   All<PType, Currency>()[type] = this;
 }

@@ -24,6 +24,7 @@ struct Order {
   Json body = Json::Object{};  // a "client_id" is added, unless it has one
   Price price = {};            // as the player saw it
   bool (*refused)(const ServerException&) = nullptr;  // true: it has told the player in its own words
+  bool must_tell = false;  // what came of it: a reply without data counts as lost
 };
 
 struct Receipt {
@@ -89,8 +90,8 @@ void Take(const Rewards& rewards);  // for those that come without an order: res
 
 struct Currency {
   Value<int>& (*balance)();
-  void (*lacking)();  // tells the player, and leads him to more
-  Currency(PType type, Value<int>& (*balance)(), void (*lacking)());
+  void (*lacking)(int missing);  // tells the player, and leads him to more. 0: nobody knows how many
+  Currency(PType type, Value<int>& (*balance)(), void (*lacking)(int missing));
 };
 
 }  // namespace game

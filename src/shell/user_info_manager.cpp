@@ -26,7 +26,7 @@ const RewardKind kDiamonds(
     [](const RewardModel& reward) { UserInfoManager::Instance().AddDiamond(reward.Quantity.value_or(0)); });
 const Currency kDiamondCurrency(
     PType::Diamond, []() -> Value<int>& { return UserInfoManager::Instance().diamond; },
-    [] { DialogTool::ShowDiamondNotEnoughDialog([] { NotificationCenter::NeedMoreDiamonds(); }); });
+    [](int missing) { DialogTool::ShowDiamondNotEnoughDialog([] { NotificationCenter::NeedMoreDiamonds(); }, {}, missing); });
 
 // --- tickets for draws ---
 
@@ -39,7 +39,7 @@ ItemLook TicketLook(const RewardModel& reward) {
 Value<int>& Tickets() { return UserInfoManager::Instance().bfTicket; }
 const RewardKind kTickets(RewardType::BFDrawTicket, TicketLook,
                           [](const RewardModel& reward) { Tickets() = Tickets() + reward.Quantity.value_or(0); });
-const Currency kTicketCurrency(PType::BFTicket, Tickets, [] { Prompt::Alert(I18N::Text("bf_ticket_not_enough")); });
+const Currency kTicketCurrency(PType::BFTicket, Tickets, [](int) { Prompt::Alert(I18N::Text("bf_ticket_not_enough")); });
 
 Task<UserWealthModel> Ask(int timeout) {
   HttpRequest request = NetworkHelper::GetRequest("/korvandel/user/wealth");

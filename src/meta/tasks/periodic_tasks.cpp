@@ -41,11 +41,6 @@ Task<PeriodicTaskList> Ask() {
   co_return (co_await NetworkHelper::SimpleGetRequestAsync<PeriodicTaskList>(kList)).OrThrow();
 }
 
-Task<bool> Done(Task<> task) {
-  co_await std::move(task);
-  co_return true;
-}
-
 int Waiting(const std::vector<TaskModel>& tasks) {
   return static_cast<int>(std::ranges::count(tasks, TaskRewardStatus::CompleteNotReceived, &TaskModel::Status));
 }
@@ -72,9 +67,7 @@ Task<> PeriodicTasks::Load() {
 }
 
 Task<bool> PeriodicTasks::Refresh() {
-  const auto fetched =
-      co_await ExceptionHelper::ManualRetryWithServerExceptionHandling([this] { return Done(Fetch()); });
-  co_return fetched.value_or(false);
+  return ExceptionHelper::ManualRetryWithServerExceptionHandling([this] { return Fetch(); });
 }
 
 bool PeriodicTasks::Old() const { return Now->refresh_ts > 0 && AppState::ServerTime() >= Now->refresh_ts; }

@@ -258,6 +258,7 @@ Object Layout::Build(Object parent) const {
         placement.height = made.Size().y;
       } else if (line.kind == "at") {
         made = to.FindBelow(line.name);
+        if (!made) made = root.FindBelow(line.name);
         if (!made) throw std::invalid_argument("nothing is called '" + line.name + "'");
         placement = {.width = made.Size().x, .height = made.Size().y, .x = made.Position().x, .y = made.Position().y};
       } else {

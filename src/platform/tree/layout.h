@@ -13,7 +13,7 @@
 // moved by x and y. Texts that begin with @ are keys of the text tables. Colours and numbers have names in style.txt.
 // A line "use NAME" takes in another file, also one of assets/bundles/stage and parts; what is indented below it goes
 // into that file's object `content`, if there is one. "at NAME" dresses what is there already: the object of that name
-// below the line it is indented under. A faulty file goes to the error sink and leaves its place empty.
+// below the line it is indented under, else anywhere in the file so far. A faulty file goes to the error sink and leaves its place empty.
 // Kinds and words are registered where they are made, see below.
 
 #include <functional>

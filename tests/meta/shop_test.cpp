@@ -1,0 +1,138 @@
+// Buying and drawing, against a server that loses replies and refuses.
+
+#include "meta/shop/shop_manager.h"
+
+#include "devserver/belongings.h"
+#include "foundation/singleton_mono.h"
+#include "net/time_correction.h"
+#include "net/udid_manager.h"
+#include "platform/run/steps.h"
+#include "shell/purse.h"
+#include "shell/user_info_manager.h"
+#include "tests/net/local_game.h"
+
+namespace game {
+namespace {
+
+constexpr const char *kShop = "/korvandel/shop/goods", *kPurchase = "/korvandel/shop/goods/purchase",
+                     *kDraw = "/korvandel/shop/goods/lottery";
+
+class ShopOfAPlayer : public LocalGame {
+ protected:
+  void SetUp() override {
+    LocalGame::SetUp();
+    SetScreenSize({1080, 1920});
+    Await(UDIDManager::TryFetchAsync());
+    Await(UserInfoManager::Instance().FetchAsync());
+    Await(shop().Fetch());
+  }
+  void TearDown() override {
+    ClearWorld();
+    SingletonHelper::DestroyAllInstance();
+    SingletonMonoHelper::DestroyAllInstance();
+    FreeTheDead();
+    LocalGame::TearDown();
+  }
+  static ShopManager& shop() { return ShopManager::Instance(); }
+  static Value<int>& diamonds() { return UserInfoManager::Instance().diamond; }
+  static Goods<RoleModel>& Good() { return shop().Config.Get()->bfStore->roles.front(); }
+  static Task<std::optional<Rewards>> Buy() {
+    const Goods<RoleModel>& good = Good();
+    return shop().Buy({.type = GoodsType::BF,
+                       .id = good.item->Rid,
+                       .title = good.item->Title,
+                       .rids = {good.item->Rid},
+                       .price = good.originalPrice});
+  }
+  static void Do(const std::string& steps) {
+    const auto task = RunSteps(steps);
+    ASSERT_TRUE(FramesUntil([&] { return task.Ended(); })) << steps;
+  }
+  void MakeRich() {
+    server.Do([&] {
+      server.Account(Last(kShop).account).Of<devserver::Belongings>().counts["diamond"] = 5000;
+    });
+    Await(UserInfoManager::Instance().FetchAsync());
+  }
+  static std::string IdOf(const devserver::Exchange& exchange) { return exchange.request.body["client_id"].String(); }
+};
+
+TEST_F(ShopOfAPlayer, SellsOnceThoughTheReplyIsLost) {
+  MakeRich();
+  const int price = Good().originalPrice;
+  server.Fail(kPurchase, {.drop = true});
+  const auto bought = Buy();
+  Do("tap ConfirmPurchaseDialog/panel/doneButton; tap ErrorDialog/panel/doneButton");
+  const auto got = Await(bought);
+  ASSERT_TRUE(got);
+  EXPECT_EQ(got->front().Role->Rid, Good().item->Rid);
+  EXPECT_TRUE(Good().owned);
+  EXPECT_EQ(diamonds(), 5000 - price);
+  const auto sent = server.Served(kPurchase);
+  ASSERT_EQ(sent.size(), 2u);
+  EXPECT_EQ(IdOf(sent[0]), IdOf(sent[1]));
+  Await(UserInfoManager::Instance().FetchAsync());
+  EXPECT_EQ(diamonds(), 5000 - price);
+}
+
+TEST_F(ShopOfAPlayer, AsksBeforeItSells) {
+  const auto dear = Buy();  // 300 diamonds are too few
+  Do("tap DiamondNotEnoughDialog/panel/cancelButton");
+  EXPECT_FALSE(Await(dear));
+  MakeRich();
+  const auto unwanted = Buy();
+  Do("tap ConfirmPurchaseDialog/panel/cancelButton");
+  EXPECT_FALSE(Await(unwanted));
+  EXPECT_TRUE(server.Served(kPurchase).empty());
+}
+
+TEST_F(ShopOfAPlayer, AsksAnewWhenTheDiscountHasEnded) {
+  MakeRich();
+  ASSERT_TRUE(Await(shop().AskForDiscount()));
+  const Goods<RoleModel>& good = Good();
+  const DiscountModel discount = *shop().Discount();
+  const auto bought = shop().Buy({.type = GoodsType::BF,
+                                  .id = good.item->Rid,
+                                  .title = "",
+                                  .rids = {good.item->Rid},
+                                  .price = discount.PriceOf(good.originalPrice),
+                                  .off = discount.off});
+  shop().Config.Get()->bfStore->discount->expiration = 0;
+  Do("tap ConfirmPurchaseDialog/panel/doneButton; sleep 0.1; tap ConfirmPurchaseDialog/panel/doneButton");
+  ASSERT_TRUE(Await(bought));
+  EXPECT_EQ(diamonds(), 5000 - good.originalPrice);
+  EXPECT_TRUE(Last(kPurchase).body["off"].IsNull());
+}
+
+TEST_F(ShopOfAPlayer, CountsWhatADrawBrings) {
+  MakeRich();
+  const LotteryModelV2 pool = shop().Config.Get()->LotteryZone->front();
+  server.Fail(kDraw, {.drop = true});
+  const auto drawn = shop().Draw(pool.ID, pool.Payments[1]);
+  Do("tap ErrorDialog/panel/doneButton");
+  const auto won = Await(drawn);
+  EXPECT_EQ(won.size(), 10u);
+  int counted = 5000 - pool.Payments[1].Quantity;
+  for (const Won& one : won)
+    if (one.reward.Type == RewardType::Diamond) counted += *one.reward.Quantity;
+  EXPECT_EQ(diamonds(), counted);
+  Await(UserInfoManager::Instance().FetchAsync());
+  EXPECT_EQ(diamonds(), counted);
+}
+
+TEST_F(ShopOfAPlayer, StaysWhenItsReplyIsRefused) {
+  EXPECT_FALSE(shop().Stale());
+  server.Later(devserver::kDay * 30);
+  Await(TimeCorrectionManager::FetchServerTimeDeltaAsync());
+  EXPECT_TRUE(shop().Stale());
+  server.Fail(kShop, {.code = 6});
+  EXPECT_THROW(Await(shop().Fetch()), ServerException);
+  EXPECT_TRUE(shop().Config.Get()->LotteryZone);
+  EXPECT_TRUE(shop().Stale());
+  Await(shop().Fetch());
+  EXPECT_FALSE(Last(kShop).Query("refresh_ts").empty());
+  EXPECT_FALSE(shop().Stale());
+}
+
+}  // namespace
+}  // namespace game
