@@ -35,6 +35,7 @@ struct Prompt {
   static inline std::function<Task<bool>(std::exception_ptr)> Retry = [](auto) -> Task<bool> { co_return false; };
   static inline std::function<void(std::string message)> Alert = [](auto) {};
   static inline std::function<Scope()> LoadingMask = [] { return Scope(); };  // up until the last scope is closed
+  static inline std::function<void()> Settings;  // shows them, with the log-in; none without such a dialog
 };
 
 // What higher folders know and lower ones send or judge by.

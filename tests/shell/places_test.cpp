@@ -2,6 +2,10 @@
 
 #include "shell/places.h"
 
+#include "foundation/dialog_tool.h"
+#include "foundation/hooks.h"
+#include "net/app_run_helper.h"
+#include "shell/user_info_manager.h"
 #include "tests/net/local_game.h"
 
 namespace game {
@@ -39,6 +43,33 @@ TEST(Popups, TakeTurns) {
   EXPECT_EQ(run(screen, 52).front(), 51);
   screen->object.SetActive(false);
   EXPECT_TRUE(run(screen).empty());
+}
+
+TEST(Popups, InviteToSignInOnce) {
+  int opened = 0;
+  Prompt::Settings = [&] { ++opened; };
+  const Scope end([] { Prompt::Settings = nullptr; });
+  PlayerPrefsSaveManager::DeleteAll();
+  AppRunHelper::InstallTime = UnixTimeMs() - 12 * 60 * 60 * 1000;
+  UserInfoManager::GamePlayCount = 10;
+  auto* screen = Open<Screen>();
+  const auto run = [=] {
+    shown.clear();
+    return ShowPopups(*screen, {Popup::Home});
+  };
+  const auto invitation = [] { return DialogManager::IsDialogShowing<ConfirmTipsDialog>(); };
+  Await(run());
+
+  UserInfoManager::GamePlayCount = 11;
+  const auto invited = run();
+  ASSERT_TRUE(FramesUntil(invitation));
+  DialogManager::GetDialog<ConfirmTipsDialog>()->doneButton.part()->Click();
+  ASSERT_TRUE(FramesUntil([&] { return invited.Ended(); }));
+  EXPECT_EQ(opened, 1);
+  EXPECT_TRUE(shown.empty());  // the player is in the settings now
+  Await(run());
+  EXPECT_FALSE(shown.empty());
+  PlayerPrefsSaveManager::DeleteAll();
 }
 
 }  // namespace

@@ -103,7 +103,6 @@ class PassDialog : public BaseDialog {
 
  private:
   void Created() override {
-    closeButton.OnClick([this] { DismissWithCancelSE(); });
     NotificationCenter::NeedMoreDiamonds.Subscribe(this, [this] { DismissWithCancelSE(); });
     levels.OnScroll([this](float) { ShowNextSinger(); });
     const Json versions = AppConfigManager::TryGetTree("need_upgrade_trigger");

@@ -78,10 +78,7 @@ class TasksDialog : public BaseDialog {
 
  private:
   void Created() override {
-    closeButton.OnClick([this] {
-      *closed = true;
-      DismissWithCancelSE();
-    });
+    closeButton.OnClick([this] { *closed = true; });
     PeriodicTasks::Instance().Now.Subscribe(this, [this](const PeriodicTaskList& now) {
       const char* event = now.signin.kind == SignInDays::Kind::Newbie ? "beginner_check_in" : "loop_check_in";
       days->Show(now.signin.tasks, [=](const TaskModel& day) { return ClaimDay(day, event); });

@@ -1,0 +1,43 @@
+// Invites whoever has played for a while without an account to sign in. Once on each device.
+
+#include "foundation/dialog_tool.h"
+#include "foundation/hint_tags.h"
+#include "foundation/hooks.h"
+#include "foundation/i18n.h"
+#include "foundation/utilities.h"
+#include "net/app_run_helper.h"
+#include "net/udid_manager.h"
+#include "shell/places.h"
+#include "shell/user_info_manager.h"
+
+namespace game {
+namespace {
+
+constexpr int64_t kHalfADay = 12 * 60 * 60 * 1000;  // ms
+constexpr int kPlays = 11;
+
+bool Due() {
+  return Prompt::Settings && BaseUtilities::GetTimeStamp() - AppRunHelper::InstallTime >= kHalfADay &&
+         UserInfoManager::GamePlayCount >= kPlays && !UDIDManager::SignedIn &&
+         !HintTagHelper::CurrentModel.hasShownLoginTips;
+}
+
+Task<bool> Show() {
+  HintTagHelper::CurrentModel.hasShownLoginTips = true;
+  const auto stays = std::make_shared<bool>(true);
+  auto* dialog = DialogManager::GetDialog<ConfirmTipsDialog>();
+  dialog->SetTitle(I18N::Text("pwik_login_guide_tip"));
+  dialog->SetMessage("");
+  dialog->doneButton.SetClick([=] {
+    *stays = false;
+    dialog->DismissWithOKSE();
+    Prompt::Settings();
+  });
+  dialog->ShowWithClose(I18N::Text("go"));
+  co_await dialog->WaitForDismiss();
+  co_return *stays;
+}
+const Popup kInvitation(Popup::Home, 6, {.due = Due, .show = Show});
+
+}  // namespace
+}  // namespace game
