@@ -97,6 +97,8 @@ std::vector<std::string> BundleNames(const std::string& kind) {
 }
 
 std::string TitleOf(std::string name) {
+  if (name == "wind_up_frog") return "Wind-up Frog";
+  if (name == "rain_for_one") return "Rain for One";
   for (size_t i = 0; i < name.size(); ++i) {
     if (name[i] == '_') name[i] = ' ';
     else if (i == 0 || name[i - 1] == ' ') name[i] = static_cast<char>(std::toupper(name[i]));

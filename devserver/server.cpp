@@ -8,6 +8,7 @@
 #include <mutex>
 
 #include "devserver/listener.h"
+#include "devserver/words.h"
 #include "platform/data/digest.h"
 #include "platform/run/registry.h"
 #include "platform/run/time.h"
@@ -50,7 +51,7 @@ Reply Answer(const Request& request) {
   if (route == Routes().end()) return NotFound();
   if (request.account.empty() && request.path.starts_with("/korvandel/"))
     return Refuse(41, "The request names no account.");
-  Reply reply = route->second(request);
+  Reply reply = InLanguageOf(request, route->second(request));
   const auto tag = reply.headers.find("ETag");
   if (tag != reply.headers.end() && tag->second == request.Header("if-none-match")) reply.status = 304, reply.body = "";
   return reply;

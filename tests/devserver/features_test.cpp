@@ -202,6 +202,22 @@ TEST(LocalPools, GiveAwayOneDrawADay) {
   EXPECT_EQ(draw(), 1u);
 }
 
+TEST(LocalWords, AreThePlayersOwn) {
+  Client client;
+  const auto first_task = [&](const char* languages) {
+    return client.Get("/korvandel/task/period/list", std::string("&langes=") + languages).Path("daily.point.0.desc").String();
+  };
+  EXPECT_EQ(first_task("es-MX,en"), "Canta 1 canción");
+  EXPECT_EQ(first_task("de,en-US"), "Sing 1 song");
+  const auto stories = [&](const char* language, const std::string& known) {
+    const std::string url = client.Url("/korvandel/story/list", std::string("&langes=") + language);
+    return Ask(url, "", {{"If-None-Match", known}});
+  };
+  const std::string tag = stories("es", "").Header("ETag");
+  EXPECT_EQ(stories("es", tag).status, 304);
+  EXPECT_EQ(stories("ja", tag).status, 200) << "another language, another list";
+}
+
 TEST(LocalFriends, AreMadeByTwoPlayersWhoBothAgree) {
   Server server;
   const auto url = [&](const char* account, const char* path) {

@@ -1,0 +1,58 @@
+#include "devserver/words.h"
+
+#include <set>
+
+#include "foundation/i18n.h"
+#include "platform/data/files.h"
+
+namespace game::devserver {
+namespace {
+
+using Words = std::map<std::string, std::string>;  // by their English
+
+// Members that are texts of the game. Names of players are never touched.
+const std::set<std::string> kTexts{"title",   "box_title",   "desc",    "description", "description_detail",
+                                   "caption", "unlock_text", "content", "region_name", "message"};
+
+Words Read(Lang language) {
+  return platform::ParseJson<Words>(platform::ReadFile(
+      platform::PackageDirectory() + "/assets/texts/" + std::string(ToDescription(language)) + "/server.json"));
+}
+
+const Words& WordsOf(Lang language) {
+  static const std::map<Lang, Words> all = [] {
+    std::map<Lang, Words> words;
+    for (const Lang other : {Lang::JA, Lang::KO, Lang::ZH_Hans, Lang::ZH_Hant, Lang::RU, Lang::ES, Lang::PT})
+      words[other] = Read(other);
+    return words;
+  }();
+  return all.at(language);
+}
+
+Json Translated(const Json& value, const Words& words, bool is_text = false) {
+  if (is_text && value.IsString()) {
+    const auto found = words.find(value.String());
+    return found == words.end() ? value : Json(found->second);
+  }
+  if (value.IsArray()) {
+    Json::Array items;
+    for (const Json& item : value.Items()) items.push_back(Translated(item, words));
+    return items;
+  }
+  if (!value.IsObject()) return value;
+  Json::Object members;
+  for (const auto& [name, member] : value.Members())
+    members.emplace_back(name, Translated(member, words, kTexts.contains(name)));
+  return members;
+}
+
+}  // namespace
+
+Reply InLanguageOf(const Request& request, Reply reply) {
+  const Lang language = ChooseLanguage(request.Query("langes"));
+  if (language == Lang::EN || reply.body.empty() || reply.headers["Content-Type"] != "application/json") return reply;
+  reply.body = Translated(Json::Parse(reply.body), WordsOf(language)).Text();
+  return reply.headers.contains("ETag") ? Lasting(reply) : reply;
+}
+
+}  // namespace game::devserver
