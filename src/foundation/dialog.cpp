@@ -26,6 +26,8 @@ void RunAll(std::vector<std::function<void()>> actions) {
 BaseDialog::BaseDialog() {
   if (content_.ChildCount() == 0) content_.SetActive(false);
   closeButton.OnClick([this] { DismissWithCancelSE(); });
+  closeButton.SetBack(true);
+  cancelButton.SetBack(true);
 }
 
 void BaseDialog::Show() {
@@ -34,7 +36,14 @@ void BaseDialog::Show() {
   showing_ = true;
   dismissed_ = false;
   object.SetActive(true);
-  if (appears) Appear();
+  if (!appears) return;
+  shown_at_ = UnscaledRunningTime();
+  Appear();
+}
+
+// The second tap of a quick finger was meant for what lay there before.
+void BaseDialog::Release(const Finger& finger, bool inside) {
+  if (inside && finger.touched == object && UnscaledRunningTime() > shown_at_ + 0.4) closeButton.Press();
 }
 
 void BaseDialog::Appear() {

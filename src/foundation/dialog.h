@@ -13,7 +13,7 @@
 
 namespace game {
 
-class BaseDialog : public View {
+class BaseDialog : public View, public Touchable {
  public:
   BaseDialog();
 
@@ -44,8 +44,11 @@ class BaseDialog : public View {
   virtual void Appear();  // its movement when it comes
 
  private:
+  void Release(const Finger& finger, bool inside) override;  // a tap beside the panel is one on its cross
+
   Object panel_ = ui_if("panel"), content_ = panel_.Find("content");
   bool showing_ = false, dismissed_ = false;
+  double shown_at_ = 0;
   std::vector<std::function<void()>> on_dismiss_, on_release_;
 };
 

@@ -1,6 +1,5 @@
 #include "foundation/dialog_tool.h"
 
-#include "foundation/collections.h"
 #include "foundation/exceptions.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
@@ -113,6 +112,7 @@ SimpleAlertDialog* DialogTool::CreateAlertDialog(AlertOptions options) {
   dialog->SetTitle(Or(options.title, "tips"));
   dialog->SetMessage(options.message);
   dialog->DoNotDismissWhenLoading = options.doneText.empty();
+  dialog->doneButton.SetBack(!options.showCancel && !options.showClose);
   Fill(dialog, dialog->doneButton, Or(options.doneText, "ok"), options.doneAction ? options.doneAction : DismissWithOK);
   Fill(dialog, dialog->cancelButton, Or(options.cancelText, "cancel"),
        options.cancelAction ? options.cancelAction : DismissWithCancel, options.showCancel);
@@ -152,12 +152,6 @@ std::string DialogTool::ErrorText(std::exception_ptr error) {
     return failed.result.status == 200 ? retry : retry + " code:" + std::to_string(failed.result.status);
   } catch (const DiskSpaceNotEnoughException&) {
     return I18N::Text("disk_space_not_enough_hint");
-  } catch (const TimeoutError&) {
-    return retry;
-  } catch (const TimeSyncException&) {
-    return retry;
-  } catch (const Cancelled&) {
-    return retry;
   } catch (...) {
     return retry;
   }

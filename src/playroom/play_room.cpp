@@ -234,6 +234,8 @@ class PlayRoom : public View, SoloRoom {
     startCountdown.CancelCountdown();
     startButton.SetCaption(I18N::Text("play_continue"));
     restart.SetActive(CanRestart());
+    startButton.SetBack(isBegin);  // to the song, or away from it
+    quit.SetBack(!isBegin);
     pauseNode.SetActive(true);
     pause.SetActive(false);
     mask.SetActive(true);

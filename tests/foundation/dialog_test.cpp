@@ -59,6 +59,32 @@ TEST_F(Dialogs, ASharedDialogIsFilledAnewAndEndsOnce) {
   EXPECT_TRUE(gone.Ended());
 }
 
+TEST_F(Dialogs, CloseByAKeyOrATapBeside) {
+  const auto tap = [](Vec2 point) {
+    Feed({InputEvent::Kind::Down, 1, point, "", 0});
+    Feed({InputEvent::Kind::Up, 1, point, "", 0});
+  };
+  const Vec2 beside{540, 60}, panel{100, 960};
+  const Ref<BaseDialog> first = DialogTool::CreateDialog();
+  first->Show();
+  Step(0.1);
+  tap(beside);  // too soon to be meant
+  Step(0.5);
+  tap(panel);
+  EXPECT_TRUE(first);
+  tap(beside);
+  EXPECT_FALSE(first);
+  for (const auto key : {InputEvent::Kind::Back, InputEvent::Kind::Enter}) {
+    const Ref<BaseDialog> next = DialogTool::CreateAlertDialog({.message = "read this"});
+    next->Show();
+    Step(0.5);
+    tap(beside);
+    EXPECT_TRUE(next);
+    Feed({.kind = key});
+    EXPECT_FALSE(next);
+  }
+}
+
 TEST_F(Dialogs, LieAboveEachOtherAndLeaveForALoadingScreen) {
   auto* below = DialogManager::GetIndependentDialog<PlainDialog>();
   auto* above = DialogManager::GetIndependentDialog<PlainDialog>();

@@ -28,6 +28,33 @@ class Controls : public testing::Test {
   std::string trace;
 };
 
+TEST_F(Controls, KeysPressWhatAFingerCouldPress) {
+  const Object page = Make(R"(
+object S fill
+  button small x=-300 size=100 color=accent
+  button low y=-400 size=200 color=accent
+  button high y=400 size=200 color=accent
+  button plain size=300
+  button leave x=300 size=100 back
+)");
+  for (const char* name : {"small", "low", "high", "plain", "leave"})
+    Button(page.Find(name)).OnClick([=, this] { trace += name + std::string(" "); });
+  const auto press = [](InputEvent::Kind key) { Feed({.kind = key}); };
+  press(InputEvent::Kind::Enter);
+  press(InputEvent::Kind::Back);
+  Button(page.Find("high")).SetClickable(false);
+  press(InputEvent::Kind::Enter);
+  press(InputEvent::Kind::Key);
+  for (const auto key : {InputEvent::Kind::ArrowDown, InputEvent::Kind::ArrowUp, InputEvent::Kind::ArrowRight}) {
+    press(key);  // from low, which is meant next, over plain to leave
+    press(InputEvent::Kind::Enter);
+  }
+  Make("box S fill");
+  press(InputEvent::Kind::Enter);
+  press(InputEvent::Kind::Back);
+  EXPECT_EQ(trace, "high leave low low plain leave ");
+}
+
 TEST_F(Controls, ASliderFollowsTheFingerWithinItsRange) {
   const Slider slider(Make("slider S size=1000x80 range=0,200"));
   slider.OnChange([this](float value) { trace += std::to_string(std::lround(value)) + " "; });

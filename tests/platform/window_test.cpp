@@ -9,7 +9,8 @@ using namespace platform;
 static std::string Told(Window& window) {
   std::string told;
   for (const InputEvent& event : window.Wait().input) {
-    static const char* const kNames[] = {"down", "move", "up", "text", "backspace", "key", "back"};
+    static const char* const kNames[] = {"down", "move", "up", "text", "backspace", "enter",
+                                         "back", "left", "right", "up", "down", "key"};
     told += kNames[int(event.kind)];
     if (event.kind <= InputEvent::Kind::Up)
       told += " " + std::to_string(event.finger) + " at " + std::to_string(int(event.point.x)) + ", " +
@@ -48,8 +49,8 @@ TEST(Window, TurnsKeysMouseAndTouchesIntoFingers) {
   EXPECT_EQ(Told(window), "down 1 at 50, 40; down 4 at 350, 40; ");
   SetLanePoint(0, {});
   SetLanePoint(3, {});  // the lanes go while the keys are held
-  Press(SDLK_d, false), Press(SDLK_k, false), Press(SDLK_ESCAPE, true);
-  EXPECT_EQ(Told(window), "up 1 at 50, 40; up 4 at 350, 40; back; ");
+  Press(SDLK_d, false), Press(SDLK_k, false), Press(SDLK_ESCAPE, true), Press(SDLK_RETURN, true);
+  EXPECT_EQ(Told(window), "up 1 at 50, 40; up 4 at 350, 40; back; enter; ");
 
   Touch(SDL_FINGERDOWN, 77, 0.5f, 0.25f), Touch(SDL_FINGERDOWN, 78, 0, 1);
   Touch(SDL_FINGERUP, 77, 0.5f, 0.5f), Touch(SDL_FINGERDOWN, 79, 0.25f, 0);

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/ui/widgets.h"
+#include "platform/ui/controls.h"
 
 namespace platform {
 namespace {
@@ -160,6 +160,7 @@ void DrawScene(DrawList& list) {
     item.graphic->Draw(list, item.to_screen, place, color.WithAlpha(color.a * item.alpha));
     if (clipped) list.PopClip();
   }
+  DrawChosen(list);
 }
 
 Object Pick(Vec2 point) {
@@ -208,9 +209,12 @@ void Feed(const InputEvent& event) {
       ReleaseWidget(lifted);
       return;
     }
-    default:
+    default: {
       any_pressed = true;
+      const bool typing = Typing();
       Typed(event);
+      if (!typing) PressByKey(event.kind);
+    }
   }
 }
 

@@ -148,6 +148,7 @@ void Type(const InputEvent& event) {
       while (!text.empty() && Utf16Units(text.back()) == 0) text.pop_back();
       if (!text.empty()) text.pop_back();
       break;
+    case InputEvent::Kind::Enter:
     case InputEvent::Kind::Back:
       return focused->Blur();
     default:
@@ -157,6 +158,8 @@ void Type(const InputEvent& event) {
 }
 
 }  // namespace
+
+bool Typing() { return static_cast<bool>(focused); }
 
 void TextInputPart::Focus() {
   static const Scope typed = Typed.Subscribe(Type);

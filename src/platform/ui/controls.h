@@ -99,6 +99,8 @@ class TextInputPart : public Component, public Touchable {
   bool caret_ = false;
 };
 
+bool Typing();  // a text input has the keys
+
 class TextInput : public Widget<TextInputPart> {
  public:
   TextInput() = default;

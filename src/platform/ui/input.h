@@ -9,7 +9,10 @@
 namespace platform {
 
 struct InputEvent {
-  enum class Kind { Down, Move, Up, Text, Backspace, Key, Back } kind = Kind::Down;
+  enum class Kind {
+    Down, Move, Up,  // a finger
+    Text, Backspace, Enter, Back, ArrowLeft, ArrowRight, ArrowUp, ArrowDown, Key,
+  } kind = Kind::Down;
   int finger = 0;
   Vec2 point;        // in pixels from the lower left
   std::string text;

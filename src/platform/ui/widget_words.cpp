@@ -71,6 +71,7 @@ const LayoutWord kWords[] = {
     {"catch", [](Object o, const LayoutValue& v) { if (auto* g = o.node()->graphic) g->catches = v.Flag(); }},
     {"tag", [](Object o, const LayoutValue& v) { o.SetTag(v.text); }},
     {"layer", [](Object o, const LayoutValue& v) { o.SetSorting(static_cast<int>(v.Number())); }},
+    {"back", [](Object o, const LayoutValue& v) { Button(o).SetBack(v.Flag()); }},
     // pictures
     {"color", [](Object o, const LayoutValue& v) { (o.node()->graphic ? o.node()->graphic : &ImageOf(o))->color = v.ToColor(); }},
     {"lower", [](Object o, const LayoutValue& v) {

@@ -94,6 +94,7 @@ class ButtonPart : public Component, public Touchable {
   Signal<> clicked, pressed, released;
   bool clickable = true;
   bool busy = false;  // with a task
+  bool back = false;  // the way back from here, for the Escape key
   void Press(const Finger&) override;
   void Release(const Finger&, bool inside) override;
   void Cancel() override;
@@ -107,6 +108,10 @@ class ButtonPart : public Component, public Touchable {
   bool down_ = false;
 };
 extern Signal<Object> AnyClicked;  // before the button's own actions; sounds hang on it
+
+// Enter presses what is meant next, or what the arrows have chosen; Back leads back. Only where a finger could press now.
+void PressByKey(InputEvent::Kind key);
+void DrawChosen(DrawList& list);  // a frame around it
 
 // --- handles ---
 
@@ -140,8 +145,10 @@ class Button : public Widget<ButtonPart> {
   void OnClick(std::function<void()> action) const;   // one more action
   void SetClick(std::function<void()> action) const;  // in place of all present ones
   void SetTask(std::function<Task<>()> begin) const;  // what pays: a second tap while it runs is nothing
+  void Press() const { With([](auto& p) { p.Click(); }); }  // as a tap would
   void ClearClicks() const { With([](auto& p) { p.clicked = {}; }); }
   void SetClickable(bool clickable) const;  // a button that isn't is drawn paler
+  void SetBack(bool back) const { With([=](auto& p) { p.back = back; }); }
   bool Clickable() const { return part() && part()->clickable; }
   void SetCaption(std::string_view text) const;  // the first text below it
   std::string Caption() const;

@@ -31,6 +31,20 @@ struct Copy {
   size_t changes = 0;
 };
 
+InputEvent::Kind KindOf(SDL_Keycode key) {
+  using enum InputEvent::Kind;
+  switch (key) {
+    case SDLK_BACKSPACE: return Backspace;
+    case SDLK_RETURN: case SDLK_KP_ENTER: return Enter;
+    case SDLK_ESCAPE: case SDLK_AC_BACK: return Back;
+    case SDLK_LEFT: return ArrowLeft;
+    case SDLK_RIGHT: return ArrowRight;
+    case SDLK_UP: return ArrowUp;
+    case SDLK_DOWN: return ArrowDown;
+    default: return Key;
+  }
+}
+
 uint8_t Byte(float share) { return uint8_t(std::clamp(share, 0.f, 1.f) * 255 + 0.5f); }
 
 }  // namespace
@@ -215,8 +229,7 @@ void Window::Inside::ReadKey(const SDL_KeyboardEvent& key, InputEvent& input, Wi
     if (point) return;
   }
   if (!down) return;
-  const SDL_Keycode code = key.keysym.sym;
-  input.kind = code == SDLK_BACKSPACE ? Backspace : code == SDLK_ESCAPE || code == SDLK_AC_BACK ? Back : Key;
+  input.kind = KindOf(key.keysym.sym);
   if (!key.repeat || input.kind == Backspace) events.input.push_back(input);
 }
 
