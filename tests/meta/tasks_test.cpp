@@ -2,6 +2,7 @@
 
 #include "foundation/red_dot.h"
 #include "foundation/singleton_mono.h"
+#include "meta/tasks/first_days.h"
 #include "meta/tasks/periodic_tasks.h"
 #include "meta/tasks/task_rows.h"
 #include "models/milestones.h"
@@ -94,6 +95,19 @@ TEST_F(PeriodicTasksOfAPlayer, CountTheirPointsAtOnce) {
   EXPECT_GT(counted, 0);
   Await(tasks().Fetch());
   EXPECT_EQ(Milestones(tasks().Now->daily.rewards).progress, counted);
+}
+
+TEST_F(PeriodicTasksOfAPlayer, EndTheirFirstDaysWithTheSeventh) {
+  FirstDays& first = FirstDays::Instance();
+  for (int day = 0; day < 7; ++day) {
+    server.Later(devserver::kDay);
+    server.Fail("/korvandel/task/signin", {.times = 3, .status = 500});
+    Await(first.Load());
+    EXPECT_TRUE(first.Ready && first.New && !FirstDays::Over) << day;
+    EXPECT_EQ(Await(first.Claim(first.Now->tasks[day])).size(), 1u);
+  }
+  Await(first.Load());
+  EXPECT_TRUE(!first.Ready && !first.New && FirstDays::Over);
 }
 
 class BattlePassOfAPlayer : public PeriodicTasksOfAPlayer {
