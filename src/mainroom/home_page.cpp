@@ -2,9 +2,8 @@
 
 #include "mainroom/navigation.h"
 #include "net/app_config_manager.h"
-#include "platform/tree/tween.h"
 #include "shell/scene_helper.h"
-#include "shell/user_info_manager.h"
+#include "shell/widgets/diamond_bar.h"
 #include "shell/widgets/players.h"
 #include "solo/song_list.h"
 #include "songs/play_room_center.h"
@@ -17,22 +16,9 @@ class HomePageTopView : public View {
   const Object AddOns = ui("addOns"), BelowName = ui("belowName");
 
  private:
-  Text diamondText = ui("diamondText");
-  int shown_ = UserInfoManager::Instance().diamond;
-
   void Created() override {
     Open<NameBox>(ui("name"))->FollowSelf();
-    UserInfoManager::Instance().diamond.Subscribe(this, [this](int diamonds) { Count(diamonds); });
-  }
-
-  // What was won or spent runs through the number.
-  void Count(int diamonds) {
-    KillTweens(this);
-    diamondText = std::to_string(shown_);
-    if (diamonds == shown_) return;
-    TweenTo(this, [this] { return float(shown_); },
-            [this](float count) { diamondText = std::to_string(shown_ = int(std::lround(count))); }, float(diamonds), 0.6,
-            Ease::OutCubic);
+    Open<DiamondBar>(ui("diamonds"));
   }
 };
 

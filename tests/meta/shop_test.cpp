@@ -40,7 +40,7 @@ class ShopOfAPlayer : public LocalGame {
     const Goods<RoleModel>& good = Good();
     return shop().Buy({.type = GoodsType::BF,
                        .id = good.item->Rid,
-                       .title = good.item->Title,
+                       .look = {.name = good.item->Title},
                        .rids = {good.item->Rid},
                        .price = good.originalPrice});
   }
@@ -93,7 +93,6 @@ TEST_F(ShopOfAPlayer, AsksAnewWhenTheDiscountHasEnded) {
   const DiscountModel discount = *shop().Discount();
   const auto bought = shop().Buy({.type = GoodsType::BF,
                                   .id = good.item->Rid,
-                                  .title = "",
                                   .rids = {good.item->Rid},
                                   .price = discount.PriceOf(good.originalPrice),
                                   .off = discount.off});

@@ -7,7 +7,7 @@
 #include "foundation/notifications.h"
 #include "net/network_helper.h"
 #include "shell/boot.h"
-#include "shell/purse.h"
+#include "shell/widgets/items.h"
 
 namespace game {
 namespace {
@@ -45,9 +45,14 @@ void ForEachEnd(const ShopConfigModel& shop, auto tell) {
     }
 }
 
-Task<bool> Agreed(int price, std::string title) {
+Task<bool> Agreed(int price, ItemLook look) {
   const auto agreed = std::make_shared<bool>(false);
-  co_await DialogTool::ShowConfirmPurchaseDialog(price, title, [=] { *agreed = true; })->WaitForDismiss();
+  auto* dialog = DialogTool::ShowConfirmPurchaseDialog(price, look.name, [=] { *agreed = true; });
+  const Object thing = dialog->object.FindBelow("thing");
+  thing.DestroyChildren();
+  look.name = "";  // it is the title
+  Open<ItemSlot>(thing)->Show(look);
+  co_await dialog->WaitForDismiss();
   co_return *agreed;
 }
 
@@ -195,7 +200,7 @@ void ShopManager::MarkOwned(const Purchase& bought) {
 Task<std::optional<Rewards>> ShopManager::Buy(Purchase wanted) {
   while (true) {
     if (!Purse::CanPay({PType::Diamond, wanted.price})) co_return std::nullopt;
-    if (!co_await Agreed(wanted.price, wanted.title)) co_return std::nullopt;
+    if (!co_await Agreed(wanted.price, wanted.look)) co_return std::nullopt;
     if (!wanted.off || Discount()) break;
     wanted.price = FullPrice(*Config.Get(), wanted);  // the discount has ended meanwhile: asked anew
     wanted.off.reset();

@@ -1,7 +1,7 @@
 #pragma once
 // What the shop offers, and the one way to buy and to draw there:
 //
-//   const auto bought = co_await ShopManager::Instance().Buy({.type = GoodsType::BF, .id = rid, .title = name, ...});
+//   const auto bought = co_await ShopManager::Instance().Buy({.type = GoodsType::Decor, .look = LookOf(decor), .dids = {decor.Did}, .price = 120});
 //   if (bought) co_await ShowRewards(*bought);
 //
 // What was paid arrives, whatever becomes of the screen that asked for it.
@@ -9,6 +9,7 @@
 #include "content/remote_resource.h"
 #include "foundation/singleton.h"
 #include "models/shop.h"
+#include "shell/purse.h"
 
 namespace game {
 
@@ -16,7 +17,8 @@ enum class GoodsType { Banner = 1, BF, Decor, Emoticon, EmoticonBanner, EntryEff
 
 struct Purchase {
   GoodsType type{};
-  std::string id, title;  // the title is for the question
+  std::string id = "";
+  ItemLook look;                 // for the question
   std::vector<std::string> rids = {}, dids = {}, eids = {}, efids = {};
   int price = 0;                 // diamonds, as the player sees it
   std::optional<int> off = {};   // the character store's discount in it, percent

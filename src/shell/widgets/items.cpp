@@ -57,6 +57,18 @@ void ItemSlot::ShowState(std::string_view name) {
   for (const Object& state : states.Children()) state.SetActive(state.Name() == name);
 }
 
+void PriceTag::Show(PType type, int now, int former) {
+  diamond.SetActive(type == PType::Diamond);
+  ticket.SetActive(type == PType::BFTicket);
+  const auto write = [](Text text, int number) {
+    text = std::to_string(number);
+    text.SetWidth(text.part()->OwnSize().x + 4);
+  };
+  write(amount, now);
+  write(before, former);
+  before.SetActive(former > now);
+}
+
 void GuaranteeBar::Show(const std::optional<ProgressModel>& progress) {
   object.SetActive(progress && progress->Status == 0);
   if (!progress) return;

@@ -23,6 +23,15 @@ class ItemSlot : public View {
   ItemLook shown_;
 };
 
+class PriceTag : public View {  // what something costs, in the middle of its place
+ public:
+  void Show(PType type, int amount, int before = 0);  // before: without the reduction
+
+ private:
+  Object diamond = ui("diamond"), ticket = ui("ticket");
+  Text amount = ui("amount"), before = ui("before");
+};
+
 class GuaranteeBar : public View {  // of a lottery: so many draws until the prize is certain
  public:
   void Show(const std::optional<ProgressModel>& progress);  // hides itself when it doesn't run

@@ -168,10 +168,10 @@ class GiftDialog : public BaseDialog {
  public:
   bool taken = false, skipped = false;
 
-  void Load(bool several) {
+  void Load(bool may_skip) {
     takeButton.OnClick([this] { taken = true; });
     skipButton.OnClick([this] { skipped = true; });
-    skipButton.SetActive(several);
+    skipButton.SetActive(may_skip);
     Turn(rays);
   }
   void Close() {  // and shake
@@ -213,13 +213,16 @@ Task<bool> OpenIn(Ref<GiftDialog> dialog, RewardModel reward, double shaking) {
   co_return !left();
 }
 
-Task<> OpenBoxes(Rewards rewards) {
+// False: skipped.
+Task<bool> OpenBoxes(Rewards rewards, bool may_skip) {
   const Ref<GiftDialog> dialog = DialogManager::GetIndependentDialog<GiftDialog>();
-  dialog->Load(rewards.size() > 1);
+  dialog->Load(may_skip);
   dialog->Show();
   for (size_t i = 0; i < rewards.size(); ++i)
     if (!co_await OpenIn(dialog, rewards[i], i == 0 ? 1.2 : 0.5)) break;
+  const bool skipped = dialog && dialog->skipped;
   if (dialog) dialog->DismissWithOKSE();
+  co_return !skipped;
 }
 
 class GiftListDialog : public BaseDialog {
@@ -295,21 +298,27 @@ Task<> ShowRewardsTogether(Rewards rewards) {
   co_await ShowLevelUps(rewards);
 }
 
-Task<> OpenGift(RewardModel reward) { return OpenBoxes({std::move(reward)}); }
+Task<bool> OpenGift(RewardModel reward, bool others_follow) { return OpenBoxes({std::move(reward)}, others_follow); }
 
 Task<> ListGifts(Rewards rewards) {
   if (rewards.empty()) co_return;
   auto* dialog = Begin<GiftListDialog>();
   dialog->Load(rewards);
   co_await ShowUntilSeen(dialog);
-  co_await ShowLevelUps(rewards);
-  co_await ShowOpenedChallenge(rewards);
 }
 
 Task<> OpenGifts(Rewards rewards) {
   if (rewards.empty()) co_return;
-  co_await OpenBoxes(rewards);
+  co_await OpenBoxes(rewards, rewards.size() > 1);
   if (rewards.size() > 1) co_await ListGifts(rewards);
+  co_await ShowWhatFollows(rewards);
+}
+
+Task<> ShowWhatFollows(Rewards rewards) {
+  co_await ShowLevelUps(rewards);
+  for (const RewardModel& reward : rewards)
+    if (reward.BFChallengeReward) co_await ShowInOne({*reward.BFChallengeReward});
+  co_await ShowOpenedChallenge(rewards);
 }
 
 void ShowOdds(std::vector<ProbabilitiesModel> prizes) {

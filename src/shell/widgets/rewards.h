@@ -9,9 +9,11 @@ namespace game {
 
 platform::Task<> ShowRewards(Rewards rewards);          // one after another, with EX levels and opened challenges
 platform::Task<> ShowRewardsTogether(Rewards rewards);  // in one dialog; EX levels follow
-platform::Task<> OpenGift(RewardModel reward);          // from a box
-platform::Task<> ListGifts(Rewards rewards);            // several in a list; then EX levels and opened challenges
-platform::Task<> OpenGifts(Rewards rewards);            // each from its box, until skipped; then the list
+// From a box. False: the player skips those that are to follow.
+platform::Task<bool> OpenGift(RewardModel reward, bool others_follow = false);
+platform::Task<> ListGifts(Rewards rewards);  // in one dialog
+platform::Task<> OpenGifts(Rewards rewards);  // each from its box, until skipped; then the list of several, and
+platform::Task<> ShowWhatFollows(Rewards rewards);  // EX levels, characters that came along, opened challenges
 
 void ShowOdds(std::vector<ProbabilitiesModel> prizes);        // of a lottery
 void ShowRolesOf(const std::vector<Goods<RoleModel>>& goods);  // a tap leads to one of them on the character page

@@ -1,0 +1,99 @@
+#include "meta/shop/banners.h"
+
+#include <algorithm>
+
+#include "foundation/i18n.h"
+#include "shell/widgets/rewards.h"
+#include "songs/storaged_sprites_manager.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+constexpr float kWidth = 1000;
+constexpr double kPause = 4;  // s
+
+Rewards ThingsIn(const ShopBannerModel& banner) {
+  Rewards things;
+  for (const auto& good : banner.roles)
+    if (good.item) things.push_back({.Type = RewardType::Role, .Role = good.item});
+  for (const auto& good : banner.decors)
+    if (good.item) things.push_back({.Type = RewardType::Decor, .Decor = good.item});
+  for (const auto& good : banner.emoticons)
+    if (good.item) things.push_back({.Type = RewardType::Emoticon, .Emoticon = good.item});
+  return things;
+}
+
+Purchase PurchaseOf(const ShopBannerModel& banner) {
+  Purchase all{.type = GoodsType::Banner,
+               .id = banner.id,
+               .look = {.name = banner.title, .cover = banner.background},
+               .price = banner.Price()};
+  for (const RewardModel& thing : ThingsIn(banner)) {
+    if (thing.Role) all.rids.push_back(thing.Role->Rid);
+    if (banner.kind == ShopBannerModel::Kind::OnlyRole) continue;
+    if (thing.Decor) all.dids.push_back(thing.Decor->Did);
+    if (thing.Emoticon) all.eids.push_back(thing.Emoticon->EID);
+  }
+  return all;
+}
+
+Task<> Open(ShopBannerModel banner) {
+  Tracker::V2_Send("market", "banner_bundle", "click_purchase");
+  if (!banner.IsPurchaseAvailable()) {
+    if (!banner.roles.empty()) ShowRolesOf(banner.roles);
+    co_return;
+  }
+  const auto bought = co_await ShopManager::Instance().Buy(PurchaseOf(banner));
+  if (!bought) co_return;
+  Tracker::V2_Send("market", "banner_bundle", "purchase_success");
+  co_await ShowRewards(*bought);
+  ShopManager::Instance().Seen();
+}
+
+}  // namespace
+
+void BannerCell::Show(const ShopBannerModel& banner) {
+  title = banner.title;
+  StoragedSpritesManager::LoadTextureCommon(cover, banner.background);
+  left.SetActive(banner.expiration >= 0);
+  if (left.Active()) left.Until(banner.expiration, TextKey("ends_in"), TextKey("draw_over"));
+
+  const Rewards inside = ThingsIn(banner);
+  for (int i = 0; i < things.ChildCount(); ++i) {
+    const Object place = things.Child(i);
+    place.SetActive(i < static_cast<int>(inside.size()));
+    if (!place.Active()) continue;
+    ItemLook look = LookOf(inside[i]);
+    look.name = "";
+    ItemSlot* slot = place.GetBelow<ItemSlot>();
+    (slot ? slot : platform::Open<ItemSlot>(place))->Show(look);
+  }
+  owned.SetActive(banner.IsOwned());
+  offer.SetActive(!banner.IsOwned());
+  price->Show(PType::Diamond, banner.Price(), banner.OriginalPrice());
+  Button(object).SetTask([=] { return Open(banner); });
+}
+
+void BannerCarousel::Created() {
+  banners.Rows<BannerCell>(kWidth, [this] { return shown_.size(); },
+                           [this](BannerCell& cell, int i) { cell.Show(shown_[i]); });
+  banners.Snap(kPause);
+}
+
+void BannerCarousel::Refresh() {
+  shown_.clear();
+  std::ranges::copy_if(ShopManager::Instance().Config.Get()->banners, std::back_inserter(shown_),
+                       &ShopBannerModel::CurrentVersionSupported);
+  object.SetActive(!shown_.empty());
+  banners.Reload(banners.Position());
+}
+
+bool BannerCarousel::JumpTo(const std::string& id) {
+  const auto found = std::ranges::find(shown_, id, &ShopBannerModel::id);
+  if (found == shown_.end()) return false;
+  banners.Glide(static_cast<int>(found - shown_.begin()));
+  return true;
+}
+
+}  // namespace game

@@ -1,0 +1,99 @@
+#include "meta/shop/character_store.h"
+
+#include "foundation/dialog.h"
+#include "foundation/i18n.h"
+#include "platform/ui/list.h"
+#include "roles/role_look.h"
+#include "shell/widgets/diamond_bar.h"
+#include "shell/widgets/rewards.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+const BFStoreModel& Store() {
+  static const BFStoreModel none;
+  const auto& store = ShopManager::Instance().Config.Get()->bfStore;
+  return store ? *store : none;
+}
+
+Task<> BuyRole(Goods<RoleModel> good, const char* place) {
+  Tracker::V2_Send("market", place, "click_purchase");
+  const DiscountModel* discount = ShopManager::Instance().Discount();
+  const auto bought = co_await ShopManager::Instance().Buy({
+      .type = GoodsType::BF,
+      .id = good.item->Rid,
+      .look = LookOf(*good.item),
+      .rids = {good.item->Rid},
+      .price = discount ? discount->PriceOf(good.originalPrice) : good.originalPrice,
+      .off = discount ? std::optional(discount->off) : std::nullopt,
+  });
+  if (!bought) co_return;
+  Tracker::V2_Send("market", place, "purchase_success");
+  co_await ShowRewards(*bought);
+  ShopManager::Instance().Seen();
+}
+
+Task<> AskForDiscount() {
+  Tracker::V2_Send("market", "bf_store", "click_get_discount");
+  if (co_await ShopManager::Instance().AskForDiscount()) ShopManager::Instance().Seen();
+}
+
+class CharacterStoreDialog : public BaseDialog {
+  void Created() override {
+    Tracker::V2_Send("market", "bf_store_detail", "enter");
+    Open<DiamondBar>(ui("diamonds"));
+    singers.Cells<StoreCell>(3, 500, [] { return Store().roles.size(); }, [](StoreCell& cell, int i) {
+      cell.Show(Store().roles[i], "bf_store_detail");
+    });
+    singers.Reload();
+    ShopManager::Instance().Seen.Subscribe(this, [this] { Refresh(); });
+    ShopManager::Instance().Config.Subscribe(this, [this](const auto&) { Refresh(); });
+  }
+  void Refresh() {
+    discount->Refresh();
+    singers.Reload(1 - singers.Position());
+  }
+
+  DiscountBar* discount = Open<DiscountBar>(ui("discount"));
+  List singers = ui("singers");
+};
+
+}  // namespace
+
+void DiscountBar::Created() {
+  getButton.SetTask(AskForDiscount);
+  Refresh();
+}
+
+void DiscountBar::Refresh() {
+  const auto& discount = Store().discount;
+  const int64_t now = AppState::ServerTime();
+  const bool can_ask = !Store().discountDisable && !Store().roles.empty() && (!discount || discount->CanRefresh(now));
+  const bool runs = !can_ask && ShopManager::Instance().Discount();
+  getButton.SetActive(can_ask);
+  running.SetActive(runs);
+  object.SetActive(can_ask || runs);
+  if (!runs) return;
+  info = I18N::TextWithArgs("discount_left", {std::to_string(discount->off), std::to_string(discount->available)});
+  left.Until(discount->expiration, TextKey("ends_in"), "", [self = Ref<DiscountBar>(this)] { if (self) self->Refresh(); });
+}
+
+void StoreCell::Show(const Goods<RoleModel>& good, const char* place) {
+  object.SetActive(good.item.has_value());
+  if (!good.item) return;
+  slot->Show(LookOf(*good.item));
+  slot->ShowState(good.owned ? "owned" : "");
+  const DiscountModel* discount = good.owned ? nullptr : ShopManager::Instance().Discount();
+  off.SetActive(discount);
+  price->object.Parent().SetActive(!good.owned);
+  if (discount) offText = "-" + std::to_string(discount->off) + "%";
+  price->Show(PType::Diamond, discount ? discount->PriceOf(good.originalPrice) : good.originalPrice, good.originalPrice);
+  const Button button(object);
+  button.SetEnabled(!good.owned);
+  button.SetTask([=] { return BuyRole(good, place); });
+}
+
+void ShowCharacterStore() { DialogManager::GetDialog<CharacterStoreDialog>()->ShowWithOKSE(); }
+
+}  // namespace game

@@ -1,0 +1,60 @@
+// The dialog of a pool. A themed one brings its own look.
+
+#include <algorithm>
+
+#include "foundation/sounds.h"
+#include "meta/shop/pool_view.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+using Type = LotteryModelV2::LotteryType;
+
+constexpr PoolKind kKinds[] = {
+    {Type::Customize, "RafflePanel", nullptr, "animation_list", nullptr, "bf_1_draw", "bf_10_draw", "bf_view_explain", nullptr},
+    {Type::ThemedLottery, "ThemedPanel", "ThemedDialog", "theme_draw", "enter", "purchase_1_draw", "purchase_10_draw", nullptr, nullptr},
+    {Type::VSLegacy, "LegacyPanel", "LegacyDialog", "legacy_draw", "enter", "purchase_1_draw", "purchase_10_draw", "click_probability", "click_all"},
+    {Type::VSLegacyPremium, "PremiumPanel", "PremiumDialog", "premium_legacy_draw", "enter", "purchase_1_draw", "purchase_10_draw", "click_probability", "click_all"},
+};
+
+class PoolDialog : public BaseDialog {
+ public:
+  void Load(const std::string& pool, bool quiet) {
+    if (quiet) silence_ = SoundManager::Instance().AcquireMuteSection();
+    view_->Show(pool);
+    view_->Over.Subscribe(this, [this] { Dismiss(); });
+    ShopManager::Instance().Config.Subscribe(this, [this](const auto&) { view_->Refresh(); });
+  }
+
+ private:
+  PoolView* view_ = object.Find("panel").Add<PoolView>();
+  Scope silence_;
+};
+
+Task<PoolDialog*> Make(const PoolKind* kind, std::optional<RemoteLocationModel> look) {
+  if (look) co_return co_await CreateDialog<PoolDialog>({*look, "MainDialog"}, AssetPathCenter::ThemedLotteryDialogDirectory);
+  co_return DialogManager::GetDialogFromPrefab<PoolDialog>(kind->dialog, Layout::Find(kind->dialog));
+}
+
+Task<> Open(std::string id) {
+  const LotteryModelV2* pool = ShopManager::Instance().Pool(id);
+  const PoolKind* kind = pool ? PoolKind::Of(pool->Type) : nullptr;
+  if (!kind || !kind->dialog) co_return;
+  Tracker::V2_Send("market", kind->event, kind->enter);
+  const auto dialog = co_await WithRetry([=, look = pool->ResourcePack] { return Make(kind, look); });
+  if (!dialog || !ShopManager::Instance().Pool(id)) co_return;
+  (*dialog)->ShowWithOKSE();
+  (*dialog)->Load(id, kind->type == Type::ThemedLottery);
+}
+
+}  // namespace
+
+const PoolKind* PoolKind::Of(Type type) {
+  const auto found = std::ranges::find(kKinds, type, &PoolKind::type);
+  return found == std::end(kKinds) ? nullptr : found;
+}
+
+void ShowPool(const std::string& pool) { Open(pool); }
+
+}  // namespace game
