@@ -7,12 +7,13 @@
 namespace game {
 
 void CommonGoodsModel::Json(platform::JsonFields& f) {
-  f("gid", GID), f("ptype", PType), f("quantity", Quantity), f("reward", Reward), f("pstatus", PurchaseStatus);
-  f("limit", PurchaseLimit), f("purchased", Purchased);
+  f.Vital("gid", GID), f.Vital("ptype", PType), f.Vital("quantity", Quantity);
+  f("reward", Reward), f("pstatus", PurchaseStatus), f("limit", PurchaseLimit), f("purchased", Purchased);
 }
 
 void PaymentModel::Json(platform::JsonFields& f) {
-  f("guess", Guess), f("ptype", PType), f("quantity", Quantity), f("interval", Interval), f("last_ts", LastTs);
+  f.Vital("guess", Guess), f.Vital("ptype", PType), f.Vital("quantity", Quantity);
+  f("interval", Interval), f("last_ts", LastTs);
 }
 
 void ProbabilitiesModel::Json(platform::JsonFields& f) {
@@ -21,7 +22,8 @@ void ProbabilitiesModel::Json(platform::JsonFields& f) {
 }
 
 void CategorizedRewardModel::Json(platform::JsonFields& f) {
-  f("reward_id", RewardID), f("tag", Tag), f("reward", Reward), f("category", Category), f("animation", Animation);
+  f.Vital("reward_id", RewardID), f("tag", Tag), f("reward", Reward), f("category", Category);
+  f("animation", Animation);
 }
 
 void DrawnModel::Json(platform::JsonFields& f) {
@@ -74,7 +76,7 @@ void LotteryModelV2::Take(const DrawnModel& drawn) {
 }
 
 void LotteryModelV2::Json(platform::JsonFields& f) {
-  f("id", ID), f("type", Type), f("pop_type", PopType), f("config", ColorConfig), f("cover", CoverImage);
+  f.Vital("id", ID), f.Vital("type", Type), f("pop_type", PopType), f("config", ColorConfig), f("cover", CoverImage);
   f("title", Title), f("desc", Description), f("progresses", Progresses), f("payments", Payments);
   f("ad_interval", AdInterval), f("probabilities", Probabilities), f("expiration", Expiration);
   f("can_use_bf_ticket", CanUseBFTicket), f("wins", OwnedProbabilityIDs), f("pid_wins", OwnedProbabilityInfos);

@@ -20,7 +20,7 @@ struct UserWealthModel {
   int Diamond = 0, BfTicket = 0;
   int ChallengePrize = 0;  // 1 when one waits
   void Json(platform::JsonFields& f) {
-    f("diamond", Diamond);
+    f.Vital("diamond", Diamond);
     f("bf_ticket", BfTicket);
     f("challenge_prize", ChallengePrize);
   }

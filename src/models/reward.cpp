@@ -63,7 +63,7 @@ bool RewardModel::IsSameForActualReward(const RewardModel& other) const {
 }
 
 void RewardModel::Json(platform::JsonFields& f) {
-  f("type", Type), f("quantity", Quantity), f("role", Role), f("unlocked_ex_level", UnlockedEXLevel);
+  f.Vital("type", Type), f.Vital("quantity", Quantity), f("role", Role), f("unlocked_ex_level", UnlockedEXLevel);
   f("bf_preview", BFPreview), f("bf_challenge", BFChallenge), f("bf_challenge_reward", BFChallengeReward);
   f("cover", Cover), f("name_box", Box), f("decor", Decor), f("emoticon", Emoticon), f("entry_effect", EntryEffect);
   f("keepsake", Keepsake), f("convert_refer", ConvertRefer), f("arrow", Arrow), f("click_effect", ClickEffect);

@@ -53,7 +53,7 @@ std::string LocationLetters(std::vector<DecorLocationInfo> locations) {
 
 bool DecorModel::HasLocation(DecorLocation location) const { return Has(Locations, location); }
 void DecorModel::Json(JsonFields& f) {
-  f("did", Did), f("type", BelongingType), f("locations", Locations), f("title", Title), f("icon", Icon);
+  f.Vital("did", Did), f("type", BelongingType), f("locations", Locations), f("title", Title), f("icon", Icon);
   f("depth", Depth), f("animation", AnimationAsset);
 }
 
@@ -129,8 +129,8 @@ std::map<int, std::string> RoleModel::ConvertBFToPostIntInfo(const Decorations* 
 }
 
 void RoleModel::Json(JsonFields& f) {
-  f("rid", Rid), f("type", type), f("rarity", Rarity), f("title", Title), f("icon", Icon), f("head_icon", HeadIcon);
-  f("head_icon_dark", HeadIconDark), f("rarity_v2", rarityV2), f("animation", AnimationAsset);
+  f.Vital("rid", Rid), f("type", type), f("rarity", Rarity), f("title", Title), f("icon", Icon);
+  f("head_icon", HeadIcon), f("head_icon_dark", HeadIconDark), f("rarity_v2", rarityV2), f("animation", AnimationAsset);
   f("win_action", WinAction), f("as_decor_info", AsDecorInfo);
   f.As(
       "decor_info", RoleLocationDecorInfoDict,
@@ -161,12 +161,12 @@ std::optional<RoleModel> CustomBfModel::ConstructUnlockedLevelBF() const {
   return AtLevel(Restriction ? Restriction->UnlockedEXLevel : std::nullopt);
 }
 void CustomBfModel::Json(JsonFields& f) {
-  f("role", Role), f("restriction", Restriction), f("preview", PreviewState), f("challenge", Challenge);
+  f.Vital("role", Role), f("restriction", Restriction), f("preview", PreviewState), f("challenge", Challenge);
   f("arrange_state", ArrangeInfo);
 }
 
 void EntryEffectModel::Json(JsonFields& f) {
-  f("efid", EFID), f("type", Type), f("title", Title), f("rarity", Rarity), f("cover", Cover);
+  f.Vital("efid", EFID), f("type", Type), f("title", Title), f("rarity", Rarity), f("cover", Cover);
   f("animation", Animation);
 }
 

@@ -30,7 +30,7 @@ const std::string& VSSeasonModel::LastMatchID() const {
 }
 
 void VSSeasonModel::Json(platform::JsonFields& f) {
-  f("season_id", SeasonID), f("title", Title), f("description", Description), f("cover", SeasonCover);
+  f.Vital("season_id", SeasonID), f("title", Title), f("description", Description), f("cover", SeasonCover);
   f("description_detail", DescriptionDetail), f("season_theme", Theme), f("start_ts", StartTs), f("end_ts", EndTs);
   f("rank_rewards", RankRewards), f("record", Record), f("open_condition", OpenCondition);
   f("prev_season", PrevSeason), f("rank_diff", RankDiff), f("star_shield", StarShield), f("last_match_id", LastMatch);

@@ -43,7 +43,7 @@ bool ShopBannerModel::IsPurchaseAvailable() const {
 bool ShopBannerModel::IsOwned() const { return !Lacks(roles) && !Lacks(decors) && !Lacks(emoticons); }
 
 void ShopBannerModel::Json(platform::JsonFields& f) {
-  f("id", id), f("title", title), f("type", kind), f("background", background), f("expiration", expiration);
+  f.Vital("id", id), f("title", title), f("type", kind), f("background", background), f("expiration", expiration);
   f("role_goods_list", roles), f("decor_goods_list", decors), f("emoticon_goods_list", emoticons);
 }
 

@@ -32,7 +32,7 @@ struct Goods {
 
   int Price() const { return discountPrice.value_or(originalPrice); }
   void Json(platform::JsonFields& f) {
-    f(GoodsKeys<Item>::item, item), f("original_price", originalPrice), f("discount_price", discountPrice);
+    f(GoodsKeys<Item>::item, item), f.Vital("original_price", originalPrice), f("discount_price", discountPrice);
     if (f.Reading()) f("owned", owned);  // also where it should be written with a capital
     f(GoodsKeys<Item>::owned, owned);
   }

@@ -135,7 +135,7 @@ void SubMarkModel::Json(JsonFields& f) { f("tag", Tag); }
 void AchievementModel::Json(JsonFields& f) { f("top_progress", TopProgress); }
 
 void StageMetaModel::Json(JsonFields& f) {
-  f("sid", Sid);
+  f.Vital("sid", Sid);
   f("aid", Aid);
   f("title", Title);
   f("artist", Artist);
@@ -158,7 +158,7 @@ void StageMetaModel::Json(JsonFields& f) {
 }
 
 void StageModel::Json(JsonFields& f) {
-  f("stage", MetaModel);
+  f.Vital("stage", MetaModel);
   f("achievement", Achievement);
   f("restriction", Restriction);
   f("more", MoreStageModels);
@@ -175,13 +175,13 @@ void FreePlayModel::Json(JsonFields& f) {
 }
 
 void ChapterModel::Json(JsonFields& f) {
-  f("stage", Stage);
+  f.Vital("stage", Stage);
   f("begin_animation", BeginAnimation);
   f("end_animation", EndAnimation);
 }
 
 void StoryModel::Json(JsonFields& f) {
-  f("story_id", StoryID);
+  f.Vital("story_id", StoryID);
   f("title", Title);
   f("cover", Cover);
   f("chapters", ChapterModels);
@@ -190,8 +190,8 @@ void StoryModel::Json(JsonFields& f) {
 }
 
 void AdvStageModel::Json(JsonFields& f) {
-  f("section_id", SectionId);
-  f("stage", Stage);
+  f.Vital("section_id", SectionId);
+  f.Vital("stage", Stage);
   f("cover", Cover);
   f("i18n_key", I18NKey);
   f("i18n_words", I18NWords);
@@ -203,7 +203,7 @@ void AdvStageModel::Json(JsonFields& f) {
 }
 
 void AdvChapterModel::Json(JsonFields& f) {
-  f("chapter_id", ChapterId);
+  f.Vital("chapter_id", ChapterId);
   f("title", Title);
   f("cover", Cover);
   f("sections", Sections);

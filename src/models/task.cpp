@@ -6,8 +6,8 @@
 namespace game {
 
 void TaskModel::Json(platform::JsonFields& f) {
-  f("tid", Tid), f("type", Type), f("target", Target), f("finish", Finish), f("rewards", Rewards), f("status", Status);
-  f("need_ad", NeedAd), f("desc", Desc), f("need_progress", NeedProgress), f("keepsake", Keepsake);
+  f.Vital("tid", Tid), f("type", Type), f("target", Target), f("finish", Finish), f("rewards", Rewards);
+  f("status", Status), f("need_ad", NeedAd), f("desc", Desc), f("need_progress", NeedProgress), f("keepsake", Keepsake);
   f("progression_expiration", ProgressionExpiration);
 }
 

@@ -13,7 +13,7 @@ platform::Sprite::Border BoxModel::GetBorderWithDefault() const {
 }
 
 void BoxModel::Json(platform::JsonFields& f) {
-  f("box_id", boxId), f("fore_box", boxImage), f("box_title", boxTitle), f("color", nameColor);
+  f.Vital("box_id", boxId), f("fore_box", boxImage), f("box_title", boxTitle), f("color", nameColor);
   f("unlock_status", unlockStatus), f("unlock_ts", unlockTs), f("unlock_text", unlockText), f("draw_info", drawInfo);
 }
 

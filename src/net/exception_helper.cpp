@@ -29,7 +29,8 @@ bool IsOneOf(const std::exception_ptr& error) {
 
 void ExceptionHelper::Handle(std::exception_ptr error) {
   static bool told = false;
-  if (IsOneOf<DiskFullError>(error) && !std::exchange(told, true)) Prompt::Alert(I18N::Text("disk_space_not_enough_hint"));
+  if (IsOneOf<DiskFullError, DiskSpaceNotEnoughException>(error) && !std::exchange(told, true))
+    Prompt::Alert(I18N::Text("disk_space_not_enough_hint"));
   if (!IsOneOf<HttpError, TimeoutError, Cancelled, ServerException, TimeSyncException>(error)) Report::Exception(error);
 }
 

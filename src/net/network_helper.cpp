@@ -22,9 +22,9 @@ Json ParseResponse(const std::string& text, ResponseHead& head) {
   if (whole.IsNull()) throw NoResponseException();
   if (!whole.IsObject()) throw JsonError("the reply is not an object");
   JsonFields f(whole);
-  f("status", head.Status);
+  f.Vital("status", head.Status);
   f("message", head.ErrorMsg);
-  f("err_code", head.ErrorCode);
+  f.Vital("err_code", head.ErrorCode);
   f("retry_after", head.RetryAfterTimeStamp);
   if (head.ErrorCode) head.Refusal = whole;
   return whole;

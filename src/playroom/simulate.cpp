@@ -13,28 +13,25 @@ using platform::JsonError;
 struct Scenario {
   platform::Json beatmap;
   int hp = 0, side = 0, frame_ms = 0;
-  std::vector<std::array<int64_t, 3>> touches;  // time, lane, pressed
+  std::vector<std::vector<int64_t>> touches;  // time, lane, pressed
 
   void Json(platform::JsonFields& f) {
-    f("beatmap", beatmap);
-    f("hp", hp);
-    f("side", side);
-    f("frame_ms", frame_ms);
-    f.As("touches", touches, ReadTouches, [](auto&) { return platform::Json(); });
+    f.Vital("beatmap", beatmap);
+    f.Vital("hp", hp);
+    f.Vital("side", side);
+    f.Vital("frame_ms", frame_ms);
+    f.Vital("touches", touches);
   }
 
-  static std::vector<std::array<int64_t, 3>> ReadTouches(const platform::Json& list) {
-    std::vector<std::array<int64_t, 3>> touches;
+  void AfterJson() const {
     int64_t latest = 0;
-    for (const auto& touch : platform::FromJson<std::vector<std::vector<int64_t>>>(list)) {
+    for (size_t i = 0; i < touches.size(); ++i) {
+      const auto& touch = touches[i];
       const bool valid = touch.size() == 3 && touch[0] >= latest && touch[1] >= 0 && touch[1] < kLaneCount &&
                          (touch[2] == 0 || touch[2] == 1);
-      if (!valid)
-        throw JsonError("touch " + std::to_string(touches.size()) + " is no [time, lane, state] in time order");
-      touches.push_back({touch[0], touch[1], touch[2]});
+      if (!valid) throw JsonError("touch " + std::to_string(i) + " is no [time, lane, state] in time order");
       latest = touch[0];
     }
-    return touches;
   }
 };
 
@@ -123,9 +120,8 @@ std::string SimulateScenario(std::string_view text, bool log) {
   auto touch = scenario.touches.begin();
   for (int64_t frame = 0; !room.Ended(); frame += scenario.frame_ms) {
     for (; touch != scenario.touches.end() && (*touch)[0] <= frame && !room.Ended(); ++touch) {
-      const auto [time, lane, pressed] = *touch;
-      down[lane] = pressed;
-      room.Lanes(down, time);
+      down[(*touch)[1]] = (*touch)[2];
+      room.Lanes(down, (*touch)[0]);
     }
     if (!room.Ended()) room.Frame(frame);
   }

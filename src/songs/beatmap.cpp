@@ -38,12 +38,12 @@ bool BeatmapActionModel::IsFireNode() const { return actionFlag == NoteActionFla
 bool BeatmapActionModel::IsShieldNode() const { return actionFlag == NoteActionFlag::Shield && FlagsMeanSomething(); }
 
 void BeatmapActionModel::Json(JsonFields& f) {
-  f("ts", ts);
-  f("action_type", at);
-  f("key", keyValue);
-  f("hit_type", hitType);
-  f("duration", duration);
-  f("action_flag", actionFlag);
+  f.Vital("ts", ts);
+  f.Vital("action_type", at);
+  f.Vital("key", keyValue);
+  f.Vital("hit_type", hitType);
+  f.Vital("duration", duration);
+  f.Vital("action_flag", actionFlag);
   f("nodeID", nodeID);
   f("bpm", bpm);
 }
@@ -76,11 +76,11 @@ void BeatmapModel::PrepareNotes() {
 }
 
 void BeatmapModel::Json(JsonFields& f) {
-  f("actions", Actions);
+  f.Vital("actions", Actions);
   f("ambients", Ambients);
-  f("bpm", Bpm);
-  f("speed", Speed);
-  f("total_time", TotalTime);
+  f.Vital("bpm", Bpm);
+  f.Vital("speed", Speed);
+  f.Vital("total_time", TotalTime);
 }
 
 namespace StageJsonParser {

@@ -105,7 +105,7 @@ TEST(JsonForms, ReadAndWriteWhatTheServerMeans) {
   const auto full = ParseJson<Room>(R"({"players":{"a":1},"color":"no such colour"})");
   EXPECT_EQ(full.players->at("a"), 1);
   EXPECT_EQ(full.color, Color());
-  EXPECT_THROW(ParseJson<Room>(R"({"color":3})"), JsonError);
+  EXPECT_EQ(ParseJson<Room>(R"({"color":3})").color, Color());
 }
 
 TEST(AppEvents, ReachListenersInTheOrderOfTheirPlaces) {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/run/life.h"
+
 using namespace platform;
 
 namespace {
@@ -27,6 +29,20 @@ struct Outer {
   void AfterJson() { for (const Inner& one : inner) sum += one.count; }
 };
 
+struct Note {
+  int time = 0;
+  void Json(JsonFields& f) { f.Vital("time", time); }
+};
+struct Chart {
+  std::vector<Note> notes;
+  void Json(JsonFields& f) { f.Vital("notes", notes); }
+};
+struct Song {
+  std::optional<Chart> easy;
+  std::vector<Note> notes;
+  void Json(JsonFields& f) { f("easy", easy), f("notes", notes); }
+};
+
 TEST(Json, RecordsKeepDefaultsUnknownEnumsAndAbsence) {
   const auto record = ParseJson<Outer>(
       R"({"on":0,"colour":42,"more":[1],"inner":[{"name":""},{"count":"3"}],"by_number":{"-2":1.5},"text":null})");
@@ -47,11 +63,31 @@ TEST(Json, DamagedTextIsAnErrorThatSaysWhere) {
   for (const char* text : {"", "{", "[1,]", "{\"a\":1}}", "\"\xff\"", "nul"}) EXPECT_THROW(Json::Parse(text), JsonError) << text;
   EXPECT_THROW(Json::Parse(std::string(100000, '[')), JsonError);
   try {
-    ParseJson<Outer>(R"({"inner":[{"count":"x"}]})");
+    ParseJson<Chart>(R"({"notes":[{"time":1},{"time":"x"}]})");
     FAIL();
   } catch (const JsonError& error) {
-    EXPECT_STREQ(error.what(), "inner: count: expected a whole number, found \"x\"");
+    EXPECT_STREQ(error.what(), "notes: time: expected a whole number, found \"x\"");
   }
+}
+
+TEST(Json, OnlyAVitalFieldThatCannotBeReadRefusesItsRecord) {
+  std::string reported;
+  SetErrorSink([&](std::exception_ptr error) {
+    try {
+      std::rethrow_exception(error);
+    } catch (const JsonError& known) { reported += known.what() + std::string("\n"); }
+  });
+  const auto outer = ParseJson<Outer>(R"({"text":[],"colour":"x","inner":[{"count":{}}],"by_number":{"x":1}})");
+  EXPECT_EQ(outer.text, "default");
+  EXPECT_EQ(outer.colour, Colour::Red);
+  EXPECT_EQ(outer.inner.at(0).count, 7);
+  EXPECT_EQ(reported, "colour: expected a whole number, found \"x\"\ncount: expected a whole number, found {}\n"
+                      "by_number: expected a number as key, found x\ntext: expected a text, found []\n");
+  const auto song = ParseJson<Song>(R"({"easy":{"notes":[{"time":{}}]},"notes":[{"time":[]},{"time":5}]})");
+  EXPECT_FALSE(song.easy);
+  ASSERT_EQ(song.notes.size(), 1u);
+  EXPECT_EQ(song.notes[0].time, 5);
+  SetErrorSink(nullptr);
 }
 
 TEST(Json, PathsAndOrder) {

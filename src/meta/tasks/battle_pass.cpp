@@ -28,7 +28,7 @@ struct PassModel {
   std::vector<TaskModel> bonus;
   int64_t expiration = 0;
   void Json(JsonFields& f) {
-    f("bid", bid), f("point", point), f("point_by_diamond", point_by_diamond), f("level_tasks", levels);
+    f.Vital("bid", bid), f("point", point), f("point_by_diamond", point_by_diamond), f("level_tasks", levels);
     f("bonus", bonus), f("expiration", expiration);
   }
 };

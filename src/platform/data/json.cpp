@@ -2,11 +2,15 @@
 
 #include <charconv>
 #include <cmath>
+#include <mutex>
+#include <set>
 
 #include <rapidjson/error/en.h>
 #include <rapidjson/reader.h>
 #include <rapidjson/stringbuffer.h>
 #include <rapidjson/writer.h>
+
+#include "platform/run/life.h"
 
 namespace platform {
 namespace {
@@ -226,6 +230,16 @@ void Mismatch(const Json& found, const char* wanted) {
 }
 
 void Rethrow(const JsonError& error, const std::string& where) { throw JsonError(where + ": " + error.what()); }
+
+void Report(const JsonError& error, const std::string& where) {
+  static std::mutex reading;
+  static std::set<std::string> reported;
+  {
+    const std::lock_guard hold(reading);
+    if (!reported.insert(where).second) return;  // a long list may be wrong throughout
+  }
+  ReportError(std::make_exception_ptr(JsonError(where + ": " + error.what())));
+}
 
 int64_t NumberKey(const std::string& key) {
   if (const auto number = Number<int64_t>(key)) return *number;

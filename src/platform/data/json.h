@@ -7,6 +7,9 @@
 //   };
 //   auto file = ParseJson<RemoteFile>(text);   // throws JsonError when malformed
 //   std::string text = ToJson(file);
+//
+// A field that can't be read reads as missing, and is reported. A record can name what it can't live without:
+// f.Vital("url", url) refuses the record instead. A refused record is left out of its list, map or optional field.
 
 #include <cstdint>
 #include <map>
@@ -80,6 +83,21 @@ class Json {
 
 class JsonFields;
 
+namespace json_detail {
+void Report(const JsonError& error, const std::string& where);  // once for each place
+[[noreturn]] void Rethrow(const JsonError& error, const std::string& where);
+
+// For what its surroundings can do without.
+template <class Action>
+bool Try(const char* where, Action read) {
+  try {
+    return read(), true;
+  } catch (const JsonError& error) {
+    return Report(error, where), false;
+  }
+}
+}  // namespace json_detail
+
 template <class T>
 concept JsonRecord = requires(T& record, JsonFields& fields) { record.Json(fields); };
 
@@ -92,16 +110,21 @@ class JsonFields {
   bool Reading() const { return from_ != nullptr; }
 
   template <class T>
-  void operator()(const char* name, T& field);
+  void operator()(const char* name, T& field) { Visit(name, field, false); }
+  template <class T>
+  void Vital(const char* name, T& field) { Visit(name, field, true); }  // of a list, every item
 
   // A field with a form of its own on the wire.
   template <class T, class Read, class Write>
   void As(const char* name, T& field, Read read, Write write) {
     if (!Reading()) to_->Set(name, write(field));
-    else if (const Json& member = (*from_)[name]; !member.IsNull()) field = read(member);
+    else if (const Json& member = (*from_)[name]; !member.IsNull())
+      json_detail::Try(name, [&] { field = read(member); });
   }
 
  private:
+  template <class T>
+  void Visit(const char* name, T& field, bool vital);
   const Json* from_ = nullptr;
   Json* to_ = nullptr;
 };
@@ -115,7 +138,6 @@ void Read(const Json& from, int64_t& to);
 void Read(const Json& from, double& to);
 void Read(const Json& from, std::string& to);
 inline void Read(const Json& from, Json& to) { to = from; }
-[[noreturn]] void Rethrow(const JsonError& error, const std::string& where);
 
 template <class T> struct IsVector : std::false_type {};
 template <class T> struct IsVector<std::vector<T>> : std::true_type {};
@@ -129,7 +151,19 @@ template <class T> struct IsShared<std::shared_ptr<T>> : std::true_type {};
 }  // namespace json_detail
 
 template <class T>
-void ReadJson(const Json& from, T& to) {
+void ReadJson(const Json& from, T& to, bool strictly = false);
+
+// False for a record that is left out.
+template <class T>
+bool ReadItem(const char* where, const Json& from, T& to, bool strictly) {
+  if (from.IsNull()) return true;
+  if (!JsonRecord<T> || strictly) return ReadJson(from, to, strictly), true;
+  return json_detail::Try(where, [&] { ReadJson(from, to); });
+}
+
+// Strictly: every record of a list must be readable.
+template <class T>
+void ReadJson(const Json& from, T& to, bool strictly) {
   using namespace json_detail;
   if constexpr (requires { Read(from, to); } &&
                 (std::is_same_v<T, bool> || std::is_same_v<T, int64_t> || std::is_same_v<T, double> ||
@@ -146,25 +180,24 @@ void ReadJson(const Json& from, T& to) {
     to = static_cast<T>(number);
   } else if constexpr (IsOptional<T>::value) {
     if (from.IsNull()) to.reset();
-    else ReadJson(from, to.emplace());
+    else ReadJson(from, to.emplace(), strictly);
   } else if constexpr (IsShared<T>::value) {  // an optional record within one of its own kind
     to = from.IsNull() ? nullptr : std::make_shared<typename T::element_type>();
-    if (to) ReadJson(from, *to);
+    if (to) ReadJson(from, *to, strictly);
   } else if constexpr (IsVector<T>::value) {
     if (!from.IsArray()) Mismatch(from, "a list");
     to.clear();
     to.reserve(from.Items().size());
     for (const Json& item : from.Items()) {
       typename T::value_type value{};
-      if (!item.IsNull()) ReadJson(item, value);
-      to.push_back(std::move(value));
+      if (ReadItem("an item of a list", item, value, strictly)) to.push_back(std::move(value));
     }
   } else if constexpr (IsMap<T>::value) {
     if (!from.IsObject()) Mismatch(from, "an object");
     to.clear();
     for (const auto& [name, item] : from.Members()) {
       typename T::mapped_type value{};
-      if (!item.IsNull()) ReadJson(item, value);
+      if (!ReadItem(name.c_str(), item, value, strictly)) continue;
       if constexpr (std::is_same_v<typename T::key_type, std::string>) to[name] = std::move(value);
       else to[static_cast<typename T::key_type>(NumberKey(name))] = std::move(value);
     }
@@ -211,15 +244,16 @@ Json WriteJson(const T& from) {
 }
 
 template <class T>
-void JsonFields::operator()(const char* name, T& field) {
-  if (!Reading()) {
-    to_->Set(name, WriteJson(field));
-  } else if (const Json& member = (*from_)[name]; !member.IsNull()) {
-    try {
-      ReadJson(member, field);
-    } catch (const JsonError& error) {
-      json_detail::Rethrow(error, name);
-    }
+void JsonFields::Visit(const char* name, T& field, bool vital) {
+  if (!Reading()) return void(to_->Set(name, WriteJson(field)));
+  const Json& member = (*from_)[name];
+  if (member.IsNull()) return;
+  T read = field;  // a half-read one would be neither
+  try {
+    ReadJson(member, read, vital);
+    field = std::move(read);
+  } catch (const JsonError& error) {
+    vital ? json_detail::Rethrow(error, name) : json_detail::Report(error, name);
   }
 }
 
