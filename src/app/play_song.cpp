@@ -7,8 +7,8 @@
 #include "foundation/sounds.h"
 #include "platform/data/bundle.h"
 #include "platform/data/files.h"
-#include "playroom/next_scene.h"
-#include "songs/play_room_center.h"
+#include "shell/scene_helper.h"
+#include "songs/play.h"
 
 namespace game {
 
@@ -36,16 +36,14 @@ void PrepareSong(const std::string& name, const std::string& difficulty) {
                      .PlayTypeValue = int(PlayType::Bf),
                      .GameConfig = devserver::LookOf(*song)};
   const std::string folder = platform::ContentDirectory() + "/songs/" + song->id + "/";
-  BeatmapModel chart = StageJsonParser::ParseFromJsonString(platform::ReadFile(folder + version->chart));
-
-  PlayRoomCenter& center = PlayRoomCenter::Instance();
-  center.PrepareLoadingStage(stage, version->sid);
-  center.GameType = PlayType::Bf;
-  center.PrepareHp("");
-  center.Asset<platform::Bundle>() = std::make_shared<platform::Bundle>(
+  Play play(stage, version->sid);
+  play.GiveHp("");
+  play.assets->chart = StageJsonParser::ParseFromJsonString(platform::ReadFile(folder + version->chart));
+  play.assets->music = platform::ReadAudio(folder + "music.mp3");
+  play.assets->Of<platform::Bundle>() = std::make_shared<platform::Bundle>(
       *platform::Bundle::Read(platform::PackDirectory(platform::PackageDirectory() + "/assets/bundles/stage")));
-  center.Prepare({std::move(chart), platform::ReadAudio(folder + "music.mp3")});
-  OneSongOnly = true;
+  Play::Begin(std::move(play));
+  SceneHelper::OneSongOnly = true;
   SEPlayer::Instance().LoadClips(platform::ContentDirectory() + "/sounds");
 }
 

@@ -10,7 +10,7 @@
 #include "foundation/hooks.h"
 #include "models/stage.h"
 #include "realtime/play_link.h"
-#include "songs/play_room_center.h"
+#include "songs/play.h"
 
 namespace game {
 
@@ -33,7 +33,7 @@ struct Match {
   PlayMode mode = PlayMode::MatchOffline;
   std::string label = "battle";             // in events and reports
   StageMetaModel stage;                     // the song, with the player's side
-  std::shared_ptr<ResourceWrapper> assets;  // chart and music, once they are loaded
+  std::shared_ptr<PlayAssets> assets;  // once they are loaded
   Json detail;                              // NPCs, win conditions, ...; whoever needs a part reads it
   std::vector<Fighter> fighters;            // complete before the play; then they keep their places
   size_t self = 0, shown = 1;               // shown: whose hits play the rival's notes on the lanes; may change

@@ -8,6 +8,7 @@ namespace game {
 namespace {
 
 constexpr const char* kBgmKey = "latest";
+const PlayerPrefNormalFloat kBgmBpm{"latest_bpm", 100};  // the first one is that of the home's own music
 constexpr double kEffectInterval = 0.05, kVibrationInterval = 0.1;  // seconds
 
 constexpr const char* kEffects[] = {
@@ -64,9 +65,12 @@ void SoundManager::Play(SoundType type) {
   if (index < std::size(kEffects)) SEPlayer::Instance().PlayOneShot(kEffects[index]);
 }
 
-void SoundManager::SaveLatestSongFilePath(const std::string& path) {
-  if (!path.empty()) PlayerPrefsSaveManager::SetString(kBgmKey, FileName(path));
+void SoundManager::SaveLatestSong(const std::string& path, float bpm) {
+  if (path.empty()) return;
+  PlayerPrefsSaveManager::SetString(kBgmKey, FileName(path));
+  kBgmBpm = bpm;
 }
+float SoundManager::BGMBpm() { return kBgmBpm; }
 
 void SoundManager::PlayBGM() {
   needBGMPlaying = true;

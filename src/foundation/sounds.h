@@ -42,7 +42,8 @@ class SoundManager : public Singleton<SoundManager> {
   void Play(SoundType type);
 
   // The last played song, looped; before the first one, a music of its own.
-  static void SaveLatestSongFilePath(const std::string& path);
+  static void SaveLatestSong(const std::string& path, float bpm);
+  static float BGMBpm();
   void PlayBGM();
   void StopBGM();                            // the adventure's too
   void PlayAdvBGM();                         // in its place

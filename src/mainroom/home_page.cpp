@@ -1,12 +1,13 @@
 // The first tab: the song list, and above it who plays and what they own.
 
+#include "foundation/hooks.h"
 #include "mainroom/navigation.h"
 #include "net/app_config_manager.h"
 #include "shell/scene_helper.h"
 #include "shell/widgets/diamond_bar.h"
 #include "shell/widgets/players.h"
 #include "solo/song_list.h"
-#include "songs/play_room_center.h"
+#include "songs/play.h"
 
 namespace game {
 namespace {
@@ -33,8 +34,8 @@ class HomePage : public NavigationPage {
   // After a chapter or a match only what the player has just earned.
   void Shown() override {
     const std::string& before = SceneHelper::GetPrevSceneName();
-    const bool after_play = PlayRoomCenter::Instance().CurrentPlayMode == PlayMode::Adventure ||
-                            before == "VersusLoading" || before == "VersusPlayRoomEnd";
+    const bool after_play =
+        AppState::Mode == PlayMode::Adventure || before == "VersusLoading" || before == "VersusPlayRoomEnd";
     if (AppConfigManager::SHMS()) return;
     if (after_play) ShowPopups(*this, {Popup::Home}, 0);
     else if (!SceneHelper::ShouldIgnoreShowPopup()) ShowPopups(*this, {Popup::Home, Popup::Tasks});

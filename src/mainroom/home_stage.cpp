@@ -6,21 +6,19 @@
 #include "roles/own_roles_manager.h"
 #include "platform/tree/tween.h"
 #include "shell/user_profile_manager.h"
-#include "songs/play_room_center.h"
 #include "stage/role_decor_container.h"
 
 namespace game {
 namespace {
 using namespace platform;
 
-constexpr float kMenuBpm = 100;  // of the music before any song was played
 constexpr float kHeight = 5.7f, kLeastWidth = 5.9f, kMostWidth = 9;  // of what shows of the stage, in its units
 
 class HomeStage : public Component {
   void Created() override {
     Stand("BG_1");
     partner_ = Object::Make("partner", object).Add<RoleDecorContainer>();
-    rival_ = MovingPart(Stand("BOSS_selfmade")).Add<BossAnimator>();
+    rival_ = MovingPart(Stand("BOSS_selfmade")).Add<SingerAnimator>();
     singer_ = Object::Make("singer", object).Add<RoleDecorContainer>();
     for (RoleDecorContainer* role : {partner_, singer_}) {
       role->LoadRoleFinishEvent = [](auto&, auto&, Object loaded) { Appear(loaded); };
@@ -34,6 +32,7 @@ class HomeStage : public Component {
   }
 
   void Shown() override {  // they may have changed
+    bpm_ = SoundManager::BGMBpm();
     const OwnRolesManager& own = OwnRolesManager::Instance();
     const UserModel* user = UserProfileManager::Instance().User();
     partner_->LoadRole(own.selectGf->Role, AniTypes::Gf);
@@ -45,19 +44,19 @@ class HomeStage : public Component {
   void Frame() override {
     const Vec2 room = object.Parent().Size();
     object.SetScale(std::clamp(room.y / kHeight, room.x / kMostWidth, room.x / kLeastWidth));
-    const float bpm = PlayRoomCenter::Instance().BPM;
     const AudioSource& music = SoundManager::Instance().audioBGM;
     const double seconds = music.Playing() ? music.Position() : RunningTime();
-    const int beat = static_cast<int>(seconds * (bpm > 0 ? bpm : kMenuBpm) / 60);
+    const int beat = static_cast<int>(seconds * bpm_ / 60);
     if (std::exchange(beat_, beat) == beat) return;
     if (auto* partner = partner_->GetRoleAnimator<PartnerAnimator>()) partner->PlayIdleIfNeed();
-    if (auto* singer = singer_->GetRoleAnimator<LeadAnimator>()) singer->PlayIdleIfNeed();
+    if (auto* singer = singer_->GetRoleAnimator<SingerAnimator>()) singer->PlayIdleIfNeed();
     singer_->PlayDecorsIdleIfNeed();
     rival_->PlayIdleIfNeed();
   }
 
   RoleDecorContainer *partner_ = nullptr, *singer_ = nullptr;
-  BossAnimator* rival_ = nullptr;
+  SingerAnimator* rival_ = nullptr;
+  float bpm_ = 0;  // of the menu music
   int beat_ = 0;
 };
 const LayoutComponent<HomeStage> kHomeStage("HomeStage");

@@ -5,7 +5,6 @@
 #include "mainroom/screen_wipe.h"
 #include "net/app_manager.h"
 #include "platform/tree/tween.h"
-#include "songs/play_room_center.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -26,8 +25,7 @@ constexpr Tab kTabs[] = {
 };
 const Tab& TabOf(NavigationType type) { return kTabs[static_cast<int>(type)]; }
 
-// It survives every scene change.
-NavigationType Current() { return NavigationType(PlayRoomCenter::Instance().currentNavigationType); }
+NavigationType Current() { return LatestTab::Instance().type; }
 
 }  // namespace
 
@@ -88,7 +86,7 @@ NavigationPage* NewNavigationBarController::PageOf(NavigationType type) {
 }
 
 void NewNavigationBarController::ChangePanel(NavigationType type) {
-  PlayRoomCenter::Instance().currentNavigationType = static_cast<int>(type);
+  LatestTab::Instance().type = type;
   if (type != NavigationType::Adventure) SoundManager::Instance().PauseAdvBGM(type == NavigationType::Custom);
   NavigationPage* chosen = PageOf(type);
   for (const auto& [other, page] : panels_)

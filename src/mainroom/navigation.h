@@ -3,9 +3,14 @@
 
 #include <map>
 
+#include "foundation/singleton.h"
 #include "shell/places.h"
 
 namespace game {
+
+struct LatestTab : Singleton<LatestTab> {  // survives every scene change
+  NavigationType type = NavigationType::Home;
+};
 
 class NewNavigationBarController : public View {
  public:

@@ -39,7 +39,7 @@ void PlayerSpot::SetNote(std::string_view text, const char* color) {
 void PlayerSpot::Frame() {
   const int beat = static_cast<int>(RunningTime() / kBeat);
   if (std::exchange(beat_, beat) == beat) return;
-  if (auto* singer = figure_->GetRoleAnimator<LeadAnimator>()) singer->PlayIdleIfNeed();
+  if (auto* singer = figure_->GetRoleAnimator<SingerAnimator>()) singer->PlayIdleIfNeed();
   figure_->PlayDecorsIdleIfNeed();
 }
 

@@ -11,8 +11,8 @@
 #include "net/udid_manager.h"
 #include "online/iris.h"
 #include "platform/tree/scene.h"
+#include "playroom/play_load.h"
 #include "realtime/client_status.h"
-#include "songs/song_files.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -37,14 +37,6 @@ WSMessageType Arrival(GameLocation place) {
   if (place == GameLocation::PlayRoom) return WSMessageType::PlayerEnterPlayRoom;
   if (place == GameLocation::PlayRoomResult) return WSMessageType::PlayerEnterPlayRoomResult;
   return WSMessageType::PlayerEnterPrepare;
-}
-
-Task<std::shared_ptr<ResourceWrapper>> LoadSong(StageMetaModel stage, std::function<void(float share)> progress,
-                                                std::stop_token stop) {
-  auto song = std::make_shared<ResourceWrapper>();
-  song->beatmapModel = co_await FetchBPMAsync(stage, nullptr, stop);
-  song->music = co_await LoadAudio(co_await FetchBPMDAsync(stage, std::move(progress), false, stop));
-  co_return song;
 }
 
 // The closing of a room is no reason to wait, or to complain.
@@ -312,8 +304,8 @@ Task<> Room::Load(std::function<void(int)> percent) {
                                                FromJson<PingConfig>(loading->detail["ping_config"]));
   reach(15);
   const Task<> extras = mode->Load(loading, stop);
-  loading->assets = co_await LoadSong(loading->stage, [reach](float share) { reach(15 + static_cast<int>(75 * share)); }, stop);
-  if (const float bpm = loading->assets->beatmapModel.Bpm; bpm > 0) loading->plan.beats = 4 * int(60 / bpm * 1000);
+  loading->assets = co_await LoadPlay(loading->stage, [reach](float share) { reach(15 + static_cast<int>(75 * share)); }, stop);
+  if (const float bpm = loading->assets->chart.Bpm; bpm > 0) loading->plan.beats = 4 * int(60 / bpm * 1000);
   co_await extras;
   const Task<> opened = loading->live ? loading->live->Open(stop) : Task<>();
   co_await UntilWithin(kDatagramsOpen, [&] { return opened.Ended(); }, stop);

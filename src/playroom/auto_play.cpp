@@ -4,8 +4,8 @@
 
 #include "platform/draw/screen.h"
 #include "platform/run/steps.h"
-#include "playroom/core/timeline.h"
-#include "songs/play_room_center.h"
+#include "playroom/play_field.h"
+#include "songs/play.h"
 
 namespace game {
 namespace {
@@ -21,8 +21,7 @@ class AutoPlayer : public Component {
   };
 
   void Created() override {
-    const PlayRoomCenter& center = PlayRoomCenter::Instance();
-    const Timeline timeline(center.Resources->beatmapModel, center.GameType);
+    const Timeline timeline(Play::Latest->assets->chart, Play::Latest->Side());
     std::array<int64_t, kLaneCount> next;
     next.fill(INT64_MAX);
     for (auto note = timeline.notes.rbegin(); note != timeline.notes.rend(); ++note) {
@@ -55,7 +54,8 @@ class AutoPlayer : public Component {
   }
 
   void Play() {
-    const double now = PlayRoomCenter::Instance().PlayingTime();
+    if (!field_) return;
+    const double now = field_->Time();
     for (; next_ < touches_.size() && double(touches_[next_].time) <= now; ++next_) {
       const Touch& touch = touches_[next_];
       if (const auto point = LanePoint(touch.lane))
@@ -73,12 +73,13 @@ class AutoPlayer : public Component {
     Feed(event);
   }
 
+  const Ref<PlayField> field_ = FindAny<PlayField>();
   std::vector<Touch> touches_;
   size_t next_ = 0;
 };
 
 const Step kAuto("auto", [](const auto&) {
-  if (!LanePoint(0) || !PlayRoomCenter::Instance().Resources) throw StepError("nothing is being played");
+  if (!FindAny<PlayField>()) throw StepError("nothing is being played");
   Object::Make("auto").Add<AutoPlayer>();
 });
 

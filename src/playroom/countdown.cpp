@@ -2,24 +2,19 @@
 
 namespace game {
 
-void CountdownSpritePresenter::SetActionAfterCountdown(int interval_ms, int total, TickHandler tick,
-                                                       std::function<void()> finish) {
+void Countdown::Start(int interval_ms, int total, Tick tick, std::function<void()> finish) {
   interval_ = interval_ms;
-  total_ = total;
+  left_ = total;
   tick_ = std::move(tick);
   finish_ = std::move(finish);
-}
-
-void CountdownSpritePresenter::PlayCountdown() {
-  left_ = total_;
   Count();
 }
 
-void CountdownSpritePresenter::ContinueCountdown() {
+void Countdown::GoOn() {
   if (left_ > 0) Count();
 }
 
-void CountdownSpritePresenter::Count() {
+void Countdown::Count() {
   counting_ = true;
   timer_ = platform::Every(
       interval_ / 1000.0,
@@ -28,18 +23,18 @@ void CountdownSpritePresenter::Count() {
         tick_(left);
         if (left > 0 || !counting_) return;
         const auto finish = finish_;
-        CancelCountdown();
+        Cancel();
         finish();
       },
       left_);
 }
 
-void CountdownSpritePresenter::CancelCountdown() {
-  CancelCountdownRecordCountdown();
+void Countdown::Cancel() {
+  Hold();
   left_ = 0;
 }
 
-void CountdownSpritePresenter::CancelCountdownRecordCountdown() {
+void Countdown::Hold() {
   counting_ = false;
   timer_ = {};
 }

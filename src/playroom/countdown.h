@@ -7,23 +7,21 @@
 namespace game {
 
 // Counts ticks down, whatever the time scale. The first comes after one interval; after the last one it is finished.
-class CountdownSpritePresenter {
+class Countdown {
  public:
-  using TickHandler = std::function<void(int left)>;
-  void SetActionAfterCountdown(int interval_ms, int total, TickHandler tick, std::function<void()> finish);
-  void PlayCountdown();
-  void CancelCountdown();
-  void CancelCountdownRecordCountdown();  // holds it
-  void ContinueCountdown();
-
-  bool IsCounting() const { return counting_; }
-  int ReleaseTime() const { return left_; }  // ticks still to come; -1 before the first countdown
+  using Tick = std::function<void(int left)>;
+  void Start(
+      int interval_ms, int total, Tick tick, std::function<void()> finish = [] {});
+  void Cancel();
+  void Hold();  // until it goes on, with a whole interval before the next tick
+  void GoOn();
+  bool Counting() const { return counting_; }
 
  private:
   void Count();
-  int interval_ = 1000, total_ = 0, left_ = -1;
+  int interval_ = 1000, left_ = 0;
   bool counting_ = false;
-  TickHandler tick_;
+  Tick tick_;
   std::function<void()> finish_;
   platform::Scope timer_;
 };

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "platform/ui/widgets.h"
-#include "songs/play_room_center.h"
 
 namespace game {
 using namespace platform;
@@ -21,12 +20,8 @@ void PlayRoomLaneTouches::Created() {
   FingerDown.Subscribe(this, [this](const Finger& finger) {
     JudgeTouchInfos(finger.time, finger.id);  // a lane that was let go and pressed again within a frame is a new press
     JudgeTouchInfos(finger.time);
-    PlayRoomCenter::isTouch = true;
   });
-  FingerUp.Subscribe(this, [this](const Finger& finger) {
-    JudgeTouchInfos(finger.time);
-    PlayRoomCenter::isTouch = false;
-  });
+  FingerUp.Subscribe(this, [this](const Finger& finger) { JudgeTouchInfos(finger.time); });
 }
 
 void PlayRoomLaneTouches::JudgeTouchInfos(double time, int but_finger) {

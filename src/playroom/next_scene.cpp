@@ -7,7 +7,6 @@
 namespace game {
 
 void LeaveBy(const std::function<void()>& way) {
-  if (OneSongOnly) return platform::QuitApp();
   try {
     way();
   } catch (const std::invalid_argument&) {  // there is no such screen

@@ -4,8 +4,7 @@
 
 namespace game {
 
-// Leaves the play by a way of SceneHelper. A run that plays one song, without a server, ends there.
+// Leaves the play by a way of SceneHelper.
 void LeaveBy(const std::function<void()>& way);
-inline bool OneSongOnly = false;
 
 }  // namespace game

@@ -1,29 +1,28 @@
 #include "playroom/play_report.h"
 
 #include "playroom/gamepad.h"
-#include "songs/play_room_center.h"
+#include "songs/play.h"
 
 namespace game {
 
-Json PlayReport::Body(const ResultSummary& play) {
-  PlayRoomCenter& center = PlayRoomCenter::Instance();
-  const auto skin = center.Asset<GamePadAppearanceConfig>();
+Json PlayReport::Body(const Play& play, const ResultSummary& result) {
+  const auto skin = play.assets->Of<GamePadAppearanceConfig>();
   Json body = Json::Object{
-      {"client_id", center.RoundID},
-      {"sid", play.sid},
-      {"aid", play.aid},
-      {"role", ToDescription(center.GameType)},
-      {"progress", play.progress},
-      {"score", play.score},
-      {"perfect", play.perfect},
-      {"great", play.great},
-      {"good", play.good},
-      {"miss", play.miss},
-      {"has_full_combo", play.allCombo},
-      {"blood", play.blood},
-      {"full_score", play.maxScore},
-      {"c_count", play.clickCount},
-      {"game_mode", ToReportString(center.CurrentPlayMode)},
+      {"client_id", play.id},
+      {"sid", result.sid},
+      {"aid", result.aid},
+      {"role", ToDescription(play.Side())},
+      {"progress", result.progress},
+      {"score", result.score},
+      {"perfect", result.perfect},
+      {"great", result.great},
+      {"good", result.good},
+      {"miss", result.miss},
+      {"has_full_combo", result.allCombo},
+      {"blood", result.blood},
+      {"full_score", result.maxScore},
+      {"c_count", result.clickCount},
+      {"game_mode", ToReportString(play.mode)},
       {"arrow", (skin && skin->ArrowModel ? *skin->ArrowModel : ArrowModel()).ArrowID},
       {"click_effect", (skin && skin->ClickEffectModel ? *skin->ClickEffectModel : ClickEffectModel()).ClickEffectID},
   };
@@ -32,12 +31,11 @@ Json PlayReport::Body(const ResultSummary& play) {
   return body;
 }
 
-Json PlayReport::StoryPart(bool over) {
-  const PlayRoomCenter& center = PlayRoomCenter::Instance();
-  const ResultSummary total = center.GetStoryResultTotalSummary();
+Json PlayReport::StoryPart(const Play& play, bool over) {
+  const ResultSummary total = play.Total();
   return Json::Object{
-      {"story_id", center.currentStoryModel->StoryID},
-      {"progress", center.GetStoryProgress()},
+      {"story_id", play.story->StoryID},
+      {"progress", play.StoryProgress()},
       {"score", total.score},
       {"perfect", total.perfect},
       {"great", total.great},
@@ -45,7 +43,7 @@ Json PlayReport::StoryPart(bool over) {
       {"miss", total.miss},
       {"c_count", total.clickCount},
       {"over", over},
-      {"final", center.currentStoryModel->ChapterModels.size()},
+      {"final", play.story->ChapterModels.size()},
   };
 }
 

@@ -8,9 +8,11 @@
 
 namespace game {
 
+struct Play;
+
 struct PlayReport {
-  static platform::Json Body(const ResultSummary& play);  // of the present play; what its mode adds comes after it
-  static platform::Json StoryPart(bool over);             // the member "story" of one that belongs to a story
+  static platform::Json Body(const Play& play, const ResultSummary& result);  // what its mode adds comes after it
+  static platform::Json StoryPart(const Play& play, bool over);  // the member "story" of one that belongs to a story
 
   // Who stood on the stage, and what the player's singer wore. The owner of the roles adds it.
   static inline std::function<void(platform::Json&)> AddRoles = [](auto&) {}, AddDecors = [](auto&) {};

@@ -3,26 +3,21 @@
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/preferences.h"
-#include "foundation/screen_helpers.h"
 #include "foundation/sounds.h"
 #include "net/app_config_manager.h"
-#include "platform/tree/pool.h"
 #include "platform/tree/scene.h"
-#include "playroom/camera.h"
 #include "playroom/core/solo_play.h"
 #include "playroom/countdown.h"
-#include "playroom/lane_touches.h"
 #include "playroom/next_scene.h"
-#include "playroom/note_field.h"
+#include "playroom/play_field.h"
 #include "playroom/play_report.h"
-#include "playroom/play_stage.h"
 #include "playroom/play_tracker.h"
-#include "playroom/play_widgets.h"
 #include "playroom/revive.h"
 #include "shell/beginner_guider_helper.h"
 #include "shell/result_reports.h"
 #include "shell/scene_helper.h"
-#include "songs/play_room_center.h"
+#include "songs/audio_player.h"
+#include "songs/play.h"
 #include "songs/song_files.h"
 #include "songs/songs_manager.h"
 #include "telemetry/ad_helper.h"
@@ -32,73 +27,48 @@ namespace game {
 namespace {
 using namespace platform;
 
+constexpr int kBeats = 4;                 // of the count
 constexpr int kReviveSeconds = 5;         // until the offer can be declined
 constexpr double kFirstSeconds = 15'000;  // ms, see TellFirstSeconds
 
-// Goes back to its pool some time after it was shown.
-class TransientNode : public Component {
-  void Shown() override {
-    Invoke("back", 1.5, [this] { GiveBack(object); });
-  }
-};
-const LayoutComponent<TransientNode> kTransientNode("TransientNode");
-
 class PlayRoom : public View, SoloRoom {
-  PlayRoomCenter& center = PlayRoomCenter::Instance();
-  const StageMetaModel stageMeta = center.CurrentPlayingStageModel().value_or(StageModel()).MetaModel;
-  const float finishDuration = center.PlayFinishDuration();
+  const std::shared_ptr<Play> play = Play::Latest;
+  const StageMetaModel stageMeta = play->Meta();
 
-  Object field = ui("field"), hud = ui("hud"), transientNodeContainer = ui("transientNodeContainer");
-  Object mask = ui("maskSprite"), pauseNode = ui("pauseNode");
+  Object hud = ui("hud"), mask = ui("maskSprite"), pauseNode = ui("pauseNode");
   Object reviveContainer = ui("reviveCountdownContainer"), fallen = ui("fallen");
-  Text scoreNumLabel = ui("scoreNumLabel"), countDown = ui("countDown"), reviveNumber = ui("reviveNumber");
+  Text scoreNumLabel = ui("scoreNumLabel"), reviveNumber = ui("reviveNumber");
   Button pause = ui("pause"), startButton = ui("startButton"), restart = ui("restart"), quit = ui("quit");
   Button reviveADButton = ui("reviveADButton"), reviveClose = ui("close");
 
-  KeysContainer* keys = Object(ui("keys")).Add<KeysContainer>();
-  NoteField* notes = Object(ui("notes")).Add<NoteField>();
-  PlayRoomResultNodes* resultNodes = Object(ui("resultNodes")).Add<PlayRoomResultNodes>();
+  PlayField* field = object.Add<PlayField>(*play->assets);
   PlayRoomTime* playRoomTime = hud.Add<PlayRoomTime>();
   PlayRoomHealth* playRoomHealth = hud.Add<PlayRoomHealth>();
-  GameCameraPresenter* cameraPresenter = Object::Make("MainCamera").Add<GameCameraPresenter>();
-  std::unique_ptr<PlayStage> stage;
+  AudioPlayer music{play->assets->music, play->Length()};
 
-  SoloPlay play{center.Resources ? center.Resources->beatmapModel : BeatmapModel(), Setup(), *this};
-  CountdownSpritePresenter startCountdown, reviveCountdown;
-  PlayRoomLaneTouches::Lanes lanes{};
-  double now = 0;  // of the last frame or touch, ms of music time
-  size_t nextAmbient = 0;
+  SoloPlay rules{play->assets->chart, Setup(), *this};
+  Countdown startCountdown, reviveCountdown;
+  Scope focus = AppEvents::FocusLost.On(0, [this] { PauseIfNeeded(); });
   bool isBegin = false, released = false;
 
   SoloSetup Setup() const {
-    SoloSetup setup{.side = center.GameType, .hp = center.Hp, .length = finishDuration};
-    if (center.CurrentPlayMode == PlayMode::RoleChallenge)
+    SoloSetup setup{.side = play->Side(), .hp = play->hp, .length = play->Length()};
+    if (play->mode == PlayMode::RoleChallenge)
       setup.challenge = ChallengeRules{.difficulty = stageMeta.CurrentDifficulty(),
                                        .miss_reduce_hp = AppConfigManager::GetMissReduceHp()};
     return setup;
   }
 
-  // The song of the story that comes after this one, if any.
-  const StageModel* Next() const {
-    const bool story = center.CurrentPlayMode == PlayMode::Story && center.currentStoryModel;
-    return story ? center.currentStoryModel->NextStageModelForSid(stageMeta.Sid) : nullptr;
-  }
-
   void Created() override {
     PlayTracker::Trace("stage_awake_started");
-    InputHelper::OpenMultiTouch();
     SoundManager::Instance().StopBGM();
     scoreNumLabel.part()->style.fixed_digits = true;
-    const auto skin = center.Asset<GamePadAppearanceConfig>();
-    keys->InitKeysContainer(skin ? *skin : GamePadAppearanceConfig::Default());
-    notes->TakeParts(*keys);
-    center.CreatePlayer(Object::Make("BGMPlayer", object));
-    playRoomHealth->RefreshHP(play.score.Blood(), play.score.CurrentMaxBlood());
-    object.Add<PlayRoomLaneTouches>()->TouchStatusChangedHandler = [this](const auto& touched, double age) {
-      ReceivedTouchesStatusChanged(touched, age);
+    playRoomHealth->RefreshHP(rules.score.Blood(), rules.score.CurrentMaxBlood());
+    field->Restart([this] { return double(music.PlayingTimestamp()); });
+    field->Touched = [this](const auto& down, double now) {
+      if (!released) rules.Lanes(down, now);
     };
-    Guarded([this] { stage = PlayStage::Make(); });
-    if (!stage) stage = std::make_unique<PlayStage>();  // the song can be played on a bare one
+    Guarded([this] { field->stage = PlayStage::Make(*play); });  // else the song is played on a bare one
 
     Text(ui("title")) = stageMeta.Title;
     Text(ui("artist")) = stageMeta.Artist;
@@ -108,7 +78,7 @@ class PlayRoom : public View, SoloRoom {
     pause.OnClick([this] { PauseIfNeeded(); });
     startButton.OnClick([this] { ContinueButtonClicked(); });
     restart.OnClick([this] { End(PlayState::Restart); });
-    quit.OnClick([this] { End(PlayState::Quite); });
+    quit.OnClick([this] { End(PlayState::Quit); });
     reviveADButton.OnClick([this] { ReviveByAd(); });
     reviveClose.OnClick([this] { GiveUp(); });
     PlayTracker::Entered();
@@ -119,7 +89,7 @@ class PlayRoom : public View, SoloRoom {
   Task<> Start() override {
     PlayTracker::Trace("stage_start_started");
     PlayTracker::Trace("stage_start_finished");
-    const StageModel* next = Next();
+    const StageModel* next = play->Next();
     if (!next) co_return;
     try {
       co_await PreloadStage(next->MetaModel, Lifetime());
@@ -129,72 +99,36 @@ class PlayRoom : public View, SoloRoom {
   // --- the frame ---
 
   void Frame() override {
-    PlaceLanePoints();
     if (released) return;
-    const double before = std::exchange(now, std::max(now, center.PlayingTime()));
-    playRoomTime->RefreshProgress(float(play.Percent(now) / 100));
-    play.Frame(now);
-    notes->Show(play.Visible(), now, play.speed);
+    const double now = field->Now();
+    playRoomTime->RefreshProgress(float(rules.Percent(now) / 100));
+    rules.Frame(now);
+    field->Show(rules.Visible(), rules.speed);
     if (now > kFirstSeconds) TellFirstSeconds();
-    for (const Note* note : play.Visible())  // the finger on a hold that has passed is one on nothing
-      if (note->IsHold() && note->head.IsValidScore() && note->end > before && note->end <= now)
-        PlayRoomCenter::isTouch = false;
   }
-
   void Late() override {
-    if (released) return;
-    if (nextAmbient < play.timeline.ambient.size() && now > play.timeline.ambient[nextAmbient]->ts) {
-      const BeatmapAmbientModel& event = *play.timeline.ambient[nextAmbient++];
-      if (event.CurrentBGMTimeLineType != BeatmapAmbientModel::BGMTimeLineType::End) {
-        cameraPresenter->ChangeCamera(event);
-        stage->ChangeStage(event);
-      }
-    }
-    stage->UpdateAnimation(now);
-  }
-
-  // The keys of a keyboard are fingers on the lane keys.
-  void PlaceLanePoints() {
-    for (int lane = 0; lane < kLaneCount; ++lane)
-      SetLanePoint(lane, keys->KeyBoard(GameDetailKeyType(lane)).ToScreen() * Vec2());
-  }
-
-  void ReceivedTouchesStatusChanged(const PlayRoomLaneTouches::Lanes& touched, double age) {
-    for (int lane = 0; lane < kLaneCount; ++lane)
-      if (touched[lane] != lanes[lane]) keys->Press(GameDetailKeyType(lane), touched[lane]);
-    lanes = touched;
-    if (released) return;
-    if (const double time = center.PlayingTime(); time > 0) now = std::max(now, time - age * 1000);
-    play.Lanes(lanes, now);
+    if (!released) field->PlayEvents(rules.timeline);
   }
 
   // --- judgements ---
 
-  void KeyEffect(GameDetailKeyType lane) override { keys->PlayKeyEffect(lane); }
-  void NoteJudged(const Note& note, NoteStep step) override {
-    if (step == NoteStep::Head && note.head.IsValidScore() && !note.IsCPUCell()) keys->PlayHoldEffect(note.lane);
-  }
+  void KeyEffect(GameDetailKeyType lane) override { field->KeyEffect(lane); }
+  void NoteJudged(const Note& note, NoteStep step) override { field->NoteJudged(note, step); }
   void NoteRecorded(const Note& note) override {
-    if (!(note.action->IsInvalidNode() && note.result.IsMiss())) stage->RefreshWith(note);
+    if (!(note.action->IsInvalidNode() && note.result.IsMiss())) field->stage->RefreshWith(note);
   }
-
   void ScoreChanged(int score, int combo, InnerHitResult result, GameDetailKeyType lane, EffectNodeType) override {
-    if (IsValidScore(result)) {
-      static const auto layout = Layout::Find("MusicalNode");
-      TakeCopy(layout, transientNodeContainer).SetPosition({kLaneX[size_t(lane)], kKeyY + 100});
-    }
     scoreNumLabel = std::to_string(score);
-    resultNodes->UpdateResult(combo == 0 ? InnerHitResult::Miss : result, combo);
+    field->ShowJudgement(result, combo, lane);
   }
 
   void BloodChanged(int hp, int maximum) override {
     playRoomHealth->RefreshHP(hp, maximum);
-    if (hp > 0 || center.NeedUndead || stageMeta.Sid == BeginnerGuiderHelper::SID) return;
-    ++center.deathCount;
+    if (hp > 0 || stageMeta.Sid == BeginnerGuiderHelper::SID) return;
     PauseIfNeeded();
-    TryDismissPauseNode();
-    if (Revive::Offered()) TryShowResurrectOptionNode();
-    else GameOver();
+    ShowPause(false);
+    if (Revive::Offered()) OfferRevival();
+    else End(PlayState::Over);
   }
 
   // --- start and pause ---
@@ -203,77 +137,65 @@ class PlayRoom : public View, SoloRoom {
     SEPlayer::Instance().PlayOneShot("SE_Tap");
     if (!std::exchange(isBegin, true)) Tracker::SendAF(Tracker::AFEvent::gameBegin);
     PlayTracker::Trace("stage_play_started");
-    play.states.Play();
+    rules.states.Play();
     PlayTracker::Trace("stage_play_finished");
   }
 
   void PauseIfNeeded() {
-    if (play.states.Current() != PlayState::Playing) return;
-    play.states.Enter(PlayState::Pause);
-    stage->ChangePlaying(false);
+    if (rules.states.Current() == PlayState::Playing) rules.states.Enter(PlayState::Paused);
   }
 
   void Paused(bool paused) override {
     if (released) return;
-    if (!paused) return reviveCountdown.ContinueCountdown();
-    if (reviveCountdown.IsCounting()) reviveCountdown.CancelCountdownRecordCountdown();
-    play.ReleaseAll(now);
+    if (!paused) return reviveCountdown.GoOn();
+    if (reviveCountdown.Counting()) reviveCountdown.Hold();
+    rules.ReleaseAll(field->Now());
     PauseIfNeeded();
     SEPlayer::Instance().StopPlay();
   }
 
   void SetTimeScale(float scale) override { platform::SetTimeScale(scale); }
-  void SetStage(bool paused) override {
-    stage->SetStage(paused);
-    AudioPlayer* music = center.APlayer();
-    if (music) paused ? music->Pause() : music->Play();
+  void SetPlaying(bool playing) override {
+    field->stage->SetPlaying(playing);
+    playing ? music.Play() : music.Pause();
   }
-  void ChangePlaying(bool playing) override { stage->ChangePlaying(playing); }
 
-  void ShowPauseNode() override {
-    startCountdown.CancelCountdown();
+  void ShowPause(bool show) override {
+    pauseNode.SetActive(show);
+    if (!show) return;
     startButton.SetCaption(I18N::Text("play_continue"));
-    restart.SetActive(CanRestart());
+    restart.SetActive(play->mode == PlayMode::Stage || play->mode == PlayMode::Story);
     startButton.SetBack(isBegin);  // to the song, or away from it
     quit.SetBack(!isBegin);
-    pauseNode.SetActive(true);
     pause.SetActive(false);
     mask.SetActive(true);
-    resultNodes->object.SetActive(false);  // it would stand still behind the buttons
+    field->HideJudgement(true);  // it would stand still behind the buttons
   }
-  void TryDismissPauseNode() override { pauseNode.SetActive(false); }
 
-  void ShowCountDownStartNode(std::function<void()> finish) override {
+  void CountIn(std::function<void()> start) override {
     pause.SetActive(true);
-    startCountdown.SetActionAfterCountdown(
-        center.CountdownPeriod, center.CountdownMax,
+    startCountdown.Start(
+        play->assets->chart.BeatMs(), kBeats,
         [this](int left) {
-          if (left > 0) ShowCount(center.CountdownMax - left);
-          else TryDismissCountDownNode();
+          if (left > 0) field->ShowCount(kBeats - left);
+          else HideCount();
         },
-        std::move(finish));
-    startCountdown.PlayCountdown();
-    ShowCount(0);
+        std::move(start));
+    field->ShowCount(0);
   }
-  void ShowCount(int beat) {
-    static constexpr const char* kSounds[] = {"SE_Intro3", "SE_Intro2", "SE_Intro1", "SE_IntroGo"};
-    SEPlayer::Instance().PlayOneShot(kSounds[beat]);
-    countDown = beat < 3 ? std::to_string(3 - beat) : I18N::Text("play_go");
-    countDown.SetActive(true);
-    KillTweens(countDown);
-    countDown.SetAlpha(0);
-    countDown.SetScale(1.25f);
-    FadeTo(countDown, 1, 0.1).With(ScaleTo(countDown, 1, 0.2)).Unscaled();
+  void StopCount() override {
+    startCountdown.Cancel();
+    HideCount();
   }
-  void TryDismissCountDownNode() override {
-    countDown.SetActive(false);
+  void HideCount() {
+    field->HideCount();
     mask.SetActive(false);
-    resultNodes->object.SetActive(true);
+    field->HideJudgement(false);
   }
 
   // --- without HP ---
 
-  void TryShowResurrectOptionNode() {
+  void OfferRevival() {
     PlayTracker::ReviveOffered();
     SoundManager::Instance().Play(SoundType::Loss);
     Revive::ShowFallen(fallen);
@@ -283,14 +205,10 @@ class PlayRoom : public View, SoloRoom {
     reviveClose.SetActive(false);
     reviveNumber.SetActive(true);
     reviveNumber = std::to_string(kReviveSeconds);
-    reviveCountdown.SetActionAfterCountdown(
-        1000, kReviveSeconds,
-        [this](int left) {
-          reviveNumber = std::to_string(left);
-          if (left == 0) ShowGiveUp();
-        },
-        [] {});
-    reviveCountdown.PlayCountdown();
+    reviveCountdown.Start(1000, kReviveSeconds, [this](int left) {
+      reviveNumber = std::to_string(left);
+      if (left == 0) ShowGiveUp();
+    });
   }
   void ShowGiveUp() {
     reviveNumber.SetActive(false);
@@ -301,78 +219,75 @@ class PlayRoom : public View, SoloRoom {
     PlayTracker::ReviveClicked();
     SEPlayer::Instance().StopPlay();
     SoundManager::Instance().Play(SoundType::Next);
-    reviveCountdown.CancelCountdownRecordCountdown();
+    reviveCountdown.Hold();
     reviveADButton.SetClickable(false);
     const bool rewarded = co_await Revive::WatchAd();
     reviveADButton.SetClickable(true);
     if (!rewarded) {
-      reviveCountdown.ContinueCountdown();
+      reviveCountdown.GoOn();
       ShowGiveUp();
       co_return;
     }
     PlayTracker::Revived();
-    reviveCountdown.CancelCountdown();
+    reviveCountdown.Cancel();
     reviveContainer.SetActive(false);
-    play.score.Increase(play.score.CurrentMaxBlood());
-    SetStage(true);
-    ShowPauseNode();
+    rules.score.Increase(rules.score.CurrentMaxBlood());
+    ShowPause(true);
   }
 
   void GiveUp() {
     PlayTracker::GaveUp();
     SEPlayer::Instance().StopPlay();
     SoundManager::Instance().Play(SoundType::Next);
-    reviveCountdown.CancelCountdown();
+    reviveCountdown.Cancel();
     reviveContainer.SetActive(false);
-    GameOver();
+    End(PlayState::Over);
   }
 
   // --- the end ---
 
-  void SongOver() override { GameOver(); }
-  void GameOver() { End(PlayState::Over); }
+  void SongOver() override { End(PlayState::Over); }
 
   void End(PlayState how) {
     if (released) return;  // the last heart and the song can end in one frame
-    ResultSummary summary = play.Summary(now);
+    ResultSummary summary = rules.Summary(field->Now());
     summary.sid = stageMeta.Sid;
     summary.aid = stageMeta.Aid;
-    center.AppendResultSummary(summary);
-    if (summary.blood > 0 && Next()) ReportStage(center, summary);
-    play.states.Enter(how);
+    play->results.push_back(summary);
+    if (summary.blood > 0 && play->Next()) ReportStage(play, summary);
+    rules.states.Enter(how);
   }
 
   // Of a story's songs only the last one is reported with the result.
-  static Task<> ReportStage(PlayRoomCenter& center, ResultSummary summary) {
-    SongsManager::Instance().RefreshStageModel(*center.CurrentPlayingStageModel(), summary);
-    Json body = PlayReport::Body(summary);
-    body.Set("story", PlayReport::StoryPart(false));
+  static Task<> ReportStage(std::shared_ptr<Play> play, ResultSummary summary) {
+    SongsManager::Instance().RefreshStageModel(*play->stage, summary);
+    Json body = PlayReport::Body(*play, summary);
+    body.Set("story", PlayReport::StoryPart(*play, false));
     co_await ResultReports::Send(body);
   }
 
-  void ReleaseResource() {
+  void Ended(PlayState how) override {
+    Release();
+    if (how == PlayState::Over) ShowWhatFollows();
+    else if (how == PlayState::Quit) LeaveBy(SceneHelper::ShowMainList);
+    else BeginAnew();
+  }
+
+  void Release() {
     if (std::exchange(released, true)) return;
-    startCountdown.CancelCountdown();
-    reviveCountdown.CancelCountdown();
-    if (AudioPlayer* music = center.APlayer()) music->Stop();
-    Guarded([this] {
-      stage->SetStage(true);
-      stage->ChangePlaying(false);
-    });
+    startCountdown.Cancel();
+    reviveCountdown.Cancel();
+    music.Stop();
+    Guarded([this] { field->stage->SetPlaying(false); });
   }
-  void WillToNext() override {
-    center.isSingleStageFinished = true;
-    ReleaseResource();
-  }
-  void WillQuite() override { ReleaseResource(); }
 
   // A story goes on with its next song; all else leads to the result.
-  void TryProcessToNext() override {
-    const auto result = [mode = center.CurrentPlayMode] { SceneHelper::ShowResultRoom(mode); };
-    if (center.CurrentPlayMode == PlayMode::Story && center.resultSummaries.back().progress >= 100) {
-      if (!center.endVideoPath.empty()) return LeaveBy([] { SceneHelper::ShowVideoRoomAsync(); });
-      if (const StageModel* next = Next())
-        return LeaveAfterAd([story = *center.currentStoryModel, sid = next->MetaModel.Sid] {
+  void ShowWhatFollows() {
+    const auto result = [mode = play->mode] { SceneHelper::ShowResultRoom(mode); };
+    if (play->mode == PlayMode::Story && play->results.back().progress >= 100) {
+      if (!play->end_video.empty()) return LeaveBy([] { SceneHelper::ShowVideoRoomAsync(); });
+      if (const StageModel* next = play->Next())
+        return LeaveAfterAd([story = *play->story, sid = next->MetaModel.Sid] {
           SceneHelper::TryShowPlayRoomWithLoading(story, sid, SceneHelper::playRoomRefer);
         });
       if (!AppConfigManager::IsStoryInternalADNeeded()) return LeaveBy(result);
@@ -383,29 +298,16 @@ class PlayRoom : public View, SoloRoom {
     if (stageMeta.Sid == BeginnerGuiderHelper::SID) return LeaveBy(way);
     ADHelper::TryShow(ADPlacement::passive, [way = std::move(way)](bool) { LeaveBy(way); });
   }
-  void ProcessQuit() override { LeaveBy(SceneHelper::ShowMainList); }
 
-  bool CanRestart() const {
-    return center.CurrentPlayMode == PlayMode::Stage || center.CurrentPlayMode == PlayMode::Story;
-  }
-  // All that the song needs is still there.
-  void ProcessRestartHandler() override {
-    if (center.CurrentPlayMode == PlayMode::Story) {
-      center.PrepareLoadingStory(*center.currentStoryModel, center.PlayingSid, center.beginVideoPath,
-                                 center.endVideoPath);
-    } else {
-      center.resultSummaries.clear();
-      center.PrepareLoadingStage(*center.currentStageModel, center.PlayingSid);
-    }
+  void BeginAnew() {
+    Play::Begin(play->Again());
     SceneHelper::playRoomRefer = "restart";
     LoadScene(ActiveScene());
   }
 
   void Destroyed() override {
-    ReleaseResource();
-    InputHelper::CloseMultiTouch();
+    Release();
     platform::SetTimeScale(1);
-    for (int lane = 0; lane < kLaneCount; ++lane) SetLanePoint(lane, std::nullopt);
   }
 
   void TellFirstSeconds() {  // once on each device

@@ -9,16 +9,19 @@
 
 namespace game {
 
+struct Play;
+
 struct PlayStage {
   virtual ~PlayStage() = default;
   virtual void UpdateAnimation(double /*now*/) {}          // each frame, after all else; ms of music time
   virtual void RefreshWith(const Note&) {}                 // a judgement was counted
   virtual void ChangeStage(const BeatmapAmbientModel&) {}  // the song asks for other characters or backgrounds
-  virtual void SetStage(bool /*pause*/) {}                 // with the music
-  virtual void ChangePlaying(bool) {}                      // the characters' own movements
+  virtual void SetPlaying(bool) {}                         // with the music
+  bool touched = false;                                    // a finger is on the lanes
 
-  // Makes the stage of the play that PlayRoomCenter holds.
-  static inline std::function<std::unique_ptr<PlayStage>()> Make = [] { return std::make_unique<PlayStage>(); };
+  static inline std::function<std::unique_ptr<PlayStage>(const Play&)> Make = [](auto&) {
+    return std::make_unique<PlayStage>();
+  };
 };
 
 }  // namespace game

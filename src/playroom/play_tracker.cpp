@@ -2,24 +2,19 @@
 
 #include "playroom/play_report.h"
 #include "shell/scene_helper.h"
-#include "songs/play_room_center.h"
+#include "songs/play.h"
 #include "telemetry/tracker.h"
 
 namespace game {
 namespace {
 
 Json Song() {
-  const PlayRoomCenter& center = PlayRoomCenter::Instance();
-  Json extra = Json::Object{{"role", ToDescription(center.GameType)}};
-  if (const auto stage = center.CurrentPlayingStageModel())
-    extra.Set("aid", stage->MetaModel.Aid).Set("sid", stage->MetaModel.Sid);
-  return extra;
+  const StageMetaModel stage = Play::Latest->Meta();
+  return Json::Object{{"role", ToDescription(stage.GetPlayType())}, {"aid", stage.Aid}, {"sid", stage.Sid}};
 }
 Json SongAndStory() {
-  const PlayRoomCenter& center = PlayRoomCenter::Instance();
   Json extra = Song();
-  if (center.CurrentPlayMode == PlayMode::Story && center.currentStoryModel)
-    extra.Set("story_id", center.currentStoryModel->StoryID);
+  if (const auto& story = Play::Latest->story) extra.Set("story_id", story->StoryID);
   return extra;
 }
 Json WithRoles(Json extra) {
@@ -37,12 +32,12 @@ void Both(const char* event, const char* label, const Json& extra) {
 }  // namespace
 
 void PlayTracker::Trace(const char* point) {
-  Tracker::SendTrackServerLogForConfigKey("debug_t", point, PlayRoomCenter::Instance().PlayingSid);
+  Tracker::SendTrackServerLogForConfigKey("debug_t", point, Play::Latest->Meta().Sid);
 }
 
 void PlayTracker::Entered() {
-  const PlayMode mode = PlayRoomCenter::Instance().CurrentPlayMode;
-  Tracker::V2_AppLog("sv_game_room", "enter", WithRefer(Song()).Set("mode", ToReportString(mode)).Members());
+  Tracker::V2_AppLog("sv_game_room", "enter",
+                     WithRefer(Song()).Set("mode", ToReportString(Play::Latest->mode)).Members());
   Both("play_room", "enter", WithRoles(SongAndStory()));
 }
 

@@ -4,7 +4,7 @@
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
 #include "shell/user_profile_manager.h"
-#include "songs/play_room_center.h"
+#include "songs/play.h"
 
 namespace game {
 using namespace platform;
@@ -72,7 +72,7 @@ void PlayRoomTime::Created() {
   startImage.SetTexture(own ? own : icons.GetTextureByName("BF_selfmade_iconO"));
 
   // Half of the players see the rival's head in place of stars.
-  const auto stage = PlayRoomCenter::Instance().CurrentPlayingStageModel();
+  const std::optional<StageModel>& stage = Play::Latest->stage;
   if (!stage || !UserProfileManager::Instance().MatchUserTs()) return;
   const TexturePtr dim = icons.OfStage(stage->MetaModel, "_iconG");
   lit_ = icons.OfStage(stage->MetaModel, "_iconO");

@@ -2,8 +2,8 @@
 
 #include <functional>
 
-#include "platform/tree/object.h"
 #include "platform/run/task.h"
+#include "platform/tree/object.h"
 
 namespace game {
 

@@ -55,7 +55,7 @@ class BareRoom : public SoloRoom {
     play_.states.Enter(PlayState::Playing);
   }
 
-  bool Ended() const { return !result_.IsNull(); }
+  bool Over() const { return !result_.IsNull(); }
   void Frame(int64_t now) { play_.Frame(double(now_ = now)); }
   void Lanes(const std::array<bool, kLaneCount>& down, int64_t now) { play_.Lanes(down, double(now_ = now)); }
 
@@ -72,7 +72,7 @@ class BareRoom : public SoloRoom {
   }
 
   void End(const char* by) {
-    if (Ended()) return;
+    if (Over()) return;
     result_ = platform::WriteJson(play_.Summary(double(now_)));
     result_.Set("ended_by", by);
     result_.Set("end_ms", now_);
@@ -80,7 +80,7 @@ class BareRoom : public SoloRoom {
   }
 
   void NoteJudged(const Note& note, NoteStep step) override {
-    if (Ended() || note.IsCPUCell()) return;
+    if (Over() || note.IsCPUCell()) return;
     switch (step) {
       case NoteStep::Tap:
         return Log(note, "tap", note.result);
@@ -110,7 +110,6 @@ std::string SimulateScenario(std::string_view text, bool log) {
   const auto scenario = platform::ParseJson<Scenario>(text);
   if (scenario.frame_ms < 1) throw JsonError("frame_ms must be at least 1");
   BeatmapModel chart = StageJsonParser::ParseFromJson(scenario.beatmap);
-  chart.PrepareNotes();
   StageMetaModel stage;
   stage.PlayTypeValue = scenario.side;
 
@@ -118,12 +117,12 @@ std::string SimulateScenario(std::string_view text, bool log) {
   BareRoom room(std::move(chart), setup);
   std::array<bool, kLaneCount> down{};
   auto touch = scenario.touches.begin();
-  for (int64_t frame = 0; !room.Ended(); frame += scenario.frame_ms) {
-    for (; touch != scenario.touches.end() && (*touch)[0] <= frame && !room.Ended(); ++touch) {
+  for (int64_t frame = 0; !room.Over(); frame += scenario.frame_ms) {
+    for (; touch != scenario.touches.end() && (*touch)[0] <= frame && !room.Over(); ++touch) {
       down[(*touch)[1]] = (*touch)[2];
       room.Lanes(down, (*touch)[0]);
     }
-    if (!room.Ended()) room.Frame(frame);
+    if (!room.Over()) room.Frame(frame);
   }
   return room.Result(log).Text();
 }

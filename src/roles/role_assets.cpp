@@ -12,7 +12,7 @@ namespace {
 
 constexpr int kAttempts = 4;
 
-const PlayLoad kChosen([](StageMetaModel) {
+const PlayLoad kChosen([](auto&&...) {
   OwnRolesManager::Instance().CleanLoadedPrefabCache();
   return OwnRolesManager::Instance().TryLoadSelectedPrefabAsync();
 });

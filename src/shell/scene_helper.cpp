@@ -4,7 +4,7 @@
 
 #include "net/app_manager.h"
 #include "platform/tree/scene.h"
-#include "songs/play_room_center.h"
+#include "songs/play.h"
 
 namespace game {
 namespace {
@@ -38,21 +38,21 @@ void ShowLoading(AppLocation app, std::string refer) {
 }  // namespace
 
 void SceneHelper::TryShowPlayRoomWithLoading(StageModel group, std::string sid, std::string refer) {
-  PlayRoomCenter::Instance().TryDestroyPlayRoom();
-  PlayRoomCenter::Instance().PrepareLoadingStage(std::move(group), std::move(sid));
+  if (OneSongOnly) {
+    Play::Begin(Play::Latest->Again());
+    return void(ShowPlayRoomAsync(PlayMode::Stage));
+  }
+  Play::Begin({std::move(group), std::move(sid)});
   ShowLoading(AppLocation::MainFree, std::move(refer));
 }
 
 void SceneHelper::TryShowPlayRoomWithLoading(StoryModel story, std::string sid, std::string refer) {
-  // From its second stage on, a story keeps the results of the ones before.
-  const auto stages = story.ChildStages();
-  if (!stages.empty() && stages.front()->MetaModel.Sid == sid) PlayRoomCenter::Instance().TryDestroyPlayRoom();
-  PlayRoomCenter::Instance().PrepareLoadingStory(std::move(story), std::move(sid));
+  Play::Begin({std::move(story), std::move(sid)});
   ShowLoading(AppLocation::MainStory, std::move(refer));
 }
 
 void SceneHelper::TryShowPlayRoomWithLoading(AdvChapterModel chapter, std::string sid, std::string refer) {
-  PlayRoomCenter::Instance().PrepareLoadingAdventure(std::move(chapter), sid);
+  Play::Begin({std::move(chapter), std::move(sid)});
   ShowLoading(AppLocation::Adventure, std::move(refer));
 }
 
@@ -71,7 +71,8 @@ void SceneHelper::ShowAdvResultRoom() {
 }
 
 void SceneHelper::ShowMainList() {
-  PlayRoomCenter::Instance().TryDestroyPlayRoom();
+  if (OneSongOnly) return QuitApp();
+  Play::Latest = std::make_shared<Play>();
   Show(AppLocation::TabMain, GameLocation::Prepare, "MainRoom");
 }
 void SceneHelper::ShowSplash() { Show(AppLocation::TabMain, GameLocation::Prepare, "Splash"); }

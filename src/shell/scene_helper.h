@@ -30,6 +30,7 @@ struct SceneHelper {
   static void WatchScenes();            // begins to count; the first screen calls it
 
   static inline std::string playRoomRefer;
+  static inline bool OneSongOnly = false;  // without a server: the song and its result, again and again
 };
 
 }  // namespace game

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "foundation/dialog_tool.h"
+#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/notifications.h"
 #include "foundation/screen_helpers.h"
@@ -17,7 +18,6 @@
 #include "solo/story_cell.h"
 #include "solo/unlock.h"
 #include "solo/way_to_top.h"
-#include "songs/play_room_center.h"
 #include "songs/songs_manager.h"
 #include "songs/storaged_sprites_manager.h"
 #include "songs/stories_manager.h"
@@ -108,9 +108,8 @@ void MainViewController::Created() {
 }
 
 Task<> MainViewController::Start() {
-  const PlayRoomCenter& center = PlayRoomCenter::Instance();
-  const int remembered = center.CurrentIndex;
-  ShowMode(center.CurrentPlayMode != PlayMode::Story);
+  const int remembered = Seen::Instance().row;
+  ShowMode(AppState::Mode != PlayMode::Story);
   if (remembered > 0) songList.JumpTo(std::min(remembered, CountRows()) - 1, 0.5f);
   return {};
 }
@@ -235,8 +234,8 @@ void MainViewController::PlaceTopView(float offset) {
 
 void MainViewController::Frame() {
   if (!loading_.Ended()) return;
-  const float seen = songList.part()->Offset() - kSeenBelow;  // where the next visit begins: 0 on top, then the rows
-  PlayRoomCenter::Instance().CurrentIndex = seen < songList.Get<LayoutGroup>()->top ? 0 : songList.RowAt(seen) + 1;
+  const float seen = songList.part()->Offset() - kSeenBelow;
+  Seen::Instance().row = seen < songList.Get<LayoutGroup>()->top ? 0 : songList.RowAt(seen) + 1;
 }
 
 // --- plays ---

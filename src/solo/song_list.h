@@ -3,6 +3,7 @@
 
 #include <memory>
 
+#include "foundation/singleton.h"
 #include "models/stage.h"
 #include "platform/ui/list.h"
 #include "solo/song_filters.h"
@@ -19,6 +20,10 @@ class MainViewController : public View {
   // As if its row was tapped: what is locked asks for an advertisement first.
   void DealCellSelected(Song song);
   Task<> DealStoryCellSelected(Story story, std::string sid);
+
+  struct Seen : Singleton<Seen> {
+    int row = 0;  // where the next visit begins: 0 on top, then the rows
+  };
 
   static void ShowPlayRoom(const StageModel& group, const std::string& sid);
   static void ShowStoryRoom(const StoryModel& story, const std::string& sid);

@@ -1,5 +1,6 @@
 #include "songs/beatmap.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace game {
@@ -44,8 +45,6 @@ void BeatmapActionModel::Json(JsonFields& f) {
   f.Vital("hit_type", hitType);
   f.Vital("duration", duration);
   f.Vital("action_flag", actionFlag);
-  f("nodeID", nodeID);
-  f("bpm", bpm);
 }
 
 BeatmapAmbientModel::RoleAnimationType BeatmapAmbientModel::CurrentRoleAnimationType() const {
@@ -67,12 +66,8 @@ void BeatmapAmbientModel::Json(JsonFields& f) {
   f("camera_move_time", cameraMoveTime);
 }
 
-void BeatmapModel::PrepareNotes() {
-  int next = 0;
-  for (BeatmapActionModel& note : Actions) {
-    note.nodeID = next++;
-    note.bpm = Bpm;
-  }
+int BeatmapModel::BeatMs() const {
+  return Bpm > 0 ? static_cast<int>(std::min(60.0f / Bpm, 60.0f) * 1000.0f) : 0;  // in single precision, as all have it
 }
 
 void BeatmapModel::Json(JsonFields& f) {

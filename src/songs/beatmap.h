@@ -39,7 +39,7 @@ struct BeatmapActionModel {
   int duration = 0;  // ms
   NoteActionFlag actionFlag = NoteActionFlag::Normal;
 
-  // Set while a play is prepared or running; the files of a song never hold them.
+  // Set by the Timeline of a play.
   int nodeID = 0;  // unique in a play
   float bpm = 96;
   bool isGenerateNode = false;  // made in mid-play; it scores nothing
@@ -78,7 +78,7 @@ struct BeatmapModel {
   float Speed = 0;    // units per ms; 0 when the chart gives none
   int TotalTime = 0;  // ms
 
-  void PrepareNotes();  // numbers the notes from 0 and gives them the tempo
+  int BeatMs() const;  // of the count before a play; the same for all players of a room
   void Json(platform::JsonFields& f);
 };
 

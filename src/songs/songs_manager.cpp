@@ -5,7 +5,7 @@
 #include "foundation/preferences.h"
 #include "models/replies.h"
 #include "net/cacheable_download.h"
-#include "songs/play_room_center.h"
+#include "songs/play.h"
 
 namespace game {
 namespace {
@@ -110,11 +110,11 @@ std::vector<std::string> SongsManager::RecommendedSongSids() {
 }
 
 SongsManager::Songs SongsManager::RecommendedStageModels() const {
-  const PlayRoomCenter& play = PlayRoomCenter::Instance();
-  if (play.CurrentPlayMode == PlayMode::RoleChallenge) return {};
+  if (Play::Latest->mode == PlayMode::RoleChallenge) return {};
+  const std::string played = Play::Latest->Meta().Sid;
   const auto sids = RecommendedSongSids();
   return Only(mainStageModels,
-              [&](StageModel& song) { return Has(sids, song.MetaModel.Sid) && !VersionOf(song, play.PlayingSid); });
+              [&](StageModel& song) { return Has(sids, song.MetaModel.Sid) && !VersionOf(song, played); });
 }
 
 void SongsManager::RefreshStageModel(const StageModel& played, const ResultSummary& result) {

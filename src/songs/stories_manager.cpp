@@ -3,7 +3,7 @@
 #include "foundation/preferences.h"
 #include "models/replies.h"
 #include "net/cacheable_download.h"
-#include "songs/play_room_center.h"
+#include "songs/play.h"
 
 namespace game {
 namespace {
@@ -33,7 +33,7 @@ Task<bool> StoriesManager::Load() {
 
 Records<StoryModel> StoriesManager::RecommendedStoryModels() const {
   const auto ids = ParseJson<std::vector<std::string>>(recommended.Get());
-  const auto& played = PlayRoomCenter::Instance().currentStoryModel;
+  const auto& played = Play::Latest->story;
   Records<StoryModel> offers;
   for (const auto& story : mainStoryModels)
     if (std::ranges::find(ids, story->StoryID) != ids.end() && !(played && played->StoryID == story->StoryID))

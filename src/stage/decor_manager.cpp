@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "content/downloads.h"
-#include "roles/own_roles_manager.h"
 #include "net/network_helper.h"
+#include "roles/own_roles_manager.h"
 #include "shell/user_profile_manager.h"
 
 namespace game {

@@ -10,14 +10,14 @@ Task<> RoleDecorMirrorPresenter::SetDecorMirrorWithEffect(bool changed, RoleDeco
   co_await EndOfFrame();
   if (objTag == "ParkourFixed") co_return;
   if (turns) container.FlipDecors();
-  if (IRoleAnimator* role = container.GetIAnimator()) {
+  if (SingerAnimator* role = container.Singer()) {
     role->SwitchSpriteRender(changed);
     role->SetHorizontalKeyRevers(is_bf == changed);
   }
 }
 
 bool RoleDecorMirrorPresenter::IsChange(const RoleDecorContainer& container) {
-  const IRoleAnimator* role = container.GetIAnimator();
+  const SingerAnimator* role = container.Singer();
   return role && role->CheckChanged();
 }
 

@@ -3,8 +3,8 @@
 
 #include <string>
 
-#include "platform/tree/object.h"
 #include "platform/run/task.h"
+#include "platform/tree/object.h"
 
 namespace game {
 using namespace platform;

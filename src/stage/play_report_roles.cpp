@@ -1,9 +1,9 @@
 // Who stood on the stage, as the reports of finished plays tell it.
 
-#include "roles/own_roles_manager.h"
 #include "playroom/play_report.h"
+#include "roles/own_roles_manager.h"
 #include "shell/user_profile_manager.h"
-#include "songs/play_room_center.h"
+#include "songs/play.h"
 
 namespace game {
 namespace {
@@ -13,7 +13,7 @@ void AddRoles(Json& body) {
   if (const int level = OwnRolesManager::SelectedEXLevel.Get(); level >= 0) body.Set("exbf_level", level);
   body.Set("gf", OwnRolesManager::SelectedGfRid.Get());
   body.Set("revive", OwnRolesManager::SelectedDeathRid.Get());
-  if (const auto stage = PlayRoomCenter::Instance().CurrentPlayingStageModel()) {
+  if (const auto& stage = Play::Latest->stage) {
     body.Set("actual_bf", OwnRolesHelper::GetTrackActualBF(stage));
     body.Set("actual_gf", OwnRolesHelper::GetTrackActualGF(stage));
   }

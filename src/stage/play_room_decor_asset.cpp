@@ -1,7 +1,7 @@
 #include "stage/play_room_decor_asset.h"
 
-#include "roles/own_roles_manager.h"
 #include "net/app_config_manager.h"
+#include "roles/own_roles_manager.h"
 
 namespace game {
 namespace {

@@ -1,6 +1,6 @@
 #include "stage/role_animators.h"
 
-#include "songs/play_room_center.h"
+#include <cmath>
 
 namespace game {
 using namespace platform;
@@ -14,63 +14,47 @@ void Dance(const Animator& animator, int lane, bool success) {
   if (lane >= 0 && lane < kLaneCount) animator.Trigger((success ? kSuccess : kFail)[lane]);
 }
 
-HitType PlayedSide() {
-  switch (PlayRoomCenter::Instance().GameType) {
-    case PlayType::Bf:
-      return HitType::BF;
-    case PlayType::Boss:
-      return HitType::BOSS;
-    default:
-      return HitType::ALL;
-  }
-}
-HitType Other(HitType side) {
-  return side == HitType::BF ? HitType::BOSS : side == HitType::BOSS ? HitType::BF : HitType::ALL;
+}  // namespace
+
+// --- the beat ---
+
+void IdleBeat::Set(double bpm, double least) {
+  period_ = bpm > 0 ? 60 / bpm : 0;
+  if (bpm > 120) period_ *= std::max(1.0, std::ceil(least / period_ - 1e-9));
+  timer_ = period_;
 }
 
-}  // namespace
+bool IdleBeat::Reached(double passed) {
+  timer_ += passed;
+  if (period_ <= 0 || timer_ < period_) return false;
+  timer_ -= period_;
+  return true;
+}
 
 // --- who sings ---
 
-void IRoleAnimator::Play(int lane, bool success) {
-  Dance(animator_, revers_ && (lane == 0 || lane == kLaneCount - 1) ? kLaneCount - 1 - lane : lane, success);
+void SingerAnimator::Sing(int key, bool success) {
+  Dance(animator_, revers_ && (key == 0 || key == kLaneCount - 1) ? kLaneCount - 1 - key : key, success);
 }
 
-void IRoleAnimator::SetAnimatorByInfo(const Note& note) { Play(note.action->keyValue, !note.head.IsMiss()); }
-void IRoleAnimator::PlayAnimByKey(GameDetailKeyType key, bool success) { Play(int(key), success); }
-
-void IRoleAnimator::PlayNotesOf(HitType side, const Note& note, bool without_sides) {
-  if (PlayedSide() == HitType::ALL ? without_sides : note.action->GetHitType() == side) SetAnimatorByInfo(note);
-}
-
-void IRoleAnimator::PlayIdleIfNeed() {
+void SingerAnimator::PlayIdleIfNeed() {
   if (!animator_ || animator_.Time() < 1 || (startIdle_ && animator_.Loops())) return;
   animator_.Trigger("Idle");
   startIdle_ = true;
 }
 
-void IRoleAnimator::SetScale() {
+void SingerAnimator::SetScale() {
   normalScale_ = object.Scale();
   normalAngle_ = object.WorldAngle();
 }
 
-void IRoleAnimator::SwitchSpriteRender(bool mirror) {
+void SingerAnimator::SwitchSpriteRender(bool mirror) {
   if (!animator_) return;
   object.SetScale(normalScale_ * Vec2{mirror ? -1.f : 1.f, 1});
   object.SetWorldAngle(mirror ? -normalAngle_ : normalAngle_);
 }
 
-bool IRoleAnimator::CheckChanged() const { return animator_ && (object.Scale() - normalScale_).Length() >= 1e-5f; }
-
-void LeadAnimator::SetAnimatorFightInfo(const Note& note) { PlayNotesOf(PlayedSide(), note, false); }
-void LeadAnimator::SetAnimatorFightInfoAsRival(const Note& note) { PlayNotesOf(Other(PlayedSide()), note, false); }
-void BossAnimator::SetAnimatorFightInfo(const Note& note) { PlayNotesOf(Other(PlayedSide()), note, false); }
-void BossAnimator::SetAnimatorFightInfoAsSelf(const Note& note) { PlayNotesOf(PlayedSide(), note, false); }
-
-void LeadAnimator::PlayAniByIndex(int index) {
-  if (index == kLaneCount) Play(1, false);
-  else Play(index, true);
-}
+bool SingerAnimator::CheckChanged() const { return animator_ && (object.Scale() - normalScale_).Length() >= 1e-5f; }
 
 // --- who stands by ---
 

@@ -7,52 +7,36 @@
 
 namespace game {
 
-// A character that sings: BF or the rival. Mirrored, it swaps its left and right.
-class IRoleAnimator : public platform::Component {
+// What a character idles to.
+struct IdleBeat {
+  static constexpr double kCalm =
+      0.5 / 0.6;                           // seconds: in a fast song, singers skip beats rather than nod so soon again
+  void Set(double bpm, double least = 0);  // 0: never
+  bool Reached(double passed);
+
+ private:
+  double period_ = 0, timer_ = 0;
+};
+
+// A character that sings. Mirrored, it swaps its left and right.
+class SingerAnimator : public platform::Component {
  public:
   void PlayIdleIfNeed();  // once the present movement is over
-  void SetAnimatorInfo(const Note& note) { PlayNotesOf(own_, note, true); }
-  void SetAnimatorByInfo(const Note& note);  // whosever note it is
-  void PlayAnimByKey(GameDetailKeyType key, bool success);
+  void Sing(int key, bool success);
   void SetHorizontalKeyRevers(bool revers) { revers_ = revers; }
 
   void SetScale();  // what it looks like now is its unmirrored pose
   void SwitchSpriteRender(bool mirror);
   bool CheckChanged() const;  // it does not stand in that pose
 
- protected:
-  explicit IRoleAnimator(HitType own) : own_(own) {}
-  void Created() override { SetScale(); }
-  void Play(int lane, bool success);
-  // Only notes of one side; on a stage without sides, all or none.
-  void PlayNotesOf(HitType side, const Note& note, bool without_sides);
-
-  const HitType own_;
-  bool startIdle_ = false;
-
  private:
+  void Created() override { SetScale(); }
+  void Shown() override { startIdle_ = false; }
+
   platform::Animator animator_{object.Get<platform::AnimatorPart>() ? object : platform::Object()};
-  bool revers_ = false;
+  bool revers_ = false, startIdle_ = false;
   platform::Vec2 normalScale_{1, 1};
   float normalAngle_ = 0;
-};
-
-class LeadAnimator : public IRoleAnimator {
- public:
-  LeadAnimator() : IRoleAnimator(HitType::BF) {}
-  void SetAnimatorFightInfo(const Note& note);         // the notes of the side that is played
-  void SetAnimatorFightInfoAsRival(const Note& note);  // those of the other one
-  void PlayAniByIndex(int index);                      // a character's page shows its moves one after the other
-
- private:
-  void Shown() override { startIdle_ = false; }
-};
-
-class BossAnimator : public IRoleAnimator {
- public:
-  BossAnimator() : IRoleAnimator(HitType::BOSS) {}
-  void SetAnimatorFightInfo(const Note& note);
-  void SetAnimatorFightInfoAsSelf(const Note& note);
 };
 
 // The partner. One without "Idle" sways from side to side.

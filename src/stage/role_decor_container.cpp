@@ -149,7 +149,7 @@ void Flip(Object object) { object.SetScale(object.Scale() * Vec2{-1, 1}); }
 
 void RoleDecorContainer::SetRoleMirror(bool mirror) {
   LookLeft(rolePart_->object, mirror);
-  if (auto* boss = GetRoleAnimator<BossAnimator>()) boss->SetHorizontalKeyRevers(mirror);
+  if (auto* boss = GetRoleAnimator<SingerAnimator>()) boss->SetHorizontalKeyRevers(mirror);
 }
 
 void RoleDecorContainer::SetDecorMirror(bool mirror) { LookLeft(decorsContainer_, mirror); }
@@ -160,7 +160,7 @@ void RoleDecorContainer::FlipDecors() {
 
 void RoleDecorContainer::BfSetRoleMirrorFlip(bool mirror) {
   constexpr float kPlaces = 3.2f;  // the sum of both sides' x
-  auto* bf = GetRoleAnimator<LeadAnimator>();
+  auto* bf = GetRoleAnimator<SingerAnimator>();
   if (!bf) return;
   bf->SetHorizontalKeyRevers(mirror);
   Flip(bf->object);

@@ -50,8 +50,12 @@ class RoleDecorContainer : public Component {
 
   Animator GetRoleAnimator() const { return rolePart_->ContentAnimator(); }
   template <class T>
-  T* GetRoleAnimator() { return rolePart_->GetRoleAnimator<T>(); }  // LeadAnimator, BossAnimator or PartnerAnimator
-  IRoleAnimator* GetIAnimator() const { return rolePart_->GetRoleInterface<IRoleAnimator>(); }
+  T* GetRoleAnimator() {
+    return rolePart_->GetRoleAnimator<T>();
+  }  // SingerAnimator or PartnerAnimator
+  SingerAnimator* Singer() const {
+    return rolePart_->GetRoleInterface<SingerAnimator>();
+  }  // none until one was asked for
   void SetDecorsEnable(bool enable) { decorsContainer_.SetActive(enable); }
   void SetDecorAnimEnabled(bool enabled);
   void PlayDecorsIdleIfNeed();
@@ -69,7 +73,7 @@ class RoleDecorContainer : public Component {
 
   void SetRoleMirror(bool mirror);
   void SetDecorMirror(bool mirror);
-  void FlipDecors();  // each at its own place
+  void FlipDecors();                      // each at its own place
   void BfSetRoleMirrorFlip(bool mirror);  // turns it round at its place on the stage; twice restores it
   void SetMirrorIfNeed(bool is_bf) { vehiclePresenter_->SetMirrorIfNeed(*this, is_bf); }
   void SetDecorMirrorWithEffect(bool state, bool is_bf) {

@@ -8,8 +8,8 @@
 //     frame scale 0:2 1.2:1     // the same for what holds the character and its vehicle
 //     layer x 0:20 1.2:0        // how far it comes to the front
 
-#include "platform/tree/animator.h"
 #include "platform/data/json.h"
+#include "platform/tree/animator.h"
 
 namespace game {
 using namespace platform;

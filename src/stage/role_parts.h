@@ -28,7 +28,9 @@ class RoleDecorBasePart : public Component {
   Object FindAnimationPivotTransform() const { return MovingPart(ContentGameObject); }
   Animator ContentAnimator() const;
   int ContentSpriteOrder() const;  // its layer, before the container's own is added
-  void PlayIdleAnim() const { if (const auto animator = ContentAnimator()) animator.Trigger("Idle"); }
+  void PlayIdleAnim() const {
+    if (const auto animator = ContentAnimator()) animator.Trigger("Idle");
+  }
 
   Vec2 GetCenterPosition() const { return FindAnimationPivotTransform().Position(); }
   Rect GetSpriteBounds() const;  // in the world; empty without content
@@ -41,7 +43,9 @@ class RoleDecorBasePart : public Component {
     return dynamic_cast<T*>(roleAnimator_.Get());
   }
   template <class T>
-  T* GetRoleInterface() const { return dynamic_cast<T*>(roleAnimator_.Get()); }
+  T* GetRoleInterface() const {
+    return dynamic_cast<T*>(roleAnimator_.Get());
+  }
 
  protected:
   // Replaces the content by what LoadContent brings. Without something to load the place stays empty.
@@ -78,7 +82,9 @@ class RoleDecorRolePart : public RoleDecorBasePart {
   Task<TemplatePtr> LoadContent(std::stop_token stop) override;
   void OnLoadFinish() override;
   Task<> PlayDeathSound();
-  void Shown() override { if (type_ == AniTypes::Death && IsContentValid()) deathStart_ = PlayDeathSound(); }
+  void Shown() override {
+    if (type_ == AniTypes::Death && IsContentValid()) deathStart_ = PlayDeathSound();
+  }
   void Hidden() override { StopDeathAnimIfNeed(); }
 
   std::optional<RoleModel> role_;

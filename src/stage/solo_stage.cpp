@@ -1,14 +1,13 @@
 #include "stage/solo_stage.h"
 
 #include "content/play_room_bundles.h"
-#include "roles/own_roles_manager.h"
 #include "net/app_config_manager.h"
 #include "platform/data/files.h"
 #include "playroom/camera.h"
 #include "playroom/play_load.h"
+#include "roles/own_roles_manager.h"
 #include "shell/beginner_guider_helper.h"
 #include "shell/user_profile_manager.h"
-#include "songs/play_room_center.h"
 #include "stage/play_room_decor_asset.h"
 
 namespace game {
@@ -28,27 +27,17 @@ Animator* Stand(const TemplatePtr& figure, int layer) {
   return figure ? MovingPart(Stand(figure, layer)).Add<Animator>() : nullptr;
 }
 
-template <class T>
-T* StandIn(RoleDecorContainer& container, const TemplatePtr& figure) {
+SingerAnimator* StandIn(RoleDecorContainer& container, const TemplatePtr& figure) {
   container.UpdateRoleFromPrefab(figure, false);
   container.UpdateSpriteGroupOrder();
   container.SetAccessoryActiveIfNeed(true);
-  return container.GetRoleAnimator<T>();
+  return container.GetRoleAnimator<SingerAnimator>();
 }
 
 void Remove(const Component* animator) {
   if (!animator) return;
   const Object moving = animator->object, frame = moving.Parent();
   (MovingPart(frame) == moving ? frame : moving).Destroy();
-}
-
-struct Names {
-  std::vector<std::string> bf, gf, boss, bg;
-};
-Names TutorialNames() {
-  if (UserProfileManager::Instance().MatchUserTs())
-    return {{"bf_tutorial"}, {"gf_tutorial"}, {"NoAnimation"}, {"bg_stage"}};
-  return {{"BF_Default"}, {"NoAnimation"}, {"Boss_Tutorial"}, {"NoAnimation"}};
 }
 
 // The places that a stage's bundle gives the camera.
@@ -62,8 +51,8 @@ struct ConfigurationObj {
   void Json(JsonFields& f) { f("cameraPosition", cameraPosition), f("cameraOrthoSize", cameraOrthoSize); }
 };
 
-void PlaceCamera(GameCameraPresenter& camera) {
-  const auto bundle = PlayRoomCenter::Instance().Asset<Bundle>();
+void PlaceCamera(GameCameraPresenter& camera, PlayAssets& assets) {
+  const auto bundle = assets.Of<Bundle>();
   const auto text = bundle ? bundle->Take("New Configuration Obj.json") : std::nullopt;
   if (!text) return;
   const auto stage = ParseJson<ConfigurationObj>(*text);
@@ -72,12 +61,12 @@ void PlaceCamera(GameCameraPresenter& camera) {
   camera.InitCameraByConfig(std::move(config));
 }
 
-Task<> LoadStageBundle(StageMetaModel stage) {
-  PlayRoomCenter::Instance().Asset<Bundle>() = co_await SimpleAssetBundleManager::LoadStage(std::move(stage));
+Task<> LoadStageBundle(StageMetaModel stage, std::shared_ptr<PlayAssets> assets) {
+  assets->Of<Bundle>() = co_await SimpleAssetBundleManager::LoadStage(std::move(stage));
 }
 const PlayLoad kStageBundle(LoadStageBundle);
 
-Task<> LoadDecors(StageMetaModel) {
+Task<> LoadDecors(StageMetaModel, std::shared_ptr<PlayAssets> assets) {
   DecorManager::Instance().CleanLoadedPrefabCache();
   co_await OnWorker([wanted = AssetCacheConfig::Now().CheckSpaceNum] {
     try {
@@ -85,50 +74,33 @@ Task<> LoadDecors(StageMetaModel) {
     } catch (const FileError&) {}  // the next play tries again
   });
   const UserModel* user = UserProfileManager::Instance().User();
-  PlayRoomCenter::Instance().Asset<PlayRoomDecorAsset>() =
-      co_await PlayRoomDecorAsset::LoadPrefabs(user ? user->BF : std::nullopt);
+  assets->Of<PlayRoomDecorAsset>() = co_await PlayRoomDecorAsset::LoadPrefabs(user ? user->BF : std::nullopt);
 }
 const PlayLoad kDecors(LoadDecors);
 
 const bool kInstalled = [] {
-  PlayStage::Make = [] { return std::make_unique<GameRoleAnimationPresenter>(); };
+  PlayStage::Make = [](const Play& play) { return std::make_unique<GameRoleAnimationPresenter>(play); };
   return true;
 }();
 
 }  // namespace
 
-GameRoleAnimationPresenter::GameRoleAnimationPresenter()
-    : is_challenge_(PlayRoomCenter::Instance().CurrentPlayMode == PlayMode::RoleChallenge) {
-  FindTemplates();
+GameRoleAnimationPresenter::GameRoleAnimationPresenter(const Play& play)
+    : assets_(play.assets),
+      is_challenge_(play.mode == PlayMode::RoleChallenge),
+      side_(play.Side()),
+      assetFlag_(play.Meta().assetFlag),
+      figures_(play.Meta(), *assets_) {
   ShowBf(0);
   ShowGf(0);
   ShowBoss(0);
   ShowBg(0);
-  for (const auto& group : prefabs_.OtherPrefabsList)  // empty groups close up; the song's own calls keep their places
+  for (const auto& group : figures_.others)  // empty groups close up; the song's own calls keep their places
     if (!group.empty()) others_.push_back(Stand<OtherAnimator>(group[0], Extra));
-  const auto& resources = PlayRoomCenter::Instance().Resources;
-  if (resources) SetBpm(resources->beatmapModel.Bpm);
-  if (auto* camera = FindAny<GameCameraPresenter>()) Guarded([&] { PlaceCamera(*camera); });
-}
-
-void GameRoleAnimationPresenter::FindTemplates() {
-  const auto stage = PlayRoomCenter::Instance().CurrentPlayingStageModel();
-  const StageMetaModel meta = stage ? stage->MetaModel : StageMetaModel();
-  const bool tutorial = !AppConfigManager::SHMS() && meta.Sid == BeginnerGuiderHelper::SID;
-  assetFlag_ = meta.assetFlag;
-  const GameConfigure config = meta.GameConfig.value_or(GameConfigure());
-  Names names = tutorial ? TutorialNames() : Names{config.BfList, config.GfList, config.BossList, config.BgList};
-
-  using enum PrefabsList::RoleType;
-  const auto find = [&](const std::vector<std::string>& list, const char* none, PrefabsList::RoleType type) {
-    for (const std::string& name : list) prefabs_.SavePrefab(name, type);
-    if (list.empty()) prefabs_.SavePrefab(none, type);
-  };
-  find(names.bf, "BF_selfmade", Lead);
-  find(names.gf, "NoAnimation", Partner);
-  find(names.boss, "BOSS_selfmade", Boss);
-  find(names.bg, "NoAnimation", BackGround);
-  if (!tutorial) prefabs_.SaveOthers(config.OtherList, config.GroupList);
+  const float bpm = assets_->chart.Bpm;
+  gfBeat_.Set(bpm);
+  for (IdleBeat* beat : {&bfBeat_, &bossBeat_, &otherBeat_}) beat->Set(bpm, IdleBeat::kCalm);
+  if (auto* camera = FindAny<GameCameraPresenter>()) Guarded([&] { PlaceCamera(*camera, *assets_); });
 }
 
 // --- who stands there ---
@@ -138,19 +110,19 @@ void GameRoleAnimationPresenter::ShowBf(size_t index) {
   const OwnRolesManager& own = OwnRolesManager::Instance();
   const bool usable = own.roleObject && assetFlag_ & StageMetaModel::SupportCustomBF &&
                       !(own.IsDefaultBfUsing() && UserProfileManager::Instance().MatchUserTs());
-  const TemplatePtr& of_stage = prefabs_.BfPrefabsList[index];
+  const TemplatePtr& of_stage = figures_.bf[index];
   if (is_challenge_) {
     const bool special = of_stage && of_stage->Name() != "BF_selfmade" && of_stage->Name() != "BF_Default";
-    const auto roles = PlayRoomCenter::Instance().Asset<ChallengeRoles>();
+    const auto roles = assets_->Of<ChallengeRoles>();
     const TemplatePtr shown = usable ? own.roleObject : special ? of_stage : roles ? roles->player : nullptr;
-    if (shown) return void(bf_ = StandIn<LeadAnimator>(*bfContainer_, shown));
+    if (shown) return void(bf_ = StandIn(*bfContainer_, shown));
   }
-  if (!usable) return void(bf_ = Stand<LeadAnimator>(of_stage, Singer));
-  bf_ = StandIn<LeadAnimator>(*bfContainer_, own.roleObject);
-  if (const auto decors = PlayRoomCenter::Instance().Asset<PlayRoomDecorAsset>())
+  if (!usable) return void(bf_ = Stand<SingerAnimator>(of_stage, Singer));
+  bf_ = StandIn(*bfContainer_, own.roleObject);
+  if (const auto decors = assets_->Of<PlayRoomDecorAsset>())
     for (const auto& [location, decor] : decors->DecorPrefabs)
       bfContainer_->UpdateDecorFromPrefabWithAnchors(location, decor.prefab, decor.info);
-  bfContainer_->SetDecorAnimEnabled(isPlaying_ && PlayRoomCenter::Instance().PlayingTime() > 0);
+  bfContainer_->SetDecorAnimEnabled(isPlaying_ && now_ > 0);
 }
 
 void GameRoleAnimationPresenter::ShowGf(size_t index) {
@@ -158,26 +130,26 @@ void GameRoleAnimationPresenter::ShowGf(size_t index) {
   const OwnRolesManager& own = OwnRolesManager::Instance();
   const bool usable = own.gfObject && assetFlag_ & StageMetaModel::SupportCustomGF &&
                       !(own.IsDefaultGfUsing() && UserProfileManager::Instance().MatchUserTs());
-  gf_ = Stand<PartnerAnimator>(usable ? own.gfObject : prefabs_.GfPrefabsList[index], Partner);
+  gf_ = Stand<PartnerAnimator>(usable ? own.gfObject : figures_.gf[index], Partner);
 }
 
 void GameRoleAnimationPresenter::ShowBoss(size_t index) {
   Remove(boss_.Get());
-  const TemplatePtr& of_stage = prefabs_.BossPrefabsList[index];
+  const TemplatePtr& of_stage = figures_.boss[index];
   if (is_challenge_) {
-    const auto roles = PlayRoomCenter::Instance().Asset<ChallengeRoles>();
+    const auto roles = assets_->Of<ChallengeRoles>();
     const bool special = of_stage && of_stage->Name() != "BOSS_selfmade";
     if (const TemplatePtr shown = special ? of_stage : roles ? roles->enemy : nullptr) {
-      boss_ = StandIn<BossAnimator>(*bossContainer_, shown);
+      boss_ = StandIn(*bossContainer_, shown);
       return bossContainer_->SetRoleMirror(true);
     }
   }
-  boss_ = Stand<BossAnimator>(of_stage, Singer);
+  boss_ = Stand<SingerAnimator>(of_stage, Singer);
 }
 
 void GameRoleAnimationPresenter::ShowBg(size_t index) {
   background_.Destroy();
-  TemplatePtr shown = prefabs_.BgPrefabsList[index];
+  TemplatePtr shown = figures_.background[index];
   if (!shown) shown = Template::Find("BG_default");
   if (shown) background_ = Stand(shown, Background);
 }
@@ -189,11 +161,11 @@ void GameRoleAnimationPresenter::ChangeStage(const BeatmapAmbientModel& event) {
     current = index;
   };
   if (event.BfIndex >= 0 && event.GfIndex >= 0 && event.BossIndex >= 0) {
-    change(event.BfIndex, bfCurrent_, prefabs_.BfPrefabsList.size(), &GameRoleAnimationPresenter::ShowBf);
-    change(event.GfIndex, gfCurrent_, prefabs_.GfPrefabsList.size(), &GameRoleAnimationPresenter::ShowGf);
-    change(event.BossIndex, bossCurrent_, prefabs_.BossPrefabsList.size(), &GameRoleAnimationPresenter::ShowBoss);
+    change(event.BfIndex, bfCurrent_, figures_.bf.size(), &GameRoleAnimationPresenter::ShowBf);
+    change(event.GfIndex, gfCurrent_, figures_.gf.size(), &GameRoleAnimationPresenter::ShowGf);
+    change(event.BossIndex, bossCurrent_, figures_.boss.size(), &GameRoleAnimationPresenter::ShowBoss);
   }
-  change(event.BackgroundIndex, bgCurrent_, prefabs_.BgPrefabsList.size(), &GameRoleAnimationPresenter::ShowBg);
+  change(event.BackgroundIndex, bgCurrent_, figures_.background.size(), &GameRoleAnimationPresenter::ShowBg);
   if (!event.OtherInts.empty()) TryInstantiateOthers(event.OtherInts);
 }
 
@@ -201,37 +173,20 @@ void GameRoleAnimationPresenter::TryInstantiateOthers(const std::vector<int>& id
   for (const auto& other : others_) Remove(other.Get());
   others_.clear();
   for (size_t k = 0; k < ids.size(); ++k) {
-    const bool there =
-        k < prefabs_.OtherPrefabsList.size() && ids[k] >= 0 && size_t(ids[k]) < prefabs_.OtherPrefabsList[k].size();
-    others_.push_back(there ? Stand<OtherAnimator>(prefabs_.OtherPrefabsList[k][size_t(ids[k])], Extra) : nullptr);
+    const bool there = k < figures_.others.size() && ids[k] >= 0 && size_t(ids[k]) < figures_.others[k].size();
+    others_.push_back(there ? Stand<OtherAnimator>(figures_.others[k][size_t(ids[k])], Extra) : nullptr);
   }
 }
 
-void GameRoleAnimationPresenter::ChangePlaying(bool playing) {
+void GameRoleAnimationPresenter::SetPlaying(bool playing) {
   isPlaying_ = playing;
   bfContainer_->SetDecorAnimEnabled(playing);
 }
 
 // --- the beat ---
 
-// The partner nods on every beat. The others take their time: no nod is followed by the next within 0.83 s when the
-// song is fast.
-void GameRoleAnimationPresenter::SetBpm(double bpm) {
-  if (bpm <= 0) return;
-  const double beat = 60 / bpm;
-  const double calm = bpm <= 120 ? beat : beat * std::ceil(0.5 / 0.6 / beat - 1e-9);
-  gfBeat_ = {beat, beat};
-  bfBeat_ = bossBeat_ = otherBeat_ = {calm, calm};
-}
-
-bool GameRoleAnimationPresenter::Beat::Reached(double passed) {
-  timer += passed;
-  if (timer < period) return false;
-  timer -= period;
-  return true;
-}
-
 void GameRoleAnimationPresenter::UpdateAnimation(double now) {
+  now_ = now;
   if (now <= 0 || !isPlaying_) return;
   const double passed = FrameTime();
   if (bfBeat_.Reached(passed) && bf_) {
@@ -267,7 +222,7 @@ void GameRoleAnimationPresenter::RefreshWith(const Note& note) {
     rivalHold_ = &note;
     return;
   }
-  if (!PlayRoomCenter::isTouch) holdLane_.reset();
+  if (!touched) holdLane_.reset();
   if (!holdLane_) {
     holdLane_ = note.lane;
     holdResults_ = 0;
@@ -279,8 +234,12 @@ void GameRoleAnimationPresenter::Animate(const Note& note) {
   using enum BeatmapAmbientModel::RoleAnimationType;
   const auto type = note.RoleAnimationType;
   const auto is = [&](auto... types) { return ((type == types) || ...); };
-  if (bf_ && is(Both, Right, RightMiddle, All)) bf_->SetAnimatorInfo(note);
-  if (boss_ && is(Both, Left, LeftMiddle, All)) boss_->SetAnimatorInfo(note);
+  const auto sing = [&](SingerAnimator* who, HitType own) {  // on a stage without sides both sing every note
+    const bool sings = NotesOf(side_) == HitType::ALL || note.action->GetHitType() == own;
+    if (who && sings) who->Sing(note.action->keyValue, !note.head.IsMiss());
+  };
+  if (is(Both, Right, RightMiddle, All)) sing(bf_.Get(), HitType::BF);
+  if (is(Both, Left, LeftMiddle, All)) sing(boss_.Get(), HitType::BOSS);
   const bool middle = is(Middle, LeftMiddle, RightMiddle, All);
   if (gf_ && type != NoAction) gf_->useMove = middle;
   if (gf_ && middle) gf_->SetAnimatorInfo(note);

@@ -3,8 +3,9 @@
 // them, the background, and whom else the song brings. They nod on the beat and sing the notes.
 
 #include "playroom/play_stage.h"
-#include "stage/prefabs_list.h"
+#include "songs/play.h"
 #include "stage/role_decor_container.h"
+#include "stage/stage_figures.h"
 
 namespace game {
 
@@ -15,22 +16,16 @@ struct ChallengeRoles {
 
 class GameRoleAnimationPresenter : public PlayStage {
  public:
-  GameRoleAnimationPresenter();
+  explicit GameRoleAnimationPresenter(const Play& play);
 
   void UpdateAnimation(double now) override;
   void RefreshWith(const Note& note) override;
   void ChangeStage(const BeatmapAmbientModel& event) override;
-  void ChangePlaying(bool playing) override;
+  void SetPlaying(bool playing) override;
 
   void TryInstantiateOthers(const std::vector<int>& ids);
 
  private:
-  struct Beat {  // what a character idles to, in seconds
-    double period = 0.5, timer = 0.5;
-    bool Reached(double passed);
-  };
-  void FindTemplates();
-  void SetBpm(double bpm);
   void ShowBf(size_t index);
   void ShowGf(size_t index);
   void ShowBoss(size_t index);
@@ -39,18 +34,21 @@ class GameRoleAnimationPresenter : public PlayStage {
 
   RoleDecorContainer* const bfContainer_ = Object::Make("bfContainer").Add<RoleDecorContainer>();
   RoleDecorContainer* const bossContainer_ = Object::Make("bossContainer").Add<RoleDecorContainer>();
+  const std::shared_ptr<PlayAssets> assets_;
   const bool is_challenge_;
-  int assetFlag_ = 0;
-  PrefabsList prefabs_;
+  const PlayType side_;
+  const int assetFlag_;
+  const StageFigures figures_;
   Object background_;
-  Ref<LeadAnimator> bf_;
+  Ref<SingerAnimator> bf_;
   Ref<PartnerAnimator> gf_;
-  Ref<BossAnimator> boss_;
+  Ref<SingerAnimator> boss_;
   std::vector<Ref<OtherAnimator>> others_;  // one place for each group
   int bfCurrent_ = 0, gfCurrent_ = 0, bossCurrent_ = 0, bgCurrent_ = 0;
 
   bool isPlaying_ = true;
-  Beat bfBeat_, gfBeat_, bossBeat_, otherBeat_;
+  double now_ = 0;
+  IdleBeat bfBeat_, gfBeat_, bossBeat_, otherBeat_;
 
   // The player's hold: while a finger stays down, every second of its judgements moves the character.
   std::optional<GameDetailKeyType> holdLane_;

@@ -62,8 +62,8 @@ TEST_F(Sounds, ASettingIsOnUntilItIsSwitchedOff) {
 TEST_F(Sounds, TheMenuLoopsTheLastSong) {
   auto& sounds = SoundManager::Instance();
   MoveFile(folder_ + "/SE_Tap.wav", PersistentDirectory() + "/sounds_test_song");
-  SoundManager::SaveLatestSongFilePath("file:///elsewhere/sounds_test_song");
-  SoundManager::SaveLatestSongFilePath("");
+  SoundManager::SaveLatestSong("file:///elsewhere/sounds_test_song", 120);
+  SoundManager::SaveLatestSong("", 0);
   EXPECT_EQ(PlayerPrefsSaveManager::GetString("latest"), "sounds_test_song");
   PlayerPrefsSaveManager::SetInt("voice", 0);
   sounds.PlayBGM();

@@ -5,7 +5,6 @@
 
 #include "platform/tree/scene.h"
 #include "platform/run/steps.h"
-#include "songs/play_room_center.h"
 #include "tests/net/local_game.h"
 
 namespace game {
@@ -51,7 +50,7 @@ class Navigation : public LocalGame {
     Button(FindVisible("NewNavigationBarController").Find(tab)).part()->Click();
     Frames();
   }
-  static NavigationType Tab() { return NavigationType(PlayRoomCenter::Instance().currentNavigationType); }
+  static NavigationType Tab() { return LatestTab::Instance().type; }
 
   // Later tabs have pages of their own; here they have none, or this one.
   const Scope none[4]{MainRoomPage::Hide(NavigationType::Shop), MainRoomPage::Hide(NavigationType::Versus),
@@ -99,7 +98,7 @@ TEST_F(Navigation, ReopensTheTabThatThePlayerLeft) {
                                                           {NavigationType::Shop, NavigationType::Home},
                                                           {NavigationType::Versus, NavigationType::Home}};
   for (const auto& [left, found] : cases) {
-    PlayRoomCenter::Instance().currentNavigationType = static_cast<int>(left);
+    LatestTab::Instance().type = left;
     OpenMainRoom();
     EXPECT_EQ(Tab(), found) << int(left);
   }

@@ -14,7 +14,6 @@ void FrameOfFullLanes(benchmark::State& state) {
   for (int lane = 0; lane < kLaneCount; ++lane)
     chart.Actions.push_back({.ts = 1000, .at = 2, .keyValue = lane, .duration = 3000});
   for (int tap = 0; tap < 56; ++tap) chart.Actions.push_back({.ts = 2100 + tap * 20, .keyValue = tap % kLaneCount});
-  chart.PrepareNotes();
 
   SoloRoom room;
   SoloPlay play(chart, {.hp = 100, .length = 10000}, room);

@@ -12,7 +12,6 @@ BeatmapModel Chart(std::vector<BeatmapActionModel> notes) {
   BeatmapModel chart;
   chart.Bpm = 120;
   chart.Actions = std::move(notes);
-  chart.PrepareNotes();
   return chart;
 }
 
@@ -39,12 +38,12 @@ struct Room : SoloRoom {
   std::function<void()> countdown;
 
   void BloodChanged(int hp, int) override {
-    if (hp <= 0) states->Enter(PlayState::Pause);
+    if (hp <= 0) states->Enter(PlayState::Paused);
   }
   void SetTimeScale(float scale) override { log += scale > 0 ? "run " : "freeze "; }
-  void SetStage(bool pause) override { log += pause ? "silence " : "music "; }
-  void ShowPauseNode() override { log += "button "; }
-  void ShowCountDownStartNode(std::function<void()> finish) override { countdown = finish; }
+  void SetPlaying(bool playing) override { log += playing ? "music " : "silence "; }
+  void ShowPause(bool show) override { log += show ? "button " : ""; }
+  void CountIn(std::function<void()> start) override { countdown = start; }
   void KeyEffect(GameDetailKeyType lane) override { log += "key" + std::to_string(int(lane)) + " "; }
 };
 
@@ -62,7 +61,7 @@ TEST(SoloPlay, DeathPausesInTheMiddleOfAFrame) {
   play.Frame(500);
   play.Frame(1152);
   EXPECT_EQ(room.log, "freeze silence button ");
-  play.states.Enter(PlayState::Pause);
+  play.states.Enter(PlayState::Paused);
   EXPECT_EQ(room.log, "freeze silence button ") << "a second pause changes nothing";
   EXPECT_EQ(play.Summary(1152).miss, 1) << "the other miss of that frame came after the death";
 

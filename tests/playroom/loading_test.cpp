@@ -4,12 +4,11 @@
 #include "platform/data/bundle.h"
 #include "platform/data/digest.h"
 #include "platform/data/files.h"
-#include "platform/tree/scene.h"
 #include "platform/run/steps.h"
+#include "platform/tree/scene.h"
 #include "playroom/play_load.h"
 #include "shell/scene_helper.h"
 #include "songs/cipher.h"
-#include "songs/play_room_center.h"
 #include "songs/songs_manager.h"
 #include "tests/net/local_game.h"
 
@@ -34,12 +33,11 @@ bool Do(const std::string& steps) {
 TEST(Loading, BringsAStageToThePlayRoomOrOffersToRetry) {
   MakeDirectory(kFolder);
   static int loads = 0;
-  static bool fails = false;
   auto others = std::exchange(PlayLoad::All(), {});
-  const PlayLoad own([](StageMetaModel stage) -> Task<> {
+  const PlayLoad damaged([](StageMetaModel stage, auto) -> Task<> {
     EXPECT_EQ(stage.Sid, "s");
     ++loads;
-    if (fails) throw std::runtime_error("no roles");
+    throw std::runtime_error("a spoilt ornament");
     co_return;
   });
   StageModel stage;
@@ -49,7 +47,6 @@ TEST(Loading, BringsAStageToThePlayRoomOrOffersToRetry) {
   stage.MetaModel.Beatmap =
       Served("chart", R"({"bpm": 120, "total_time": 3000, "actions": [{"ts": 9}, {"ts": 9}, {"ts": 9}]})");
   stage.MetaModel.BeatmapData = Served("music", ReadFile(ContentDirectory() + "/sounds/SE_Tap.wav"));
-  PlayRoomCenter& center = PlayRoomCenter::Instance();
 
   const struct {
     const char* what;
@@ -58,27 +55,27 @@ TEST(Loading, BringsAStageToThePlayRoomOrOffersToRetry) {
       {"a damaged chart", [](StageModel& s) { s.MetaModel.Beatmap.MD5 = "0"; }},
       {"no music", [](StageModel& s) { s.MetaModel.BeatmapData = {}; }},
       {"a chart that can't be played", [](StageModel& s) { s.MetaModel.Beatmap = Served("slow", R"({"bpm": 0})"); }},
-      {"another folder's load", [](StageModel&) { fails = true; }},
   };
   for (const auto& failure : failures) {
     StageModel harmed = stage;
     failure.harm(harmed);
     ClearWorld();
-    center.PrepareLoadingStage(harmed, "s");
+    Play::Begin({harmed, "s"});
     LoadScene("Loading");
     EXPECT_TRUE(Do("wait ErrorDialog")) << failure.what;
     EXPECT_EQ(ActiveScene(), "Loading") << failure.what;
   }
-  fails = false;
-  ASSERT_TRUE(Do("tap doneButton; wait PlayRoom"));
-  EXPECT_EQ(center.Hp, 50);
-  EXPECT_EQ(center.GameType, PlayType::Bf);
-  EXPECT_GT(center.Resources->music.Length(), 0);
-  EXPECT_EQ(center.Resources->beatmapModel.Actions.at(2).nodeID, 2);
+  EXPECT_TRUE(Do("tap doneButton; sleep 0.1; wait ErrorDialog"));
+  Play::Begin({stage, "s"});
+  LoadScene("Loading");
+  EXPECT_TRUE(Do("wait PlayRoom"));  // without the ornament
+  const Play& play = *Play::Latest;
+  EXPECT_EQ(play.hp, 50);
+  EXPECT_GT(play.assets->music.Length(), 0);
+  EXPECT_EQ(play.assets->chart.Actions.size(), 3u);
   EXPECT_EQ(loads, 5);
   ClearWorld();
-  PlayRoomCenter::DestroyImmediate();
-  FreeTheDead();
+  Play::Latest = std::make_shared<Play>();
   DeleteDirectory(kFolder);
   PlayLoad::All() = std::move(others);
 }
@@ -91,8 +88,8 @@ TEST_F(SongOfTheServer, Loads) {
   const StageModel song = *SongsManager::Instance().mainStageModels.at(0);
   SceneHelper::TryShowPlayRoomWithLoading(song, song.MetaModel.Sid);
   EXPECT_TRUE(Do("wait PlayRoom"));
-  EXPECT_FALSE(PlayRoomCenter::Instance().Resources->beatmapModel.Actions.empty());
-  EXPECT_TRUE(PlayRoomCenter::Instance().Asset<Bundle>()->Has("BF_selfmade.txt"));
+  EXPECT_FALSE(Play::Latest->assets->chart.Actions.empty());
+  EXPECT_TRUE(Play::Latest->assets->Of<Bundle>()->Has("BF_selfmade.txt"));
   ClearWorld();
   SingletonHelper::DestroyAllInstance();
   FreeTheDead();

@@ -32,7 +32,7 @@ TEST(NoteField, ShowsAHoldForAsLongAsItIsHeld) {
     BeatmapModel chart;
     chart.Bpm = 120;
     chart.Actions = {{.ts = 1000, .at = 2, .hitType = int(HitType::BOSS), .duration = 1000}};
-    chart.PrepareNotes();
+
     SoloRoom room;
     SoloPlay play(chart, {.side = c.side, .length = 5000}, room);
     play.states.Enter(PlayState::Playing);

@@ -1,8 +1,8 @@
 #include <benchmark/benchmark.h>
 
-#include "platform/tree/scene.h"
 #include "platform/run/steps.h"
-#include "songs/play_room_center.h"
+#include "platform/tree/scene.h"
+#include "songs/play.h"
 #include "tests/platform/test_clip.h"
 
 namespace game {
@@ -27,12 +27,13 @@ void FrameOfPlayRoom(benchmark::State& state) {
   chart.TotalTime = kLength;
   for (int ts = 1000; ts < kLength; ts += 250)
     for (int lane = 0; lane < kLaneCount; ++lane) chart.Actions.push_back({.ts = ts, .keyValue = lane});
-  PlayRoomCenter& center = PlayRoomCenter::Instance();
   StageModel stage;
   stage.MetaModel.GameConfig = GameConfigure{.GfList = {"GF_selfmade"}, .BgList = {"BG_1"}};
-  center.PrepareLoadingStage(stage, "");
-  center.Hp = 100;
-  center.Prepare({chart, Ramp(48000)});
+  Play play(stage, "");
+  play.hp = 100;
+  play.assets->chart = chart;
+  play.assets->music = Ramp(48000);
+  Play::Begin(play);
   LoadScene("PlayRoom");
   step(), step();
   RunSteps("auto");

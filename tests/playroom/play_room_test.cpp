@@ -1,11 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "foundation/hooks.h"
 #include "foundation/sounds.h"
-#include "platform/tree/scene.h"
 #include "platform/run/steps.h"
-#include "playroom/play_stage.h"
+#include "platform/tree/scene.h"
+#include "playroom/play_field.h"
 #include "playroom/revive.h"
-#include "songs/play_room_center.h"
+#include "songs/play.h"
 #include "tests/platform/test_clip.h"
 
 namespace game {
@@ -24,21 +25,21 @@ class Room : public testing::Test {
   }
   void TearDown() override {
     ClearWorld();
-    PlayRoomCenter::DestroyImmediate();
-    FreeTheDead();
+    Play::Latest = std::make_shared<Play>();
     SetMachineClock(nullptr);
     Revive::Offered = offered;
     PlayStage::Make = stage;
   }
 
   const std::function<bool()> offered = Revive::Offered;
-  const std::function<std::unique_ptr<PlayStage>()> stage = PlayStage::Make;
+  const std::function<std::unique_ptr<PlayStage>(const Play&)> stage = PlayStage::Make;
 
   void Open(int hp = 100) {
     StageModel stage;
     stage.MetaModel.Sid = "song-1";
     stage.MetaModel.Aid = "song";
     stage.MetaModel.Hp = hp;
+    stage.MetaModel.PlayTypeValue = int(PlayType::Bf);
     BeatmapModel chart;
     chart.Bpm = 120;
     chart.TotalTime = 5000;
@@ -48,16 +49,21 @@ class Room : public testing::Test {
                      {.ts = 2000, .at = 2, .keyValue = 2, .duration = 1000},
                      {.ts = 3200, .keyValue = 2}};
     chart.Ambients.resize(2);
-    center().PrepareLoadingStage(stage, "song-1");
-    center().GameType = PlayType::Bf;
-    center().PrepareHp("");
-    center().Prepare({chart, Ramp(6 * 48000)});
+    Play play(stage, "song-1");
+    play.GiveHp("");
+    play.assets->chart = chart;
+    play.assets->music = Ramp(6 * 48000);
+    Play::Begin(play);
     LoadScene("PlayRoom");
     StepFrame(0);
     Run(0.05);
   }
 
-  static PlayRoomCenter& center() { return PlayRoomCenter::Instance(); }
+  static double Time() { return FindAny<PlayField>()->Time(); }
+  static ResultSummary Result() {
+    EXPECT_EQ(Play::Latest->results.size(), 1u);
+    return Play::Latest->results.at(0);
+  }
   static bool Left() { return AppQuitting() || ActiveScene() != "PlayRoom"; }
   static void Run(double seconds) {
     for (const double end = machine + seconds - 1e-6; machine < end && !Left();) {
@@ -76,11 +82,11 @@ TEST_F(Room, PlaysASongToItsEndAndTellsTheStage) {
   struct Watched : PlayStage {
     void RefreshWith(const Note& note) override { *log += note.IsCPUCell() ? 'r' : note.IsHold() ? 'h' : 't'; }
     void ChangeStage(const BeatmapAmbientModel&) override { *log += '*'; }
-    void ChangePlaying(bool playing) override { *log += playing ? '>' : '|'; }
+    void SetPlaying(bool playing) override { *log += playing ? '>' : '|'; }
     std::string* log;
   };
   static std::string log;
-  PlayStage::Make = [] {
+  PlayStage::Make = [](auto&) {
     auto stage = std::make_unique<Watched>();
     stage->log = &log;
     return stage;
@@ -89,8 +95,7 @@ TEST_F(Room, PlaysASongToItsEndAndTellsTheStage) {
   Do("auto");
   Run(20);
   ASSERT_TRUE(Left());
-  ASSERT_EQ(center().resultSummaries.size(), 1u);
-  const ResultSummary result = center().GetStageResultSummary();
+  const ResultSummary result = Result();
   EXPECT_EQ(result.sid, "song-1");
   EXPECT_EQ(result.aid, "song");
   EXPECT_EQ(result.perfect, 3 + 9);  // the hold has 8 check points
@@ -98,7 +103,6 @@ TEST_F(Room, PlaysASongToItsEndAndTellsTheStage) {
   EXPECT_EQ(result.clickCount, 4);
   EXPECT_EQ(result.progress, 110);
   EXPECT_EQ(log, ">**ttrhhhhhhhhht|");
-  EXPECT_TRUE(center().isSingleStageFinished);
 }
 
 TEST_F(Room, PausesAndGoesOnAfterFourBeats) {
@@ -120,14 +124,18 @@ TEST_F(Room, PausesAndGoesOnAfterFourBeats) {
   for (const auto& c : cases) {
     Do(c.steps);
     Run(c.wait);
-    EXPECT_NEAR(center().PlayingTime(), c.time, 80) << c.steps;
+    EXPECT_NEAR(Time(), c.time, 80) << c.steps;
     EXPECT_EQ(TimeScale(), c.scale) << c.steps;
     if (FindVisible("startButton")) EXPECT_TRUE(FindVisible("maskSprite")) << c.steps;  // or nobody can read the title
   }
+  AppEvents::FocusLost();
+  Run(0.1);
+  EXPECT_TRUE(FindVisible("startButton"));
+  Do("tap startButton; sleep 2.1");
   PauseApp(true);  // a phone call
   PauseApp(false);
   Run(0.5);
-  EXPECT_NEAR(center().PlayingTime(), 1500, 80);
+  EXPECT_NEAR(Time(), 1500, 80);
   EXPECT_TRUE(FindVisible("startButton"));
   LoadScene("PlayRoom");  // left in some other way: what comes next must not stand still
   Run(0.02);
@@ -137,25 +145,27 @@ TEST_F(Room, PausesAndGoesOnAfterFourBeats) {
 TEST_F(Room, PlaysWithoutItsStageWhenThatIsFaulty) {
   int errors = 0;
   SetErrorSink([&](auto) { ++errors; });
-  PlayStage::Make = []() -> std::unique_ptr<PlayStage> { throw LayoutError("BF_selfmade.txt:12: unknown word 'colr'"); };
+  PlayStage::Make = [](auto&) -> std::unique_ptr<PlayStage> {
+    throw LayoutError("BF_selfmade.txt:12: unknown word 'colr'");
+  };
   Open();
   Do("tap startButton; sleep 3.5; tap pause");
   SetErrorSink(nullptr);
   EXPECT_EQ(errors, 1);
-  EXPECT_GT(center().PlayingTime(), 0);
+  EXPECT_GT(Time(), 0);
 }
 
 TEST_F(Room, BeginsAnewOrLeaves) {
   Open();
   Do("tap startButton; sleep 4.2; tap pause");
-  const std::string round = center().RoundID;
+  const std::string round = Play::Latest->id;
   Do("tap restart");
   Run(0.1);
   EXPECT_FALSE(Left());
   EXPECT_EQ(TimeScale(), 1);
-  EXPECT_NE(center().RoundID, round);
-  EXPECT_EQ(center().PlayingTime(), 0);
-  EXPECT_TRUE(center().resultSummaries.empty());
+  EXPECT_NE(Play::Latest->id, round);
+  EXPECT_EQ(Time(), 0);
+  EXPECT_TRUE(Play::Latest->results.empty());
   Do("auto; sleep 5.5; tap pause; tap quit");  // in the middle of the hold
   EXPECT_TRUE(Left());
   EXPECT_EQ(TimeScale(), 1);
@@ -171,22 +181,20 @@ TEST_F(Room, WithoutHpThePlayEndsOrIsRevived) {
   Do("tap startButton");
   Run(10);
   ASSERT_TRUE(Left());
-  EXPECT_EQ(center().GetStageResultSummary().blood, 0);
-  EXPECT_LT(center().GetStageResultSummary().progress, 30);
+  EXPECT_EQ(Result().blood, 0);
+  EXPECT_LT(Result().progress, 30);
 
   ClearWorld();
-  center().resultSummaries.clear();
   Open(1);
   Do("tap startButton; sleep 3.5");
   machine += 10;  // the machine slept: the last heart and the song end in one frame
   StepFrame(10);
-  EXPECT_EQ(center().resultSummaries.size(), 1u);
+  Result();
 
   ClearWorld();
   Revive::Offered = [] { return true; };
   static bool rewarded;
   Revive::WatchAd = []() -> Task<bool> { co_return rewarded; };
-  center().resultSummaries.clear();
   Open(1);
   Do("tap startButton");
   Run(5);
@@ -202,10 +210,9 @@ TEST_F(Room, WithoutHpThePlayEndsOrIsRevived) {
   Do("tap startButton");
   Run(10);
   EXPECT_TRUE(Left());
-  EXPECT_EQ(center().GetStageResultSummary().progress, 110);
+  EXPECT_EQ(Result().progress, 110);
 
   ClearWorld();
-  center().resultSummaries.clear();
   Open(1);
   Do("tap startButton");
   Run(8);
@@ -213,7 +220,7 @@ TEST_F(Room, WithoutHpThePlayEndsOrIsRevived) {
   Run(2);  // five seconds after the death
   Do("tap close");
   EXPECT_TRUE(Left());
-  EXPECT_EQ(center().resultSummaries.size(), 1u);
+  Result();
 }
 
 }  // namespace

@@ -7,7 +7,7 @@
 #include "platform/net/http.h"
 #include "playroom/play_report.h"
 #include "shell/user_profile_manager.h"
-#include "songs/play_room_center.h"
+#include "songs/play.h"
 #include "tests/net/local_game.h"
 
 namespace game {
@@ -160,8 +160,8 @@ TEST_F(OwnRoles, StandInTheReportOfAPlay) {
   Await(roles().InitOwnRoles());
   StageModel stage;
   stage.MetaModel = {.Sid = "song", .assetFlag = StageMetaModel::SupportCustomBF};
-  PlayRoomCenter::Instance().PrepareLoadingStage(stage, "song");
-  const Json body = PlayReport::Body({.sid = "song"});
+  Play::Begin({stage, "song"});
+  const Json body = PlayReport::Body(*Play::Latest, {.sid = "song"});
   const std::pair<const char*, const char*> wanted[] = {{"bf", "rain_fox"},
                                                         {"gf", "moon_keeper"},
                                                         {"revive", "night_moth"},

@@ -13,7 +13,7 @@
 #include "shell/scene_helper.h"
 #include "shell/user_info_manager.h"
 #include "shell/user_name_manager.h"
-#include "songs/play_room_center.h"
+#include "songs/play.h"
 #include "songs/songs_manager.h"
 #include "tests/net/local_game.h"
 
@@ -85,7 +85,7 @@ TEST_F(Start, APickedSongLoadsAndLeadsHomeAgain) {
   SceneHelper::ShowMainList();
   ASSERT_TRUE(ReachesHome());
   EXPECT_EQ(AppManager::CurrentAppLocation(), AppLocation::TabMain);
-  EXPECT_FALSE(PlayRoomCenter::Instance().CurrentPlayingStageModel());
+  EXPECT_FALSE(Play::Latest->stage);
 }
 
 TEST_F(Start, AsksToTryAgainWhatFailed) {

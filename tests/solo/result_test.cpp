@@ -9,7 +9,7 @@
 #include "shell/user_info_manager.h"
 #include "solo/results/diamonds.h"
 #include "solo/unlock.h"
-#include "songs/play_room_center.h"
+#include "songs/play.h"
 #include "songs/songs_manager.h"
 #include "songs/stories_manager.h"
 #include "telemetry/ad_helper.h"
@@ -40,15 +40,14 @@ class ResultPage : public LocalGame {
     LocalGame::TearDown();
   }
 
-  static PlayRoomCenter& center() { return PlayRoomCenter::Instance(); }
   static const StageModel& Song(int index) { return *SongsManager::Instance().mainStageModels.at(index); }
   static int Diamonds() { return UserInfoManager::Instance().diamond; }
   static ResultSummary Finished(const StageModel& song) {
     return {.sid = song.MetaModel.Sid, .perfect = 90, .blood = 50, .score = 9000, .progress = 100};
   }
   static void Finish(const StageModel& song) {
-    center().PrepareLoadingStage(song, song.MetaModel.Sid);
-    center().AppendResultSummary(Finished(song));
+    Play::Begin({song, song.MetaModel.Sid});
+    Play::Latest->results.push_back(Finished(song));
     LoadScene("EndRoom");
   }
   static bool Do(const std::string& steps) {
@@ -149,13 +148,13 @@ TEST_F(ResultPage, ReportsAStoryOnlyWithTheSongThatEndedIt) {
   ASSERT_TRUE(Await(StoriesManager::Instance().Fetch()));
   const StoryModel story = *StoriesManager::Instance().mainStoryModels.at(0);
   const StageModel &first = story.ChapterModels.front().Stage, &last = story.ChapterModels.back().Stage;
-  center().PrepareLoadingStory(story, last.MetaModel.Sid);
-  center().AppendResultSummary(Finished(first));
+  Play::Begin({story, last.MetaModel.Sid});
+  Play::Latest->results.push_back(Finished(first));
   LoadScene("EndRoom");
   Rest();
   EXPECT_EQ(Sent(ApiPaths::RESULT_REPORT), 0u);
 
-  center().AppendResultSummary(Finished(last));
+  Play::Latest->results.push_back(Finished(last));
   LoadScene("EndRoom");
   ASSERT_TRUE(FramesUntil([&] { return Sent(ApiPaths::RESULT_REPORT) == 1; }));
   const Json body = Last(ApiPaths::RESULT_REPORT).body;

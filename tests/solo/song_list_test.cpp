@@ -4,13 +4,14 @@
 #include "solo/song_list.h"
 
 #include "devserver/songs.h"
+#include "foundation/hooks.h"
 #include "net/udid_manager.h"
 #include "platform/run/steps.h"
 #include "net/time_correction.h"
 #include "shell/links.h"
 #include "solo/free_song.h"
 #include "solo/song_cell.h"
-#include "songs/play_room_center.h"
+#include "songs/play.h"
 #include "songs/songs_manager.h"
 #include "songs/stories_manager.h"
 #include "telemetry/ad_helper.h"
@@ -34,7 +35,6 @@ class SongList : public LocalGame {
     ADHelper::Service = nullptr;
     LocalGame::TearDown();
   }
-  static PlayRoomCenter& center() { return PlayRoomCenter::Instance(); }
   static void Do(std::string steps) { Await(RunSteps(std::move(steps))); }  // throws for one that can't be done
   static void OpenMainRoom() {
     LoadScene("MainRoom");
@@ -48,8 +48,8 @@ TEST_F(SongList, PlaysTheChosenVersion) {
   OpenMainRoom();
   Do("tap songList/1/play; tap itemTransform/1/play; wait Loading");
   const StageModel& group = *SongsManager::Instance().CurrentStageModels().at(1);
-  EXPECT_EQ(center().currentStageModel->MetaModel.Sid, group.MetaModel.Sid);
-  EXPECT_EQ(center().PlayingSid, group.MoreStageModels.at(0).MetaModel.Sid);
+  EXPECT_EQ(Play::Latest->song->MetaModel.Sid, group.MetaModel.Sid);
+  EXPECT_EQ(Play::Latest->Meta().Sid, group.MoreStageModels.at(0).MetaModel.Sid);
 }
 
 TEST_F(SongList, UnlocksASongOnlyForAnAdThatTheServerAccepts) {
@@ -69,7 +69,7 @@ TEST_F(SongList, UnlocksASongOnlyForAnAdThatTheServerAccepts) {
   server.Fail(ApiPaths::STAGE_UNLOCK, {.code = 50});
   refused("refused", 1);
   Do("gone ToastMessageParent 10; tap songList/2/ad; wait Loading");
-  EXPECT_EQ(center().PlayingSid, SongsManager::Instance().CurrentStageModels().at(2)->MetaModel.Sid);
+  EXPECT_EQ(Play::Latest->Meta().Sid, SongsManager::Instance().CurrentStageModels().at(2)->MetaModel.Sid);
 }
 
 TEST_F(SongList, AsksAgainUntilThereAreSongs) {
@@ -107,7 +107,7 @@ TEST_F(SongList, FollowsTheLinkThatOpenedTheGame) {
     Links::AtLaunch = "local://song?sid=" + sid;
     OpenMainRoom();
     Do("tap LinkedSongDialog/doneButton; wait Loading");
-    EXPECT_EQ(center().PlayingSid, sid);
+    EXPECT_EQ(Play::Latest->Meta().Sid, sid);
   }
 }
 
@@ -119,7 +119,7 @@ TEST_F(SongList, GivesTheSongOfTheDayOnce) {
   server.Fail("/korvandel/stage/unlocking", {.code = 50});
   Do("tap FreeSongButton; tap FreeSongDialog/doneButton; wait ErrorTipWithCanvasDialog; tap FreeSongDialog/doneButton; "
      "wait Loading");
-  EXPECT_EQ(center().PlayingSid, today.Offer->MetaModel.Sid);
+  EXPECT_EQ(Play::Latest->Meta().Sid, today.Offer->MetaModel.Sid);
   EXPECT_EQ(Last("/korvandel/stage/unlocking").body["reason"], Json("daily_free"));
   EXPECT_FALSE(today.Due());
   OpenMainRoom();
@@ -130,9 +130,9 @@ TEST_F(SongList, GivesTheSongOfTheDayOnce) {
 }
 
 TEST_F(SongList, ReturnsToWhatThePlayerLeft) {
-  center().CurrentIndex = 400;  // of a longer list
+  MainViewController::Seen::Instance().row = 400;  // of a longer list
   OpenMainRoom();
-  center().CurrentPlayMode = PlayMode::Story;
+  AppState::Mode = PlayMode::Story;
   OpenMainRoom();
   EXPECT_TRUE(FindVisible("songList/storyText"));
   StoriesManager::Instance().mainStoryModels.at(0)->ChapterModels.clear();

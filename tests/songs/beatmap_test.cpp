@@ -8,10 +8,9 @@ using platform::JsonError;
 using StageJsonParser::ParseFromJsonString;
 
 TEST(Beatmap, ReadsNotesAndKeepsThemThroughACopy) {
-  BeatmapModel chart = ParseFromJsonString(R"({"bpm": 128, "speed": 1.25, "total_time": 4000, "hp_rate": 1, "actions": [
+  const BeatmapModel chart = ParseFromJsonString(R"({"bpm": 128, "speed": 1.25, "total_time": 4000, "hp_rate": 1, "actions": [
       {"ts": 500, "action_type": 1, "key": -1, "hit_type": 7},
       {"ts": 900, "action_type": 2, "key": 2, "hit_type": 1, "duration": 400, "action_flag": 4}]})");
-  chart.PrepareNotes();
   const BeatmapModel copy = ParseFromJsonString(platform::ToJson(chart));
   ASSERT_EQ(copy.Actions.size(), 2u);
   EXPECT_TRUE(copy.Ambients.empty());
@@ -23,8 +22,6 @@ TEST(Beatmap, ReadsNotesAndKeepsThemThroughACopy) {
   EXPECT_EQ(tap.GetActionType(), BeatmapActionModel::ActionType::Hit);
   EXPECT_EQ(hold.GetKey(), GameDetailKeyType::Third);
   EXPECT_EQ(hold.GetActionType(), BeatmapActionModel::ActionType::Hold);
-  EXPECT_EQ(hold.nodeID, 1);
-  EXPECT_EQ(hold.bpm, 128);
   EXPECT_FALSE(hold.IsShieldNode()) << "a shield only where the mode has shields";
 }
 

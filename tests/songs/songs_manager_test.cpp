@@ -2,7 +2,7 @@
 
 #include "foundation/notifications.h"
 #include "net/udid_manager.h"
-#include "songs/play_room_center.h"
+#include "songs/play.h"
 #include "songs/stories_manager.h"
 #include "tests/net/local_game.h"
 

@@ -3,9 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "foundation/exceptions.h"
-#include "roles/own_roles_manager.h"
 #include "platform/data/files.h"
 #include "playroom/play_report.h"
+#include "songs/play.h"
+#include "roles/own_roles_manager.h"
 #include "shell/user_profile_manager.h"
 #include "tests/net/local_game.h"
 
@@ -91,7 +92,7 @@ TEST_F(Decors, StandInTheReportOfAPlay) {
   OwnRolesManager::Instance().selectedRole->Role = Wearing("a");
   DecorManager::Instance().SetDecorForCommonBF(LeftBottom, &hat, nullptr, false);
   DecorManager::Instance().SetDecorForCommonBF(CenterTop, &hat, nullptr, false);  // the role has no such place
-  const Json body = PlayReport::Body({});
+  const Json body = PlayReport::Body({}, {});
   EXPECT_EQ(body["decors"].Text(), R"({"7":"h"})");
   EXPECT_TRUE(body["bf"].IsString() && body["gf"].IsString() && body["revive"].IsString());
 }

@@ -3,7 +3,7 @@
 
 #include "platform/tree/scene.h"
 #include "platform/tree/template.h"
-#include "songs/play_room_center.h"
+#include "songs/play.h"
 
 namespace game {
 

@@ -31,15 +31,11 @@ struct Played {
 
 class RoleAnimators : public testing::Test {
  protected:
-  void TearDown() override {
-    ClearWorld();
-    PlayRoomCenter::DestroyImmediate();
-    FreeTheDead();
-  }
+  void TearDown() override { ClearWorld(); }
 };
 
 TEST_F(RoleAnimators, NotesBecomeMovesOfTheirLane) {
-  Dancer<LeadAnimator> bf;
+  Dancer<SingerAnimator> bf;
   Dancer<OtherAnimator> other;
   const struct {
     int key;
@@ -55,43 +51,12 @@ TEST_F(RoleAnimators, NotesBecomeMovesOfTheirLane) {
   for (const auto& c : cases) {
     const Played played(c.key, HitType::BF, c.result);
     bf.animator->SetHorizontalKeyRevers(false);
-    EXPECT_EQ(bf([&](auto& a) { a.SetAnimatorInfo(played.note); }), c.plain) << c.key;
+    EXPECT_EQ(bf([&](auto& a) { a.Sing(c.key, c.result != InnerHitResult::Miss); }), c.plain) << c.key;
     bf.animator->SetHorizontalKeyRevers(true);
-    EXPECT_EQ(bf([&](auto& a) { a.SetAnimatorInfo(played.note); }), c.turned) << c.key;
+    EXPECT_EQ(bf([&](auto& a) { a.Sing(c.key, c.result != InnerHitResult::Miss); }), c.turned) << c.key;
     EXPECT_EQ(other([&](auto& a) { a.SetAnimatorInfo(played.note); }),
               c.result == InnerHitResult::None ? "Idle" : c.plain)
         << "only judged notes";
-  }
-  EXPECT_EQ(bf([](auto& a) { a.PlayAniByIndex(4); }), "downFail");
-  EXPECT_EQ(bf([](auto& a) { a.PlayAniByIndex(5); }), "Idle");
-}
-
-TEST_F(RoleAnimators, EachSingsTheNotesOfItsSide) {
-  Dancer<LeadAnimator> bf;
-  Dancer<BossAnimator> boss;
-  const Played of_bf(1, HitType::BF), of_boss(1, HitType::BOSS);
-  // For each way to be told: does it sing the notes of BF, of the boss?
-  const auto sings = [&](auto& who, auto tell) {
-    std::string answer;
-    for (const Played* played : {&of_bf, &of_boss})
-      answer += who([&](auto& a) { (a.*tell)(played->note); }) == "downSuccess" ? 'y' : 'n';
-    return answer;
-  };
-  const struct {
-    PlayType side;
-    std::string expected;  // a row of the ways below
-  } cases[] = {{PlayType::Bf, "yn ny yn ny ny yn yy"},
-               {PlayType::Boss, "yn ny ny yn yn ny yy"},
-               {PlayType::Normal, "yy yy nn nn nn nn yy"}};
-  for (const auto& c : cases) {
-    PlayRoomCenter::Instance().GameType = c.side;
-    EXPECT_EQ(sings(bf, &LeadAnimator::SetAnimatorInfo) + ' ' + sings(boss, &BossAnimator::SetAnimatorInfo) + ' ' +
-                  sings(bf, &LeadAnimator::SetAnimatorFightInfo) + ' ' +
-                  sings(bf, &LeadAnimator::SetAnimatorFightInfoAsRival) + ' ' +
-                  sings(boss, &BossAnimator::SetAnimatorFightInfo) + ' ' +
-                  sings(boss, &BossAnimator::SetAnimatorFightInfoAsSelf) + ' ' +
-                  sings(bf, &LeadAnimator::SetAnimatorByInfo),
-              c.expected);
   }
 }
 
@@ -100,8 +65,8 @@ TEST_F(RoleAnimators, IdlesAgainWhenAMoveIsOver) {
                                {"Looping.moves.txt", "Idle loop\n . x 0:0 0.1:0\nleftSuccess 0.1"},
                                {"Swaying.txt", "object Swaying"},
                                {"Swaying.moves.txt", "IdleLeft 0.1\nIdleRight 0.1\nleftSuccess 0.1"}});
-  auto* bf = Template::Take(bundle, "Looping")->Make().Add<LeadAnimator>();
-  bf->PlayAnimByKey(GameDetailKeyType::First, true);
+  auto* bf = Template::Take(bundle, "Looping")->Make().Add<SingerAnimator>();
+  bf->Sing(0, true);
   StepFrame(0.05), StepFrame(0.03);
   bf->PlayIdleIfNeed();
   EXPECT_EQ(Move(bf->object), "leftSuccess");
@@ -122,7 +87,7 @@ TEST_F(RoleAnimators, IdlesAgainWhenAMoveIsOver) {
 }
 
 TEST_F(RoleAnimators, TurnsRoundAndBack) {
-  Dancer<LeadAnimator> bf;
+  Dancer<SingerAnimator> bf;
   bf.animator->SwitchSpriteRender(true);
   EXPECT_TRUE(bf.animator->CheckChanged());
   EXPECT_EQ(bf.object.Scale(), (Vec2{-1, 1}));

@@ -141,12 +141,12 @@ TEST_F(Container, LiesInALayerOfItsOwnAndItsCharacters) {
 TEST_F(Container, TurnsRoundWithWhatItWears) {
   container->UpdateRoleFromPrefab(Template::Take(Figures(), "BF_A"), false);
   container->UpdateDecorFromPrefab(DecorLocation::CenterTop, Template::Take(Figures(), "Decor"));
-  auto* bf = container->GetRoleAnimator<LeadAnimator>();
+  auto* bf = container->GetRoleAnimator<SingerAnimator>();
   ASSERT_TRUE(bf);
-  EXPECT_EQ(container->GetRoleAnimator<BossAnimator>(), nullptr) << "the first who asks decides";
+  EXPECT_EQ(container->GetRoleAnimator<PartnerAnimator>(), nullptr) << "the first who asks decides";
   const auto state = [&] {
     StepFrame(0.01);
-    bf->PlayAnimByKey(GameDetailKeyType::First, true);
+    bf->Sing(0, true);
     return std::to_string(int(bf->object.Scale().x)) + ' ' +
            std::to_string(int(At(DecorLocation::CenterTop).Scale().x)) + ' ' + Move(bf->object);
   };

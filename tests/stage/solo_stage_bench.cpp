@@ -2,7 +2,6 @@
 
 #include "platform/data/files.h"
 #include "platform/tree/scene.h"
-#include "songs/play_room_center.h"
 #include "stage/solo_stage.h"
 #include "tests/allocations.h"
 
@@ -14,9 +13,10 @@ void FrameOfIdleStage(benchmark::State& state) {
   StageModel stage;
   stage.MetaModel.GameConfig = GameConfigure{
       .BfList = {"BF_selfmade"}, .GfList = {"GF_selfmade"}, .BossList = {"BOSS_selfmade"}, .BgList = {"BG_1"}};
-  PlayRoomCenter::Instance().PrepareLoadingStage(stage, "");
+  const Play play(stage, "");
+  play.assets->chart.Bpm = 120;
   Object::Make("camera").Add<Camera>();
-  GameRoleAnimationPresenter presenter;
+  GameRoleAnimationPresenter presenter(play);
   DrawList list;
   double now = 0;
   const auto frame = [&] {

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "roles/own_roles_manager.h"
 #include "playroom/camera.h"
+#include "roles/own_roles_manager.h"
 #include "tests/stage/figures.h"
 
 namespace game {
@@ -16,9 +16,6 @@ class SoloStage : public testing::Test {
   void TearDown() override {
     stage.reset();
     ClearWorld();
-    PlayRoomCenter::DestroyImmediate();
-    FreeTheDead();
-    PlayRoomCenter::isTouch = false;
   }
 
   void Open(double bpm,
@@ -33,19 +30,16 @@ class SoloStage : public testing::Test {
     model.MetaModel.Sid = "song";
     model.MetaModel.assetFlag = flags;
     model.MetaModel.GameConfig = std::move(config);
-    PlayRoomCenter& center = PlayRoomCenter::Instance();
-    center.PrepareLoadingStage(model, "song");
-    center.CurrentPlayMode = mode;
-    center.Asset<ChallengeRoles>() = std::make_shared<ChallengeRoles>(
+    model.MetaModel.PlayTypeValue = int(PlayType::Bf);
+    Play play(model, "song");
+    play.mode = mode;
+    play.assets->Of<ChallengeRoles>() = std::make_shared<ChallengeRoles>(
         ChallengeRoles{Template::Take(Figures(), "bf_play"), Template::Take(Figures(), "BF_B")});
-    center.Asset<Bundle>() = std::make_shared<Bundle>(Figures({{"New Configuration Obj.json", R"({
+    play.assets->Of<Bundle>() = std::make_shared<Bundle>(Figures({{"New Configuration Obj.json", R"({
         "cameraPosition": [{"x": 0.5, "y": 1}], "cameraOrthoSize": [4]})"}}));
-    BeatmapModel chart;
-    chart.Bpm = float(bpm);
-    center.Prepare({chart, {}});
-    center.GameType = PlayType::Bf;
+    play.assets->chart.Bpm = float(bpm);
     camera = Object::Make("camera").Add<GameCameraPresenter>();
-    stage.emplace();
+    stage.emplace(play);
   }
 
   // Times at which the figure begins a nod anew, within some seconds.
@@ -88,7 +82,7 @@ TEST_F(SoloStage, NodsToTheBeat) {
     stage.reset(), ClearWorld();
     Open(c.bpm);
     EXPECT_EQ(Nods("GF_A", 2.05), c.gf) << c.bpm;
-    stage->ChangePlaying(false);
+    stage->SetPlaying(false);
     EXPECT_TRUE(Nods("GF_A", 1).empty());
     stage.reset(), ClearWorld();
   }
@@ -123,11 +117,11 @@ TEST_F(SoloStage, HoldsMoveAgainAndAgain) {
   second.keyValue = 1;
   Note hold(own, PlayType::Bf), other(second, PlayType::Bf);
   hold.RoleAnimationType = other.RoleAnimationType = Roles::Both;
-  PlayRoomCenter::isTouch = true;
+  stage->touched = true;
   std::string moved;
   for (Note* note : {&hold, &hold, &other, &hold, &hold, &hold}) moved += Judge(*note)[0];
   EXPECT_EQ(moved, "F..F.F") << "every second judgement of one lane while the finger stays";
-  PlayRoomCenter::isTouch = false;
+  stage->touched = false;
   EXPECT_EQ(Judge(hold) + Judge(hold), "F...F...");
 
   BeatmapActionModel rival{.at = 2, .keyValue = 3, .hitType = int(HitType::BOSS), .duration = 500};

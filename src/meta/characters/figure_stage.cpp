@@ -61,7 +61,7 @@ void FigureStage::React() {
 
 void FigureStage::Dance() {
   dance_ = 0;
-  if (auto* singer = figure->GetRoleAnimator<LeadAnimator>()) singer->PlayAniByIndex(move_++ % kMoves);
+  if (auto* singer = figure->GetRoleAnimator<SingerAnimator>()) singer->Sing(move_++ % kMoves, true);
 }
 
 void FigureStage::Call() const {
@@ -75,7 +75,7 @@ void FigureStage::Frame() {
   idle_ += FrameTime();
   if (idle_ >= kIdle) {
     idle_ -= kIdle;
-    auto* singer = type_ == AniTypes::BF ? figure->GetRoleAnimator<LeadAnimator>() : nullptr;
+    auto* singer = type_ == AniTypes::BF ? figure->GetRoleAnimator<SingerAnimator>() : nullptr;
     auto* partner = type_ == AniTypes::Gf ? figure->GetRoleAnimator<PartnerAnimator>() : nullptr;
     if (singer) singer->PlayIdleIfNeed();
     if (partner) partner->PlayIdleIfNeed();

@@ -51,6 +51,8 @@ Timeline::Timeline(BeatmapModel chart, PlayType side) : side(side), chart_(std::
   notes.reserve(chart_.Actions.size());
   std::unordered_map<int64_t, int> taps;
   for (BeatmapActionModel& action : chart_.Actions) {
+    action.nodeID = int(notes.size());
+    action.bpm = chart_.Bpm;
     const Note& note = notes.emplace_back(action, side);
     if (!note.IsHold()) ++taps[note.ts];
   }

@@ -9,7 +9,7 @@
 #include "net/url_helper.h"
 #include "shell/purse.h"
 #include "solo/results/result_tracker.h"
-#include "songs/play_room_center.h"
+#include "songs/play.h"
 #include "telemetry/ad_helper.h"
 
 namespace game {
@@ -99,13 +99,13 @@ void ResultDiamondPart::Frame() {
 
 // The cursor stays where it was stopped, also for another try.
 Task<> ResultDiamondPart::GetMore() {
-  const PlayRoomCenter& center = PlayRoomCenter::Instance();
+  const std::shared_ptr<Play> play = Play::Latest;
   SingleplayerResultTracker::ClickedMoreDiamonds();
   sliding_.Kill();
   getMore.SetClickable(false);  // one request at a time
-  const auto stage = center.CurrentPlayingStageModel().value_or(StageModel()).MetaModel;
+  const StageMetaModel stage = play->Meta();
   const Json zone =
-      Json::Object{{"client_id", center.RoundID}, {"sid", stage.Sid}, {"aid", stage.Aid}, {"factor_index", Zone()}};
+      Json::Object{{"client_id", play->id}, {"sid", stage.Sid}, {"aid", stage.Aid}, {"factor_index", Zone()}};
   const int more =
       co_await ADHelper::Watch(ADPlacement::manual) ? co_await AskForMore(Purse::Instance(), zone) : 0;
   getMore.SetClickable(more == 0);

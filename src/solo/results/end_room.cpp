@@ -5,8 +5,8 @@
 #include "foundation/head_icon_manager.h"
 #include "foundation/notifications.h"
 #include "foundation/sounds.h"
-#include "platform/ui/list.h"
 #include "platform/tree/scene.h"
+#include "platform/ui/list.h"
 #include "shell/beginner_guider_helper.h"
 #include "shell/scene_helper.h"
 #include "shell/user_profile_manager.h"
@@ -19,7 +19,7 @@
 #include "solo/story_cell.h"
 #include "solo/unlock.h"
 #include "solo/way_to_top.h"
-#include "songs/play_room_center.h"
+#include "songs/play.h"
 #include "songs/storaged_sprites_manager.h"
 #include "songs/stories_manager.h"
 #include "telemetry/ad_helper.h"
@@ -37,11 +37,6 @@ constexpr double kCountSeconds = 1.1;  // of the score; the marks come after it
 constexpr int kStars = 3;
 constexpr float kSpacing = 8, kLeastArt = 0.5f;
 constexpr float kGap = 40;  // between the songs of a story and the next stories
-
-bool IsStory() {
-  const PlayRoomCenter& center = PlayRoomCenter::Instance();
-  return center.CurrentPlayMode == PlayMode::Story && center.currentStoryModel;
-}
 
 void Pop(Object object, double after) {
   const Vec2 size = object.Scale();
@@ -78,19 +73,18 @@ class CellViewResultHeader : public View {
 void CellViewResultHeader::Show(Reporter reporter) {
   if (reporter_ || !reporter->CurrentStageModel) return;  // it has been counted already
   reporter_ = reporter;
-  const PlayRoomCenter& center = PlayRoomCenter::Instance();
+  const Play& play = *Play::Latest;
   const StageMetaModel& stage = reporter->CurrentStageModel->MetaModel;
-  const bool story = IsStory();
-  const ResultSummary result = story ? center.GetStoryResultTotalSummary() : reporter->CurrentResultSummary;
-  const int progress = story ? center.GetStoryProgress() : result.progress;
+  const bool story = play.story.has_value();
+  const ResultSummary result = story ? play.Total() : reporter->CurrentResultSummary;
+  const int progress = story ? play.StoryProgress() : result.progress;
 
-  title = story ? center.currentStoryModel->Title : stage.Title;
+  title = story ? play.story->Title : stage.Title;
   artist = story ? "" : stage.Artist;
   badge->Refresh(stage.CurrentDifficulty());
   badge->object.SetActive(!story);
   combos.SetActive(!story);
-  StoragedSpritesManager::LoadStoryCover(coverIcon, story ? center.currentStoryModel->Cover : stage.Cover,
-                                         defaultCover);
+  StoragedSpritesManager::LoadStoryCover(coverIcon, story ? play.story->Cover : stage.Cover, defaultCover);
 
   counted_at_ = RunningTime() + kCountSeconds;
   const std::pair<Text, int> counts[] = {{score, result.score},
@@ -174,7 +168,7 @@ class EndRoom : public View {
     std::function<View*()> view;
   };
 
-  PlayRoomCenter& center = PlayRoomCenter::Instance();
+  const std::shared_ptr<Play> play = Play::Latest;
   const Reporter reporter = std::make_shared<SingleplayerResultReporter>();
   const Records<StoryModel> stories = StoriesManager::Instance().RecommendedStoryModels();
   List scroller = ui("scroller");
@@ -194,8 +188,8 @@ class EndRoom : public View {
                       header->Show(reporter);
                       return header;
                     }});
-    if (IsStory()) {
-      for (const ChapterModel& chapter : center.currentStoryModel->ChapterModels)
+    if (play->story) {
+      for (const ChapterModel& chapter : play->story->ChapterModels)
         AddRow<SongCellView>(std::make_shared<StageModel>(chapter.Stage));
       if (!stories.empty()) rows.push_back({kGap, [this] { return scroller.Take<CellViewFooter>(); }});
       for (const Story& story : stories) AddRow<StoryCellView>(story);
@@ -205,7 +199,7 @@ class EndRoom : public View {
     scroller.SetSource({[this] { return static_cast<int>(rows.size()); }, [this](int row) { return rows[row].size; },
                         [this](int row) { return rows[row].view(); }});
 
-    const bool more = IsStory() ? !stories.empty() : !reporter->RecommendedStageModels.empty();
+    const bool more = play->story ? !stories.empty() : !reporter->RecommendedStageModels.empty();
     playNext.SetActive(more);
     Emphasize(more && reporter->CurrentResultSummary.blood > 0 ? playNext : replay);
   }
@@ -222,7 +216,7 @@ class EndRoom : public View {
     co_await ShowRewards(reporter->Rewards);
   }
 
-  const FavoriteButton::Place heart{"game_room", IsStory() ? "week_end_page" : "song_end_page"};
+  const FavoriteButton::Place heart{"game_room", play->mode == PlayMode::Story ? "week_end_page" : "song_end_page"};
 
   // To play next.
   template <class V, class Record>
@@ -267,19 +261,18 @@ class EndRoom : public View {
 
   void PlayNext() {
     Log::Clicked(Log::Button::Next);
-    if (IsStory()) Select(stories.front());
+    if (play->story) Select(stories.front());
     else Select(reporter->RecommendedStageModels.front());
   }
 
   void Replay() {
     Log::Clicked(Log::Button::Replay);
     SoundManager::Instance().Play(SoundType::Play);
-    if (IsStory()) {
-      const auto songs = center.currentStoryModel->ChildStages();
-      if (!songs.empty())
-        SceneHelper::TryShowPlayRoomWithLoading(*center.currentStoryModel, songs.front()->MetaModel.Sid, "result");
-    } else if (center.currentStageModel) {
-      SceneHelper::TryShowPlayRoomWithLoading(*center.currentStageModel, center.PlayingSid, "result");
+    if (play->story) {
+      const auto songs = play->story->ChildStages();
+      if (!songs.empty()) SceneHelper::TryShowPlayRoomWithLoading(*play->story, songs.front()->MetaModel.Sid, "result");
+    } else if (play->song) {
+      SceneHelper::TryShowPlayRoomWithLoading(*play->song, play->Meta().Sid, "result");
     }
   }
 

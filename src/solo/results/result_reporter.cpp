@@ -2,12 +2,12 @@
 
 #include "net/network_helper.h"
 #include "playroom/play_report.h"
+#include "shell/purse.h"
 #include "shell/result_reports.h"
 #include "shell/scene_helper.h"
-#include "shell/purse.h"
 #include "shell/user_info_manager.h"
 #include "solo/free_song.h"
-#include "songs/play_room_center.h"
+#include "songs/play.h"
 #include "songs/stories_manager.h"
 
 namespace game {
@@ -25,23 +25,21 @@ Json Sids(const SongsManager::Songs& songs) {
 }  // namespace
 
 SingleplayerResultReporter::SingleplayerResultReporter(Json::Object mode)
-    : CurrentStageModel(PlayRoomCenter::Instance().CurrentPlayingStageModel()),
+    : CurrentStageModel(Play::Latest->stage),
       RecommendedStageModels(SongsManager::Instance().RecommendedStageModels()),
-      CurrentResultSummary(PlayRoomCenter::Instance().GetStageResultSummary()) {
-  const PlayRoomCenter& center = PlayRoomCenter::Instance();
-  const bool story = center.CurrentPlayMode == PlayMode::Story && center.currentStoryModel;
-  if (story && !center.resultSummaries.empty()) CurrentResultSummary = center.resultSummaries.back();
-  if (!CurrentStageModel || CurrentResultSummary.sid != center.PlayingSid) return;
+      CurrentResultSummary(Play::Latest->results.empty() ? ResultSummary() : Play::Latest->results.back()) {
+  const Play& play = *Play::Latest;
+  if (!CurrentStageModel || CurrentResultSummary.sid != play.Meta().Sid || SceneHelper::OneSongOnly) return;
 
   SongsManager::Instance().RefreshStageModel(*CurrentStageModel, CurrentResultSummary);
-  if (story) {
-    StoriesManager::Instance().RefreshStoryModel(*center.currentStoryModel, center.GetStoryProgress());
-    mode.emplace_back("story", PlayReport::StoryPart(true));
+  if (play.story) {
+    StoriesManager::Instance().RefreshStoryModel(*play.story, play.StoryProgress());
+    mode.emplace_back("story", PlayReport::StoryPart(play, true));
   }
-  ReportBody = PlayReport::Body(CurrentResultSummary);
+  ReportBody = PlayReport::Body(play, CurrentResultSummary);
   for (auto& [name, value] : mode) ReportBody.Set(name, std::move(value));
   if (!RecommendedStageModels.empty()) ReportBody.Set("rsids", Sids(RecommendedStageModels));
-  if (!center.Extras.empty()) ReportBody.Set("extra_blood", WriteJson(center.Extras));
+  if (!play.extra_hp.empty()) ReportBody.Set("extra_blood", WriteJson(play.extra_hp));
 }
 
 Task<> SingleplayerResultReporter::ReportResult(std::shared_ptr<SingleplayerResultReporter> reporter) {
@@ -69,7 +67,7 @@ void SingleplayerResultReporter::HandleResult(const ReportResultModel& reply) {
   Rewards.insert(Rewards.end(), reply.ExtraRewards.begin(), reply.ExtraRewards.end());
   Take(Rewards);
   UserInfoManager::Instance().LoadFetchAsync();
-  if (PlayRoomCenter::Instance().CurrentPlayMode == PlayMode::Stage) ShowFreeSongProgress(reply.Free);
+  if (AppState::Mode == PlayMode::Stage) ShowFreeSongProgress(reply.Free);
 }
 
 }  // namespace game

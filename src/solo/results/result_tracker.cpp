@@ -3,12 +3,12 @@
 #include "shell/beginner_guider_helper.h"
 #include "shell/scene_helper.h"
 #include "solo/results/result_reporter.h"
-#include "songs/play_room_center.h"
+#include "songs/play.h"
 
 namespace game {
 namespace {
 
-bool InStory() { return PlayRoomCenter::Instance().CurrentPlayMode == PlayMode::Story; }
+bool InStory() { return Play::Latest->mode == PlayMode::Story; }
 
 // The page has a name in the old form of the log and one in the new.
 void Old(const char* label, const Json& extra) {
@@ -22,7 +22,7 @@ void Both(const char* label, const Json& extra) {
   New(label, extra.Members());
 }
 
-Json WithRole(Json extra) { return extra.Set("role", ToDescription(PlayRoomCenter::Instance().GameType)); }
+Json WithRole(Json extra) { return extra.Set("role", ToDescription(Play::Latest->Side())); }
 
 Json Ids(const std::optional<StageModel>& stage) {
   return stage ? Json::Object{{"aid", stage->MetaModel.Aid}, {"sid", stage->MetaModel.Sid}} : Json::Object{};
@@ -30,44 +30,44 @@ Json Ids(const std::optional<StageModel>& stage) {
 
 // What has just been played.
 Json LastPlay() {
-  const PlayRoomCenter& center = PlayRoomCenter::Instance();
-  Json played = Ids(center.CurrentPlayingStageModel());
-  if (InStory() && center.currentStoryModel) played.Set("story_id", center.currentStoryModel->StoryID);
+  const Play& play = *Play::Latest;
+  Json played = Ids(play.stage);
+  if (play.story) played.Set("story_id", play.story->StoryID);
   return played;
 }
 // The same by its song, whichever version it was.
-Json LastSong() { return InStory() ? LastPlay() : Ids(PlayRoomCenter::Instance().currentStageModel); }
+Json LastSong() { return InStory() ? LastPlay() : Ids(Play::Latest->song); }
 
 }  // namespace
 
 void SingleplayerResultTracker::SendEnterLogs(const SingleplayerResultReporter& reporter) {
-  const PlayRoomCenter& center = PlayRoomCenter::Instance();
-  if (center.PlayingSid == BeginnerGuiderHelper::SID) {
+  const Play& play = *Play::Latest;
+  if (play.Meta().Sid == BeginnerGuiderHelper::SID) {
     Tracker::SendPlatformAnalyticsOnce("tutorial_complete");
     Tracker::SendAFOnce(Tracker::AFEvent::finishTutorial);
   } else {
     Tracker::SendAFOnce(Tracker::AFEvent::gameFinishOneRound);
   }
-  Json extra = WithRole(Ids(center.CurrentPlayingStageModel()));
+  Json extra = WithRole(Ids(play.stage));
   extra.Set("refer", SceneHelper::playRoomRefer);
   extra.Set("revive", reporter.ReportBody["revive"]);
   extra.Set("game_result", reporter.ReportBody);
-  extra.Set("mode", ToReportString(center.CurrentPlayMode));
+  extra.Set("mode", ToReportString(play.mode));
   Tracker::V2_AppLog("sv_game_result_ending_page", "enter", extra.Members());
   Tracker::V2_Send("normal_play_result_end", "result_end_page", "enter");
 }
 
 void SingleplayerResultTracker::SendEndPageEnterLog() {
-  const PlayRoomCenter& center = PlayRoomCenter::Instance();
-  if (!center.CurrentPlayingStageModel() || center.resultSummaries.empty()) return;
+  const Play& play = *Play::Latest;
+  if (!play.stage || play.results.empty()) return;
   if (InStory()) {
-    const ResultSummary& last = center.resultSummaries.back();
+    const ResultSummary& last = play.results.back();
     Json extra = LastPlay();
-    extra.Set("progress", center.GetStoryProgress());
+    extra.Set("progress", play.StoryProgress());
     extra.Set("over", last.blood > 0 && last.progress >= 100);
     Both("enter", extra);
-  } else if (center.CurrentPlayMode == PlayMode::Stage) {
-    Both("enter", WithRole(LastPlay()).Set("progress", center.GetStageResultSummary().progress));
+  } else if (play.mode == PlayMode::Stage) {
+    Both("enter", WithRole(LastPlay()).Set("progress", play.results.back().progress));
   }
 }
 

@@ -1,0 +1,115 @@
+#include "playroom/play_field.h"
+
+#include "foundation/i18n.h"
+#include "foundation/screen_helpers.h"
+#include "foundation/sounds.h"
+#include "platform/tree/pool.h"
+#include "songs/play.h"
+
+namespace game {
+using namespace platform;
+
+namespace {
+
+// Goes back to its pool some time after it was shown.
+class TransientNode : public Component {
+  void Shown() override {
+    Invoke("back", 1.5, [this] { GiveBack(object); });
+  }
+};
+const LayoutComponent<TransientNode> kTransientNode("TransientNode");
+
+}  // namespace
+
+PlayField::PlayField(PlayAssets& assets) {
+  InputHelper::OpenMultiTouch();
+  const auto skin = assets.Of<GamePadAppearanceConfig>();
+  keys->InitKeysContainer(skin ? *skin : GamePadAppearanceConfig::Default());
+  notes_->TakeParts(*keys);
+  object.Add<PlayRoomLaneTouches>()->TouchStatusChangedHandler = [this](const auto& down, double age) {
+    TakeTouches(down, age);
+  };
+  FingerDown.Subscribe(this, [this](auto&) { stage->touched = true; });  // once its lane was judged
+  FingerUp.Subscribe(this, [this](auto&) { stage->touched = false; });
+}
+
+void PlayField::Destroyed() {
+  InputHelper::CloseMultiTouch();
+  for (int lane = 0; lane < kLaneCount; ++lane) SetLanePoint(lane, std::nullopt);
+}
+
+// --- time ---
+
+double PlayField::Now() { return now_ = std::max(now_, clock_()); }
+
+void PlayField::Restart(std::function<double()> clock) {
+  clock_ = std::move(clock);
+  now_ = shown_at_ = 0;
+  next_event_ = 0;
+}
+
+// The keys of a keyboard are fingers on the lane keys.
+void PlayField::Frame() {
+  for (int lane = 0; lane < kLaneCount; ++lane)
+    SetLanePoint(lane, keys->KeyBoard(GameDetailKeyType(lane)).ToScreen() * Vec2());
+}
+
+void PlayField::TakeTouches(const PlayRoomLaneTouches::Lanes& down, double age) {
+  for (int lane = 0; lane < kLaneCount; ++lane)
+    if (down[lane] != lanes_[lane]) keys->Press(GameDetailKeyType(lane), down[lane]);
+  lanes_ = down;
+  if (const double time = clock_(); time > 0) now_ = std::max(now_, time - age * 1000);
+  if (Touched) Touched(down, now_);
+}
+
+void PlayField::PlayEvents(const Timeline& song) {
+  if (next_event_ < song.ambient.size() && now_ > song.ambient[next_event_]->ts) {
+    const BeatmapAmbientModel& event = *song.ambient[next_event_++];
+    if (event.CurrentBGMTimeLineType != BeatmapAmbientModel::BGMTimeLineType::End) {
+      camera->ChangeCamera(event);
+      stage->ChangeStage(event);
+    }
+  }
+  stage->UpdateAnimation(now_);
+}
+
+// --- notes ---
+
+void PlayField::Show(const std::vector<Note*>& notes, float speed) {
+  notes_->Show(notes, now_, speed);
+  for (const Note* note : notes)  // the finger on a hold that has passed is one on nothing
+    if (note->IsHold() && note->head.IsValidScore() && note->end > shown_at_ && note->end <= now_)
+      stage->touched = false;
+  shown_at_ = now_;
+}
+
+void PlayField::NoteJudged(const Note& note, NoteStep step) {
+  if (step == NoteStep::Head && note.head.IsValidScore() && !note.IsCPUCell()) keys->PlayHoldEffect(note.lane);
+}
+
+void PlayField::ShowJudgement(InnerHitResult result, int combo, GameDetailKeyType lane) {
+  if (IsValidScore(result)) {
+    static const auto layout = Layout::Find("MusicalNode");
+    TakeCopy(layout, stars).SetPosition({kLaneX[size_t(lane)], kKeyY + 100});
+  }
+  judgement->UpdateResult(combo == 0 ? InnerHitResult::Miss : result, combo);
+}
+
+void PlayField::HideJudgement(bool hide) { judgement->object.SetActive(!hide); }
+
+// --- the count ---
+
+void PlayField::ShowCount(int beat) {
+  static constexpr const char* kSounds[] = {"SE_Intro3", "SE_Intro2", "SE_Intro1", "SE_IntroGo"};
+  SEPlayer::Instance().PlayOneShot(kSounds[beat]);
+  countDown = beat < 3 ? std::to_string(3 - beat) : I18N::Text("play_go");
+  countDown.SetActive(true);
+  KillTweens(countDown);
+  countDown.SetAlpha(0);
+  countDown.SetScale(1.25f);
+  FadeTo(countDown, 1, 0.1).With(ScaleTo(countDown, 1, 0.2)).Unscaled();
+}
+
+void PlayField::HideCount() { countDown.SetActive(false); }
+
+}  // namespace game

@@ -1,0 +1,54 @@
+#pragma once
+// The lanes on the screen in every play room: keys, notes, fingers, the latest judgement, the camera, the stage's
+// events. It takes its widgets from the room's layout, which says "use PlayField".
+
+#include "playroom/camera.h"
+#include "playroom/core/lane_play.h"
+#include "playroom/lane_keys.h"
+#include "playroom/lane_touches.h"
+#include "playroom/note_field.h"
+#include "playroom/play_stage.h"
+#include "playroom/play_widgets.h"
+
+namespace game {
+
+struct PlayAssets;
+
+class PlayField : public platform::View, public PlayView {
+ public:
+  explicit PlayField(PlayAssets& assets);  // for the skin of the lanes
+
+  std::function<void(const PlayRoomLaneTouches::Lanes& down, double now)> Touched;
+  std::unique_ptr<PlayStage> stage = std::make_unique<PlayStage>();  // a bare one, until the room sets its own
+
+  double Now();                                             // ms of music time; only goes on
+  double Time() const { return clock_(); }                  // the same, in the middle of a frame
+  void Restart(std::function<double()> clock);              // for other notes, by another clock
+  void Show(const std::vector<Note*>& notes, float speed);  // each frame; the notes must outlive the next one
+  void PlayEvents(const Timeline& song);                    // each frame, after all else
+  void ShowJudgement(InnerHitResult result, int combo, GameDetailKeyType lane);  // a combo of 0 shows as a miss
+  void HideJudgement(bool hide);
+  void KeyEffect(GameDetailKeyType lane) override { keys->PlayKeyEffect(lane); }
+  void NoteJudged(const Note& note, NoteStep step) override;
+  void ShowCount(int beat);  // 0 to 3, with its sound
+  void HideCount();
+
+ private:
+  void Frame() override;
+  void Destroyed() override;
+  void TakeTouches(const PlayRoomLaneTouches::Lanes& down, double age);
+
+  platform::Object stars = ui("stars");
+  platform::Text countDown = ui("countDown");
+  KeysContainer* keys = platform::Object(ui("keys")).Add<KeysContainer>();
+  NoteField* notes_ = platform::Object(ui("notes")).Add<NoteField>();
+  PlayRoomResultNodes* judgement = platform::Object(ui("resultNodes")).Add<PlayRoomResultNodes>();
+  GameCameraPresenter* camera = platform::Object::Make("MainCamera").Add<GameCameraPresenter>();
+
+  std::function<double()> clock_ = [] { return 0; };
+  double now_ = 0, shown_at_ = 0;
+  size_t next_event_ = 0;
+  PlayRoomLaneTouches::Lanes lanes_{};
+};
+
+}  // namespace game

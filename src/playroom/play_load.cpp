@@ -1,0 +1,52 @@
+#include "playroom/play_load.h"
+
+#include "content/play_room_bundles.h"
+#include "foundation/hooks.h"
+#include "foundation/sounds.h"
+#include "playroom/gamepad.h"
+#include "shell/user_profile_manager.h"
+#include "songs/song_files.h"
+
+namespace game {
+namespace {
+
+Task<> LoadSkin(StageMetaModel, std::shared_ptr<PlayAssets> assets) {
+  const UserModel* user = UserProfileManager::Instance().User();
+  const auto skin = user ? GamePadResourceManager::LoadConfig(user->Arrow, user->ClickEffect)
+                         : GamePadResourceManager::LoadConfig({}, {});
+  assets->Of<GamePadAppearanceConfig>() = std::make_shared<GamePadAppearanceConfig>(co_await skin);
+}
+const PlayLoad kSkin(LoadSkin);
+
+Task<> Try(Task<> look) {
+  try {
+    co_await look;
+  } catch (const std::exception&) { ReportError(std::current_exception()); }
+}
+
+}  // namespace
+
+Task<std::shared_ptr<PlayAssets>> LoadPlay(StageMetaModel stage, std::function<void(float)> progress,
+                                           std::stop_token stop) {
+  const auto assets = std::make_shared<PlayAssets>();
+  const auto shares = std::make_shared<std::pair<float, float>>();  // of the chart, of the music
+  const auto part = [=](float std::pair<float, float>::*which) {
+    return [=](float share) {
+      (*shares).*which = share;
+      progress(0.1f * shares->first + 0.9f * shares->second);
+    };
+  };
+  co_await SimpleAssetBundleManager::TryClean();
+  std::vector<Task<>> looks;
+  for (const auto& load : PlayLoad::All()) looks.push_back(Try(load(stage, assets)));
+  const Task<BeatmapModel> chart = FetchBPMAsync(stage, part(&std::pair<float, float>::first), stop);
+  const std::string file = co_await FetchBPMDAsync(stage, part(&std::pair<float, float>::second),
+                                                   AppState::Mode == PlayMode::Adventure, stop);
+  assets->chart = co_await chart;
+  assets->music = co_await LoadAudio(file);
+  co_await All(std::move(looks));
+  SoundManager::SaveLatestSong(file, assets->chart.Bpm);
+  co_return assets;
+}
+
+}  // namespace game

@@ -1,0 +1,94 @@
+#include "songs/play.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "foundation/hooks.h"
+#include "platform/data/digest.h"
+#include "songs/audio_player.h"
+
+namespace game {
+
+std::shared_ptr<Play> Play::Latest = std::make_shared<Play>();
+
+void Play::Begin(Play play) {
+  AppState::Mode = play.mode;
+  Latest = std::make_shared<Play>(std::move(play));
+}
+
+std::string ToReportString(PlayMode mode) {
+  static constexpr const char* kNames[] = {"free",          "story",        "adventure",    "role_challenge",
+                                           "match_offline", "match_online", "private_room", "arena",
+                                           "boss_fight",    "world_boss",   "team_vs",      "trial"};
+  const auto index = static_cast<size_t>(mode);
+  return index < std::size(kNames) ? kNames[index] : kNames[0];
+}
+
+Play::Play(StageModel group, std::string sid)
+    : stage(group.SelectForSid(sid)), song(std::move(group)), id(PlainRandomId()) {}
+
+Play::Play(StoryModel whole, std::string sid) : mode(PlayMode::Story), story(std::move(whole)), id(PlainRandomId()) {
+  if (const ChapterModel* now = story->ChapterModelForSid(sid)) stage = now->Stage;
+  const auto songs = story->ChildStages();
+  const bool goes_on = !songs.empty() && songs.front()->MetaModel.Sid != sid;
+  if (!goes_on || !Latest->story || Latest->story->StoryID != story->StoryID) return;
+  results = Latest->results;
+  std::erase_if(results, [&](const ResultSummary& earlier) { return earlier.sid == sid; });  // played again
+}
+
+Play::Play(AdvChapterModel whole, std::string sid)
+    : mode(PlayMode::Adventure), chapter(std::move(whole)), id(PlainRandomId()) {
+  for (const AdvStageModel& section : chapter->Sections)
+    if (section.Stage.Sid == sid) stage.emplace().MetaModel = section.Stage;
+}
+
+Play Play::Again() const {
+  Play again = *this;
+  again.id = PlainRandomId();
+  std::erase_if(again.results, [&](const ResultSummary& earlier) { return earlier.sid == Meta().Sid; });
+  return again;
+}
+
+const StageModel* Play::Next() const { return story ? story->NextStageModelForSid(Meta().Sid) : nullptr; }
+
+float Play::Length() const { return PlayFinishDuration(Meta().Duration, assets->chart.TotalTime, assets->music); }
+
+void Play::GiveHp(const std::string& bonus) {
+  extra_hp.clear();
+  hp = Meta().Hp;
+  int extra = 0;
+  const auto [end, error] = std::from_chars(bonus.data(), bonus.data() + bonus.size(), extra);
+  if (error != std::errc() || end != bonus.data() + bonus.size()) return;
+  hp += extra;
+  extra_hp["ab_extra_hp"] = extra;
+}
+
+ResultSummary Play::Total() const {
+  ResultSummary total;
+  total.allCombo = !results.empty();
+  for (const ResultSummary& one : results) {
+    total.perfect += one.perfect;
+    total.great += one.great;
+    total.good += one.good;
+    total.miss += one.miss;
+    total.blood += one.blood;
+    total.score += one.score;
+    total.maxCombo += one.maxCombo;
+    total.allCombo = total.allCombo && one.allCombo;
+    total.nodeCount += one.nodeCount;
+    total.maxScore += one.maxScore;
+    total.topStar += one.topStar;
+    total.progress += one.progress;
+    total.clickCount += one.clickCount;
+  }
+  return total;
+}
+
+int Play::StoryProgress() const {
+  const size_t songs = story ? story->ChapterModels.size() : 0;
+  if (results.empty() || songs == 0) return 0;
+  const size_t done = results.size() - (results.back().progress < 100 ? 1 : 0);
+  return static_cast<int>(done * 100 / songs);
+}
+
+}  // namespace game

@@ -1,0 +1,74 @@
+#pragma once
+// A song played alone, as part of a story or of an adventure, too: from the choice to the result. The screens on this
+// way hold it:
+//
+//   Play::Begin({song, sid});
+//   const std::shared_ptr<Play> play = Play::Latest;
+
+#include <any>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <typeindex>
+#include <vector>
+
+#include "models/locations.h"
+#include "models/result.h"
+#include "platform/sound/sound.h"
+#include "songs/beatmap.h"
+
+namespace game {
+
+std::string ToReportString(PlayMode mode);  // "free", "story", ...
+
+// What a play of any kind needs on the screen, see LoadPlay().
+struct PlayAssets {
+  BeatmapModel chart;
+  platform::AudioClip music;
+  template <class T>
+  std::shared_ptr<T>& Of() {  // other folders keep here what they loaded, one of each type
+    std::any& kept = others_[typeid(T)];
+    if (!kept.has_value()) kept = std::shared_ptr<T>();
+    return *std::any_cast<std::shared_ptr<T>>(&kept);
+  }
+
+ private:
+  std::map<std::type_index, std::any> others_;
+};
+
+struct Play {
+  static std::shared_ptr<Play> Latest;  // an empty one when none was begun, or when the player has left it
+  static void Begin(Play play);
+
+  Play() = default;
+  Play(StageModel song, std::string sid);
+  Play(StoryModel story, std::string sid);  // from its second song on it keeps the results of the latest play
+  Play(AdvChapterModel chapter, std::string sid);
+  Play Again() const;  // with all that was loaded
+
+  PlayMode mode = PlayMode::Stage;
+  std::optional<StageModel> stage;  // the version that is played; none in an empty play
+  std::optional<StageModel> song;   // with all its versions; none in a story
+  std::optional<StoryModel> story;
+  std::optional<AdvChapterModel> chapter;  // of an adventure
+  std::string begin_video, end_video;      // shown around it
+  std::string id;                          // "client_id" of its result
+
+  StageMetaModel Meta() const { return stage ? stage->MetaModel : StageMetaModel(); }
+  const StageModel* Next() const;                         // the song of the story after this one, if any
+  PlayType Side() const { return Meta().GetPlayType(); }  // whose notes are the player's
+  float Length() const;                                   // ms, until it is over
+
+  void GiveHp(const std::string& bonus);  // those of the stage; a bonus that is a number raises them
+  int hp = 0;
+  std::map<std::string, int> extra_hp;  // the bonuses, as reports tell them
+
+  std::shared_ptr<PlayAssets> assets = std::make_shared<PlayAssets>();
+
+  std::vector<ResultSummary> results;  // of a story's songs so far, else one
+  ResultSummary Total() const;
+  int StoryProgress() const;  // whole percent
+};
+
+}  // namespace game
