@@ -31,7 +31,7 @@ const char* CountOf(PType type) {
 
 std::string ThingOf(const RewardModel& reward) {
   if (reward.Role) return "role/" + reward.Role->Rid;
-  if (reward.Decor) return "decor/" + reward.Decor->Did;
+  if (reward.Decor) return (reward.Decor->BelongingType == DecorBelongingType::BF ? "decor/" : "room/") + reward.Decor->Did;
   if (reward.Box) return "box/" + reward.Box->boxId;
   if (reward.Emoticon) return "emoticon/" + reward.Emoticon->EID;
   if (reward.EntryEffect) return "effect/" + reward.EntryEffect->EFID;

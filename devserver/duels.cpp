@@ -10,9 +10,15 @@
 namespace game::devserver {
 namespace {
 
-constexpr int kAccept = 1, kReject = 2;
+constexpr int kAccept = 1, kReject = 2, kBlock = 3;
 constexpr double kThinks = 2, kForgotten = 90;  // s until a bot has decided, until nobody waits for an answer any more
 constexpr std::string_view kProud[] = {"Marek", "Leila"};
+
+struct Withdrawn {  // wants no challenges until then
+  static constexpr const char* kKept = "withdrawn";
+  int64_t until = 0;  // ms
+  void Json(JsonFields& f) { f("until", until); }
+};
 
 Json CardOf(const Json& user) { return Json::Object{{"user", user}}; }
 std::string Url(const Room& room) { return SocketInfo(room.server, "?duel=" + room.id)["ws_url"].String(); }
@@ -39,6 +45,9 @@ const Messages challenge("/ws/home", 960, [](Socket& socket, const Json& message
   const std::string target = message["payload"]["target_id"].String();
   socket.Answer(message, 960);
   if (const auto old = Challenge(server, PlayerId(socket.opened.account))) server.Common().Of<Rooms>().all.erase(old->id);
+  const auto whom = PlayerOf(server, target);
+  if (whom && whom->Mine<Withdrawn>().until > server.Now())
+    return void(Say(server, PlayerId(socket.opened.account), 965, {}));
   Room& room = Arrange(server);
   const Json challenger = room.Sit(UserOf(socket.opened), &socket.opened)->user;
   if (Say(server, target, 961, Json::Object{{"source", CardOf(challenger)}, {"ws_url", Url(room)}})) return;
@@ -56,9 +65,10 @@ const Messages answer("/ws/home", 962, [](Socket& socket, const Json& message) {
   Server& server = *socket.opened.server;
   socket.Answer(message, 962);
   const std::string challenger = message["payload"]["target_id"].String();
+  const Json& type = message["payload"]["type"];
+  if (type == Json(kBlock)) socket.opened.Mine<Withdrawn>().until = (server.Now() / kDay + 1) * kDay;
   const auto room = Challenge(server, challenger);
   if (!room) return;
-  const Json& type = message["payload"]["type"];
   Say(server, challenger, 963, Json::Object{{"source", CardOf(UserOf(socket.opened))}, {"type", type}, {"ws_url", Url(*room)}});
   if (type != Json(kAccept)) server.Common().Of<Rooms>().all.erase(room->id);
 });

@@ -3,6 +3,7 @@
 #include "devserver/content.h"
 #include "devserver/names.h"
 #include "devserver/roles.h"
+#include "devserver/rooms.h"
 #include "platform/data/files.h"
 
 namespace game::devserver {
@@ -27,6 +28,10 @@ struct Kind {
 const Kind kKinds[] = {
     {"role", "roles", [](const Request& request, const std::string& id) { return RoleReward(request, id); }},
     {"decor", "decors", DecorReward},
+    {"room", "rooms",
+     [](const Request& request, const std::string& id) {
+       return RewardModel{.Type = RewardType::Decor, .Quantity = 1, .Decor = RoomDecor(request, id)};
+     }},
     {"box", "borders", BoxReward},
     {"emoticon", "emoticons",
      [](const Request& request, const std::string& id) {

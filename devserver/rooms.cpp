@@ -3,12 +3,10 @@
 #include <algorithm>
 #include <random>
 
-#include "devserver/content.h"
 #include "devserver/datagrams.h"
 #include "devserver/listener.h"
 #include "devserver/people.h"
 #include "devserver/songs.h"
-#include "models/role.h"
 #include "platform/run/time.h"
 
 namespace game::devserver {
@@ -79,6 +77,7 @@ Json PlayerOf(const Seat& seat) {
                       {"status", static_cast<int>(seat.status)},
                       {"stage_info", seat.stage.IsNull() ? Json() : Json::Object{{"stage", seat.stage}}},
                       {"loading_progress", seat.progress},
+                      {"result", seat.result},
                       {"non_real_player", seat.bot},
                       {"latency_type", 0},
                       {"relation", 0},
@@ -96,8 +95,8 @@ void LeaveAll(const Request& request) {
 const Route create("POST", "/korvandel/battle/room/create", [](const Request& request) {
   LeaveAll(request);
   Room& room = request.Common<Rooms>().Open(*request.server);
-  Seat& host = *room.Sit(UserOf(request), &request);
-  return Ok(Reply(room, host));
+  room.decors = RoomDecorsOf(request);
+  return Ok(Reply(room, *room.Sit(UserOf(request), &request)));
 });
 
 const Route join("POST", "/korvandel/battle/room/join", [](const Request& request) {
@@ -206,41 +205,6 @@ const Messages prepares = On(1140, Arrive), loads = On(1150, Arrive), plays = On
 const Messages decorating = On(1102, EchoToAll), decorated = On(1103, EchoToAll), emoticon = On(3020, EchoToAll),
                like = On(3022, EchoToAll);
 
-// What a room can be decorated with: 3 behind the players, 1 before them, 0 in the air. All of it is for everybody.
-struct Decor { const char *id, *title; int depth; };
-constexpr Decor kDecors[] = {{"harbour_night", "Harbour by night", 3}, {"lantern_rows", "Paper lanterns", 3},
-                             {"flower_beds", "Flower beds", 1},        {"loud_boxes", "Loudspeakers", 1},
-                             {"fireflies", "Fireflies", 0}};
-
-Json Decors(const Request& request) {
-  Json goods = Json::Array{};
-  for (const Decor& decor : kDecors)
-    goods.Add(Json::Object{{"ptype", 1},
-                           {"original_price", 0},
-                           {"owned", true},
-                           {"decor", platform::WriteJson(DecorModel{.Did = decor.id,
-                                                                    .Title = decor.title,
-                                                                    .Depth = DecorDepth(decor.depth),
-                                                                    .AnimationAsset = BundleOf(request, std::string("rooms/") + decor.id)})}});
-  return goods;
-}
-const Route decors("GET", "/korvandel/battle/room/config", [](const Request& request) {
-  return Ok(Json::Object{{"decors", Decors(request)}});
-});
-
-const Route decorate("POST", "/korvandel/battle/room/config", [](const Request& request) {
-  const auto room = Find(*request.server, request.body["room_id"].String());
-  const Seat* host = room ? room->Of(request.account) : nullptr;
-  if (!host || !host->host) return Refuse(6, "This is not your room.");
-  const Json offered = Decors(request);
-  room->decors = Json::Array{};
-  for (const Json& did : request.body["dids"].Items())
-    for (const Json& item : offered.Items())
-      if (item["decor"]["did"] == did) room->decors.Add(item["decor"]);
-  room->Tell(1104, *host);
-  return Ok(Json::Object{{"result", 0}});
-});
-
 const Messages rank = On(1100, [](Room& room, Seat& by, const Json& message) {
   if (by.host) room.rank = static_cast<int>(std::clamp<int64_t>(message["payload"]["rank"].Int(100), 100, 600));
   room.Tell(by.host ? 1100 : 1101, by, {}, message);
@@ -271,6 +235,17 @@ const Messages progress = On(1041, [](Room& room, Seat& by, const Json& message)
     if (other.bot) other.progress = by.progress;
   room.Tell(1041, by, {}, message);
   StartIfLoaded(room);
+});
+
+// Whoever missed the results asks for them.
+const Messages report = On(1130, [](Room& room, Seat& by, const Json& message) {
+  by.result = message["payload"]["result"];
+  Echo(room, by, message);
+  if (room.Over()) room.Tell(1131, by);
+});
+const Messages wants_results = On(1132, [](Room& room, Seat& by, const Json& message) {
+  Echo(room, by, message);
+  if (room.Over()) room.Tell(by, 1131, by);
 });
 
 // Back to where all prepare.
@@ -345,6 +320,12 @@ void Room::Tell(int type, const Seat& by, Json detail, const Json& asked) {
   for (Seat& seat : seats) Tell(seat, type, by, detail, asked);
 }
 
+bool Room::Over() const {
+  return playing && std::ranges::all_of(seats, [](const Seat& seat) {
+           return seat.bot || seat.online == Seat::Left || !seat.result.IsNull();
+         });
+}
+
 // Both play the same song, each his side of it.
 void Room::Begin(const Seat& by, const Json& asked) {
   playing = true;
@@ -354,6 +335,7 @@ void Room::Begin(const Seat& by, const Json& asked) {
   for (Seat& seat : seats) {
     seat.progress = 0;
     seat.place = 2;
+    seat.result = {};
     seat.stage = platform::WriteJson(StageOf(seat.bot ? person.who : seat.who, sid));
     seat.stage.Set("play_type", &seat == &seats[0] ? 1 : 2);
   }
@@ -381,6 +363,7 @@ void Room::Leave(const std::string& auid, int type) {
     server.Common().Of<Rooms>().all.erase(id);
   } else {
     Tell(type, gone);
+    if (Over()) Tell(1131, gone);
     CallBot(*this);
   }
 }

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "devserver/server.h"
+#include "models/role.h"
 
 namespace game::devserver {
 
@@ -25,6 +26,7 @@ struct Seat {
   int battle = 1;                // the one that he is in, or goes to
   int progress = 0;              // percent loaded
   Json stage;                    // what he plays
+  Json result;                   // what he made of it, once he has said so
   std::set<std::string> heard;   // client ids of what he said
 
   std::string Id() const { return user["player_id"].String(); }
@@ -46,6 +48,7 @@ struct Room : std::enable_shared_from_this<Room> {
   void Tell(int type, const Seat& by, Json detail = {}, const Json& asked = {});  // everybody
   void Tell(Seat& to, int type, const Seat& by, Json detail = {}, const Json& asked = {});
   void Begin(const Seat& by, const Json& asked = {});  // all load
+  bool Over() const;                                 // everybody's result is known
   void Leave(const std::string& auid, int type);
   Json Picture(const Seat& to) const;                // as it is sent to him
 };
@@ -57,5 +60,8 @@ struct Rooms {
 };
 
 Json SocketInfo(Server& server, const std::string& query = "");
+
+DecorModel RoomDecor(const Request& request, const std::string& did);
+Json RoomDecorsOf(const Request& host);  // as he left his last room
 
 }  // namespace game::devserver

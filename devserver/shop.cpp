@@ -133,6 +133,8 @@ const Route purchase("POST", "/korvandel/shop/goods/purchase", Once([](const Req
   } else {
     for (const auto& [list, kind] : {std::pair("rids", "role "), {"dids", "decor "}, {"eids", "emoticon "}, {"efids", "effect "}})
       for (const Json& id : body[list].Items()) things.push_back(kind + id.String());
+    for (std::string& thing : things)  // a decoration may be one for rooms
+      if (thing.starts_with("decor ") && !Drawn(thing)) thing.replace(0, 5, "room");
     for (const std::string& thing : things) {
       if (!Drawn(thing) || Has(request, thing)) return Refuse(6, "This is not for sale.");
       price += PriceOf(thing);
@@ -154,7 +156,7 @@ const Route purchase("POST", "/korvandel/shop/goods/purchase", Once([](const Req
 
 int PriceOf(const std::string& thing) {
   constexpr std::pair<const char*, int> kPrices[] = {
-      {"role", 400}, {"decor", 120}, {"emoticon", 60}, {"effect", 200}, {"box", 150}};
+      {"role", 400}, {"decor", 120}, {"room", 80}, {"emoticon", 60}, {"effect", 200}, {"box", 150}};
   for (const auto& [kind, price] : kPrices)
     if (thing.starts_with(kind)) return price;
   return 0;

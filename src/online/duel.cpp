@@ -64,6 +64,13 @@ void ShowFace(const Image& face, const UserModel& user) {
 
 int Seconds() { return static_cast<int>(std::lround(kAutoCancel())); }
 
+Task<> Withdraw(std::string challenger) {
+  Track("block_confirm");
+  const Scope mask = Prompt::LoadingMask();
+  co_await Answer(challenger, DuelReply::Block);
+  DialogManager::GetDialog<SimpleAlertDialog>()->DismissWithOKSE();
+}
+
 // To the one who is asked. It refuses by itself in the end.
 class DuelRequestDialog : public BaseDialog {
  public:
@@ -81,6 +88,16 @@ class DuelRequestDialog : public BaseDialog {
       Track("close");
       Refuse();
     });
+    block.OnClick([this] {
+      Track("block");
+      Refuse();
+      DialogTool::CreateAlertDialog({.message = I18N::Text("vs_duel_block_ask"),
+                                     .doneText = I18N::Text("vs_duel_block"),
+                                     .doneAction = [who = asked.source.PlayerID](BaseDialog&) { Withdraw(who); },
+                                     .showCancel = true})
+          ->Show();
+    });
+    Divinity.Subscribe(this, [this](int own) { block.SetActive(own > 0); });
     for (int left = Seconds(); left >= 0 && !answered; --left) {
       countdown = I18N::TextWithArgs("auto_close_countdown", {std::to_string(left)});
       co_await Delay(1000);
@@ -104,7 +121,7 @@ class DuelRequestDialog : public BaseDialog {
   bool answered = false;
   Image face = ui("face");
   Text name = ui("name"), countdown = ui("countdown");
-  Button accept = ui("accept"), reject = ui("reject");
+  Button accept = ui("accept"), reject = ui("reject"), block = ui("block");
 };
 
 // To the one who asks. Closing it withdraws nothing.
@@ -173,6 +190,7 @@ class Duels : public Singleton<Duels> {
     auto* dialog = DialogManager::GetDialog<DuelWaitDialog>();
     dialog->Fill(whom);
     dialog->Show();
+    if (!Waiting()) dialog->ShowRefused();  // already
   }
 
  private:

@@ -33,6 +33,7 @@ class PrepareRoom : public View {
   Button copy = ui("copy"), rank = ui("rank"), decorate = ui("decorate"), leave = ui("leave"), go = ui("go");
   RoomDecor* const decor = object.Add<RoomDecor>();
   PlayerSpot *host = Open<PlayerSpot>(ui("host")), *guest = Open<PlayerSpot>(ui("guest"));
+  Json kept;             // that the room has
   bool asking = false;      // an answer is awaited
   bool decorating = false;  // the host is
 
@@ -45,7 +46,9 @@ class PrepareRoom : public View {
     decor->SetPlaces(ui("decorBack"), ui("decorFront"), ui("decorEffect"));
     room->Told.Subscribe(this, [this](const Json& told) {
       songs = SongRankText(SongRank(*room));
-      if (AppConfigManager::DecorEnable() && told["decors"].IsArray()) decor->Show(FromJson<std::vector<DecorModel>>(told["decors"]));
+      const Json& decors = told["decors"];  // who tries others on sees them until he keeps some
+      if (!AppConfigManager::DecorEnable() || !decors.IsArray() || std::exchange(kept, decors) == decors) return;
+      decor->Show(FromJson<std::vector<DecorModel>>(decors));
     });
     room->link->Received.Subscribe(this, [this](const Message& message) {
       if (message.type == WSMessageType::RoomDecorating) decorating = true;

@@ -19,6 +19,7 @@ namespace game {
 namespace {
 
 constexpr int kPingLimit = 200;           // ms
+constexpr double kAsksAgain = 3;          // s between two questions for the results
 constexpr double kDatagramsOpen = 10'000;  // ms until the way of the datagrams must be open
 
 const std::string kPath = "/korvandel/battle/";
@@ -174,6 +175,7 @@ void Room::Hear(const Message& message) {
   const bool loading = Place == GameLocation::Loading;
   switch (message.type) {
     case WSMessageType::RoomHostStart: Begin(detail); break;
+    case WSMessageType::GameResult: results_ = message.payload; break;
     case WSMessageType::GameWillStart: SetStart(detail["start_ts"].Int()); break;
     case WSMessageType::PlayerRejoin: Return(detail); break;
     case WSMessageType::PlayerExit:
@@ -243,6 +245,7 @@ void Room::Begin(const Json& detail) {
   made->clock = [link = Ref(link.get())] { return link ? link->Now() : AppState::ServerTime(); };
   mode->Cast(*made, Players);
   match = Match::Current = made;
+  results_ = {};
 }
 
 void Room::EndMatch() {
@@ -310,6 +313,16 @@ Task<> Room::Load(std::function<void(int)> percent) {
   const Task<> opened = loading->live ? loading->live->Open(stop) : Task<>();
   co_await UntilWithin(kDatagramsOpen, [&] { return opened.Ended(); }, stop);
   reach(100);
+}
+
+Task<Json> Room::Report(Json play) {
+  co_await Ask(WSMessageType::GameResultReport, Json::Object{{"result", std::move(play)}});
+  while (results_.IsNull()) {
+    co_await Ask(WSMessageType::RequestGameResult);
+    const double again = UnscaledRunningTime() + kAsksAgain;
+    co_await Until([=, this] { return !results_.IsNull() || UnscaledRunningTime() > again; });
+  }
+  co_return results_;
 }
 
 Task<> Room::Next() {

@@ -85,6 +85,7 @@ class Room : public Owner {
   Task<> SetStatus(RoomPlayer::Status status);
   Task<> Start();                             // the host's 1032 or 1040; its answer is the step
   Task<> Load(std::function<void(int)> percent);  // all that the match needs, from its clock to its song
+  Task<Json> Report(Json play);               // what the player made of the song; brings everybody's results
   Task<> Next();                              // 1180; a matched room leaves
   Task<> GoBack(std::string why, WSMessageType how);  // when a load or a rival ends the battle before it begins
 
@@ -111,6 +112,7 @@ class Room : public Owner {
 
   int battle_ = -1, version_ = 0, percent_ = 0;
   std::string utoken_;                        // of the datagrams
+  Json results_;                              // of this battle, once all have reported
   Task<std::map<std::string, std::vector<int>>> pings_;
   Task<> told_;                               // where the player is
   std::stop_source load_;

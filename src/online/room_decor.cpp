@@ -8,11 +8,15 @@
 #include "foundation/toast.h"
 #include "online/room.h"
 #include "roles/own_roles_manager.h"
+#include "shell/purse.h"
+#include "songs/storaged_sprites_manager.h"
 #include "stage/decor_manager.h"
 #include "telemetry/tracker.h"
 
 namespace game {
 namespace {
+
+constexpr int kDecor = 3;  // what the shop calls decorations
 
 struct Tab { DecorDepth depth; const char *button, *label; };
 constexpr Tab kTabs[] = {{DecorDepth::Background, "back", "click_view_back"},
@@ -48,6 +52,12 @@ class RoomDecorDialog : public BaseDialog {
   bool Changed() const {
     return std::ranges::any_of(kTabs, [&](const Tab& tab) { return chosen.at(tab.depth).Did != used.at(tab.depth).Did; });
   }
+  std::vector<const Goods<DecorModel>*> Missing() const {  // chosen, and not the player's
+    std::vector<const Goods<DecorModel>*> missing;
+    for (const Goods<DecorModel>& offer : goods)
+      if (!offer.owned && chosen.at(offer.item->Depth).Did == offer.item->Did) missing.push_back(&offer);
+    return missing;
+  }
 
   Task<> Start() override {
     Track("enter_back");
@@ -56,45 +66,84 @@ class RoomDecorDialog : public BaseDialog {
         Track(tab.label);
         Open(tab.depth);
       });
-    save.OnClick([this] { Save(); });
+    save.SetTask([this] { return Keep(); });
     closeButton.SetClick([this] { Close(); });
     room->Send(WSMessageType::RoomDecorating);
     {
       const Scope mask = Prompt::LoadingMask();
       goods = co_await DecorManager::GetRoomConfigAsync(room->id);
+      std::erase_if(goods, [](const auto& offer) { return !offer.item; });
     }
     Open(DecorDepth::Background);
   }
 
   void Open(DecorDepth depth) {
     open = depth;
-    for (const Tab& tab : kTabs) Paint(ui(tab.button), tab.depth == depth);
-    std::vector<DecorModel> choices{Nothing(depth)};
-    for (const Goods<DecorModel>& offered : goods)
-      if (offered.item && offered.item->Depth == depth && offered.owned) choices.push_back(*offered.item);
-    list.DestroyChildren();
-    for (const DecorModel& choice : choices) {
-      const Button button(MakeLayout("ChoiceButton", list));
-      button.SetName(choice.Did);
-      button.SetCaption(choice.Title);
-      Paint(button, choice.Did == chosen[depth].Did);
-      button.OnClick([this, choice] { Choose(choice); });
+    for (const Tab& tab : kTabs) {
+      const Button button = ui(tab.button);
+      button.SetGraphicColor(StyleColor(tab.depth == depth ? "pressed" : "raised"));
+      Text(button.FindBelow("caption")).SetColor(StyleColor(tab.depth == depth ? "ink" : "quiet"));
     }
+    list.DestroyChildren();
+    AddCard({.item = Nothing(depth), .owned = true});
+    for (const Goods<DecorModel>& offer : goods)
+      if (offer.item->Depth == depth) AddCard(offer);
+    int price = 0;
+    for (const auto* offer : Missing()) price += offer->Price();
+    save.SetCaption(price > 0 ? I18N::TextWithArgs("vs_decor_buy", {std::to_string(price)}) : I18N::Text("vs_decor_save"));
     save.SetClickable(Changed());
   }
-  static void Paint(const Button& button, bool on) {
-    button.SetGraphicColor(StyleColor(on ? "good" : "pressed"));
-    Text(button.FindBelow("caption")).SetColor(StyleColor(on ? "on_accent" : "ink"));
+  void AddCard(const Goods<DecorModel>& offer) {
+    const Button card(MakeLayout("RoomDecorCard", list));
+    const DecorModel& choice = *offer.item;
+    card.SetName(choice.Did);
+    Text(card.FindBelow("title")) = choice.Title;
+    Text(card.FindBelow("amount")) = std::to_string(offer.Price());
+    card.FindBelow("price").SetActive(!offer.owned);
+    card.FindBelow("chosen").SetActive(choice.Did == chosen[choice.Depth].Did);
+    const Image cover(card.FindBelow("cover"));
+    cover.SetActive(false);
+    StoragedSpritesManager::LoadTextureCommon(cover, choice.Icon);
+    card.OnClick([this, choice] {
+      chosen[choice.Depth] = choice;
+      if (decor) decor->Try(choice);
+      Open(choice.Depth);
+    });
   }
 
-  void Choose(const DecorModel& choice) {
-    chosen[open] = choice;
-    if (decor) decor->Try(choice);
-    Open(open);
+  Task<bool> Buy() {
+    std::string titles;
+    int price = 0;
+    Json dids = Json::Array{};
+    for (const auto* offer : Missing()) {
+      titles += (titles.empty() ? "" : ", ") + offer->item->Title;
+      price += offer->Price();
+      dids.Add(offer->item->Did);
+    }
+    if (titles.empty()) co_return true;
+    const auto agreed = std::make_shared<bool>(false);
+    co_await DialogTool::ShowConfirmPurchaseDialog(price, titles, [=] { *agreed = true; })->WaitForDismiss();
+    if (!*agreed) co_return false;
+    const Json body = Json::Object{{"id", ""},
+                                   {"type", kDecor},
+                                   {"ptype", static_cast<int>(PType::Diamond)},
+                                   {"diamond", price},
+                                   {"dids", dids},
+                                   {"rids", Json::Array{}},
+                                   {"eids", Json::Array{}},
+                                   {"efids", Json::Array{}}};
+    const auto got = co_await Purse::Instance().Post(
+        {.path = "/korvandel/shop/goods/purchase", .body = body, .price = {PType::Diamond, price}});
+    if (!got) co_return false;
+    for (Goods<DecorModel>& offer : goods)
+      for (const RewardModel& reward : got->rewards)
+        offer.owned = offer.owned || (reward.Decor && reward.Decor->Did == offer.item->Did);
+    co_return true;
   }
 
   Task<bool> Save() {
     Track("click_save");
+    if (!co_await Buy()) co_return false;
     std::vector<DecorModel> decors;
     for (const auto& [depth, one] : chosen)
       if (one.Did != OwnRolesManager::NO_ORNAMENTS) decors.push_back(one);
@@ -122,6 +171,7 @@ class RoomDecorDialog : public BaseDialog {
                                    .cancelAction = [this](BaseDialog& ask) { ask.DismissWithCancelSE(), Leave(); }})
         ->Show();
   }
+  Task<> Keep() { co_await Save(); }
   Task<> SaveAndLeave() {
     if (co_await Save()) Leave();
   }

@@ -2,6 +2,7 @@
 
 #include "net/network_helper.h"
 #include "online/duel.h"
+#include "online/private_rooms.h"
 #include "online/room.h"
 #include "platform/run/steps.h"
 
@@ -11,6 +12,8 @@ namespace {
 const Step kRoom("room", [](const auto& words) {
   Rooms::Instance().Enter({.mode = AppLocation::VSPrivateRoom, .by = GameStartInfo::Way::Room}, words.size() > 1 ? words[1] : "");
 });
+
+const Step kRooms("rooms", [](const auto&) { ShowPrivateRooms(); });
 
 // Without a name, one of the local server's players challenges this one.
 const Step kDuel("duel", [](const auto& words) {

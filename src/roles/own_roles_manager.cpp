@@ -261,11 +261,11 @@ void OwnRolesManager::AddRewardRole(const RewardModel& reward) {
 }
 
 void OwnRolesManager::AddRewardDecor(const RewardModel& reward) {
-  if (!reward.Decor) return;
+  if (!reward.Decor || reward.Decor->BelongingType != DecorBelongingType::BF) return;
   const DecorModel& decor = *reward.Decor;
   HintTagHelper::CurrentModel.newDids.Add(decor.Did);
   const bool known = std::ranges::any_of(decors_, [&](const auto& entry) { return entry.Decor.Did == decor.Did; });
-  if (decor.Did.empty() || decor.BelongingType != DecorBelongingType::BF || known) return;
+  if (decor.Did.empty() || known) return;
   decors_.push_back({.Decor = decor, .Restriction = RestrictionModel{.UnlockStatus = true}});
   Save();
 }

@@ -56,6 +56,7 @@ class LocalGame : public testing::Test {
   void SetUp() override {
     PlayerPrefsSaveManager::DeleteAll();
     ABManager::OwnAPIHost = server.Origin();
+    ABManager::OwnWebSocketHost = server.SocketOrigin();
   }
   void TearDown() override { PlayerPrefsSaveManager::DeleteAll(); }
   devserver::Request Last(const std::string& path) { return server.Served(path).back().request; }

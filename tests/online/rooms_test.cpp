@@ -1,10 +1,13 @@
-// The game in a private room of the local server, with a scripted player beside it.
+// The game in rooms of the local server, with a scripted player beside it.
 
 #include "online/room.h"
 
 #include "devserver/listener.h"
+#include "devserver/people.h"
 #include "foundation/exceptions.h"
 #include "net/udid_manager.h"
+#include "online/duel.h"
+#include "platform/run/steps.h"
 #include "tests/devserver/room_player.h"
 
 namespace game {
@@ -33,11 +36,13 @@ class OnlineRooms : public LocalGame {
   }
 };
 
-TEST_F(OnlineRooms, LeadFromTheCodeToOneStart) {
+TEST_F(OnlineRooms, LeadFromTheCodeToTheNextBattle) {
   Room& room = InRoom();
   ScriptedPlayer guest(server, "guest", room.id);
   ASSERT_TRUE(FramesUntil([&] { return room.Rival(); }));
- EXPECT_THROW(Await(room.Start()), WSCommonErrorException);
+  server.Live().CutSockets();  // the room goes on
+  guest.Wait(1190);
+  EXPECT_THROW(Await(room.Start()), WSCommonErrorException);
   guest.Say(1036, Json::Object{{"status", 2}});
   Await(room.Start());
   ASSERT_TRUE(Shows("LoadingRoom"));
@@ -48,6 +53,14 @@ TEST_F(OnlineRooms, LeadFromTheCodeToOneStart) {
   ASSERT_TRUE(FramesUntil([&] { return room.match->start.has_value(); }));
   EXPECT_EQ(guest.Wait(1042)["event_detail"]["start_ts"].Int(), *room.match->start);
   EXPECT_EQ(room.match->Self().side, PlayType::Bf);
+
+  const Task<Json> results = room.Report(Json::Object{{"score", 900}});
+  guest.Say(1130, Json::Object{{"result", Json::Object{{"score", 800}}}});
+  const Json players = Await(results).Path("room.players");
+  EXPECT_EQ(players.Path("0.result.score"), Json(900));
+  EXPECT_EQ(players.Path("1.result.score"), Json(800));
+  Await(room.Next());
+  EXPECT_TRUE(Shows("PrepareRoom"));
 }
 
 TEST_F(OnlineRooms, EndWithTheirHost) {
@@ -61,6 +74,33 @@ TEST_F(OnlineRooms, EndWithTheirHost) {
     ASSERT_TRUE(FramesUntil([] { return !Rooms::Instance().Current(); }));
   }
   EXPECT_FALSE(Await(Rooms::Instance().Enter(kPrivate, "NOROOM")));
+}
+
+// Each of two players challenges the other one.
+TEST_F(OnlineRooms, AreOpenedByDuels) {
+  Link rival(server.SocketOrigin() + "/ws/home", {{"auid", "rival"}}, {.first = LinkRules::Until::Open});
+  Json asked, answered;
+  rival.On<Json>(WSMessageType::PlayerReceiveDuelRequest, &rival, [&](const Json& heard) { asked = heard; });
+  rival.On<Json>(WSMessageType::PlayerReceiveDuelApply, &rival, [&](const Json& heard) { answered = heard; });
+  Await(rival.Open()), Await(Home().Open());
+  const std::string own_id = devserver::PlayerId(UDIDManager::AUID()), rival_id = devserver::PlayerId("rival");
+
+  Await(Challenge({.PlayerID = rival_id}));
+  ASSERT_TRUE(FramesUntil([&] { return !asked.IsNull(); }));
+  Await(rival.Ask(WSMessageType::PlayerSendDuelApply, Json::Object{{"target_id", own_id}, {"type", 1}}));
+  {
+    Link there(asked["ws_url"].String(), {{"auid", "rival"}}, {.first = LinkRules::Until::Start});
+    EXPECT_TRUE(Shows("LoadingRoom"));
+  }
+  Rooms::Instance().BackToTab();
+  ASSERT_TRUE(Shows("MainRoom"));
+
+  Await(rival.Ask(WSMessageType::PlayerSendDuelRequest, Json::Object{{"target_id", own_id}}));
+  Await(RunSteps("wait accept; tap accept"));
+  ASSERT_TRUE(FramesUntil([&] { return !answered.IsNull(); }));
+  EXPECT_EQ(answered["type"], Json(1));
+  Link there(answered["ws_url"].String(), {{"auid", "rival"}}, {.first = LinkRules::Until::Start});
+  EXPECT_TRUE(Shows("LoadingRoom"));
 }
 
 }  // namespace

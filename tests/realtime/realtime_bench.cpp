@@ -89,11 +89,13 @@ void CommonClock(benchmark::State& state) {
 }
 BENCHMARK(CommonClock)->Arg(0)->Arg(1)->ArgName("bad_line")->Iterations(20)->Unit(benchmark::kMillisecond);
 
-// From the server's return to a usable room.
+// From the server's return to a usable room, or to a usable link of the app's own, which takes its time.
 void Reopening(benchmark::State& state) {
   auto server = std::make_unique<devserver::Server>();
   const int port = server->Port();
-  Link link(server->SocketOrigin() + "/ws/bench", {}, {});
+  ABManager::OwnWebSocketHost = server->SocketOrigin();
+  Link room(server->SocketOrigin() + "/ws/bench", {}, {});
+  Link& link = state.range(0) ? Home() : room;
   Await(link.Open());
   double worst = 0;
   for (auto _ : state) {
@@ -108,7 +110,7 @@ void Reopening(benchmark::State& state) {
   }
   state.counters["worst_s"] = worst;
 }
-BENCHMARK(Reopening)->Iterations(5)->Unit(benchmark::kSecond);
+BENCHMARK(Reopening)->Arg(0)->Arg(1)->ArgName("home")->Iterations(5)->Unit(benchmark::kSecond);
 
 }  // namespace
 }  // namespace game

@@ -82,6 +82,13 @@ void PaintAll(const std::string& folder, const std::string& out, bool by_folder)
   }
 }
 
+// What a private room is decorated with, as wide as the room.
+void PaintRoom(const std::string& folder, const std::string& out) {
+  Template::Take(*Bundle::Read(PackDirectory(folder)), "Decor")->Make();
+  SavePicture(*Paint({408, 260}, {0, 380}, 344), out + "/" + folder.substr(folder.rfind('/') + 1) + ".png");
+  ClearWorld();
+}
+
 // Pictures with a frame of their own.
 void PaintFramed(const std::string& folder, const std::string& out, Vec2 pixels, float half_height) {
   const auto bundle = Bundle::Read(PackDirectory(folder));
@@ -116,6 +123,7 @@ int main(int argc, char** argv) try {
   for (const char* kind : {"/roles", "/decors", "/emoticons", "/effects"})
     for (const std::string& folder : ListDirectories(bundles + kind)) PaintAll(folder, out, true);
   for (const std::string& folder : ListDirectories(bundles + "/skins")) PaintSkin(folder, out);
+  for (const std::string& folder : ListDirectories(bundles + "/rooms")) PaintRoom(folder, out);
   PaintFramed(bundles + "/borders", out, {880, 208}, 52);
   PaintFramed(bundles + "/badges", out, {220, 220}, 110);
   PaintFramed(bundles + "/adventure", out, {1008, 1080}, 3);
