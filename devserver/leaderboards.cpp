@@ -14,8 +14,6 @@ namespace {
 
 constexpr int64_t kWeek = 7 * kDay;
 constexpr int kPlaysToEnter = 3;
-const char* const kNames[] = {"Juno", "Marek", "Ayumi", "Tobias", "Nia",  "Oskar", "Leila", "Ravi", "Ines", "Kofi",
-                              "Mina", "Pavel", "Zoe",   "Hugo",   "Sana", "Emil",  "Rosa",  "Jin",  "Vera", "Noor"};
 const char* const kFaces[] = {"rain_fox", "deep_diver", "midnight_cook", "BF_selfmade"};
 constexpr int kBestScore = 900, kStep = 42;  // a full combo of the longest song brings about 900
 constexpr std::pair<int, int> kPrizes[] = {{1, 200}, {3, 100}, {10, 30}};  // up to which rank, diamonds
@@ -35,7 +33,7 @@ struct Week {
 int ScoreOf(size_t other) { return kBestScore - kStep * static_cast<int>(other); }
 int RankOf(int score) {  // 0 without one
   int rank = 1;
-  for (size_t i = 0; i < std::size(kNames); ++i) rank += ScoreOf(i) >= score;
+  for (size_t i = 0; i < std::size(kBots); ++i) rank += ScoreOf(i) >= score;
   return score > 0 ? rank : 0;
 }
 int PrizeOf(int rank) {
@@ -54,6 +52,7 @@ Week& WeekOf(const Request& request) {
 }
 
 const PlayListener count([](const Request& request, const CountedPlay& play, Json&) {
+  if (play.mode == kVersus) return;  // its scores are of another kind
   Week& week = WeekOf(request);
   ++week.plays;
   week.score = std::max(week.score, play.score);
@@ -62,7 +61,7 @@ const PlayListener count([](const Request& request, const CountedPlay& play, Jso
 Json Board(const Request& request, const std::string& title) {
   const Week& week = WeekOf(request);
   const int mine = RankOf(week.score);
-  const size_t seats = std::size(kNames) + (mine > 0);
+  const size_t seats = std::size(kBots) + (mine > 0);
   const auto leader = [&](const Json& user, const Json& avatar, int score, int rank) {
     return Json::Object{{"auid", user["auid"]},
                         {"screen_name", user["screen_name"]},
@@ -75,11 +74,11 @@ Json Board(const Request& request, const std::string& title) {
   const Json user = UserOf(request);
   const Json me = leader(user, user["bf"]["head_icon"], week.score, mine);
   Json items = Json::Array{};
-  for (size_t i = 0; i < std::size(kNames); ++i) {
+  for (size_t i = 0; i < std::size(kBots); ++i) {
     const int rank = static_cast<int>(items.Items().size()) + 1;
     if (rank == mine) items.Add(me);
     const CoverModel face = Painted(request, std::string(kFaces[i % std::size(kFaces)]) + "_iconO");
-    items.Add(leader(Json::Object{{"auid", std::string("local-") + kNames[i]}, {"screen_name", kNames[i]}},
+    items.Add(leader(Json::Object{{"auid", std::string("local-") + kBots[i]}, {"screen_name", kBots[i]}},
                      platform::WriteJson(face), ScoreOf(i), rank + (mine > 0 && rank >= mine)));
   }
   if (mine > static_cast<int>(items.Items().size())) items.Add(me);

@@ -52,8 +52,9 @@ Json Count(const Request& request, CountedPlay play) {
     if (known.round == play.round && known.sid == play.sid && known.facts == facts) return known.reply;
 
   Scores& scores = request.Mine<Scores>();
-  Scores::Best& best = scores.best[play.sid];
-  play.first_win = play.won && best.progress < 100;
+  Scores::Best beside;  // scores against somebody are of another kind
+  Scores::Best& best = play.mode == kVersus ? beside : scores.best[play.sid];
+  play.first_win = play.won && play.mode != kVersus && best.progress < 100;
   Json reply = Json::Object{{"result", play.won ? 1 : 0}, {"new_record", play.score > best.score}};
   best = {.progress = std::clamp(play.progress, best.progress, 100), .score = std::max(best.score, play.score)};
   ++scores.plays;

@@ -7,9 +7,11 @@
 
 namespace game::devserver {
 
+constexpr const char* kVersus = "versus";
+
 struct CountedPlay {
   std::string round, sid;  // these two name it
-  std::string mode;        // "free", "story", "adventure", ...
+  std::string mode;        // "free", "story", "adventure", kVersus, ...
   int score = 0, progress = 0;  // percent
   bool won = false, full_combo = false;
   bool first_win = false;  // of this song

@@ -17,6 +17,9 @@ struct Number {
 };
 constexpr Number kNumbers[] = {{"diamond", RewardType::Diamond},
                                {"ticket", RewardType::BFDrawTicket},
+                               {"shield", RewardType::StarShield},
+                               {"booster", RewardType::StarBooster},
+                               {"season_point", RewardType::ActivePoint},
                                {"daily_point", RewardType::DailyActivePoint},
                                {"weekly_point", RewardType::WeeklyActivePoint}};
 

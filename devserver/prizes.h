@@ -1,6 +1,7 @@
 #pragma once
 // Anything that a player can own or get, by the words in which the tables of tasks, passes and the shop name it:
-// "diamond 20", "ticket 1", "role snail_porter", "decor spare_moon", "room fireflies", "box wave", "emoticon wow", "effect tram_stop".
+// "diamond 20", "ticket 1", "shield 1", "role snail_porter", "decor spare_moon", "room fireflies", "box wave",
+// "emoticon wow", "effect tram_stop".
 
 #include "devserver/server.h"
 #include "models/reward.h"

@@ -12,6 +12,7 @@ namespace {
 
 constexpr float kFactors[] = {1.5f, 2, 2.5f, 4, 2.5f, 2, 1.5f};  // of the seven zones under the sliding cursor
 constexpr int kFullComboDiamonds = 10;
+constexpr int kLoserDiamonds = 3;  // of a match that was sung to its end
 
 const Route report("POST", "/korvandel/result/report", [](const Request& request) {
   const Json& body = request.body;
@@ -34,7 +35,8 @@ const Route report("POST", "/korvandel/result/report", [](const Request& request
 });
 
 const PlayListener diamonds([](const Request& request, const CountedPlay& play, Json& reply) {
-  const int won = play.won ? 5 * DifficultyOf(play.sid) + (play.full_combo ? kFullComboDiamonds : 0) : 0;
+  int won = play.won ? 5 * DifficultyOf(play.sid) + (play.full_combo ? kFullComboDiamonds : 0) : 0;
+  if (play.mode == kVersus && !play.won && play.progress == 100) won = kLoserDiamonds;
   Give(request, {RewardModel::CreateDiamond(won)});
   reply.Set("gain_diamond", won);
   Json factors = Json::Array{};

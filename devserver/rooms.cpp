@@ -17,7 +17,6 @@ constexpr int kCodeLength = 6;
 constexpr double kLonely = 6, kGetsReady = 1, kPatience = 60;  // s until a bot comes, is ready, until the absent is out
 constexpr int64_t kUntilStart = 2500;                          // ms from the last load
 constexpr int kReadyMessage = 1036;
-const char* const kBots[] = {"Juno", "Marek", "Ayumi", "Tobias", "Nia", "Oskar", "Leila", "Ravi"};
 
 std::mt19937& Dice() {
   static std::mt19937 dice{std::random_device{}()};
@@ -61,13 +60,6 @@ void CallBot(Room& room) {
     there.Tell(1010, bot);
     BotsGetReady(there);
   });
-}
-
-// The rank decides how hard the song is.
-std::string SongFor(int rank) {
-  const Song& song = Songs()[Dice()() % Songs().size()];
-  const size_t level = std::clamp<size_t>(static_cast<size_t>(std::max(rank, 100)) / 200, 0, song.versions.size() - 1);
-  return song.versions[level].sid;
 }
 
 Json PlayerOf(const Seat& seat) {

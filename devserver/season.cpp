@@ -1,8 +1,15 @@
-// The seasons of the versus mode: four weeks each, counted since 1970. The setting "season" shows another one.
+// The seasons of the versus mode: four weeks each, the first one begins with this server. The setting "season" shows
+// another one.
 
 #include "devserver/season.h"
 
+#include <algorithm>
+
+#include "devserver/belongings.h"
 #include "devserver/control.h"
+#include "devserver/ladder.h"
+#include "devserver/mailbox.h"
+#include "devserver/once.h"
 #include "devserver/plays.h"
 #include "devserver/prizes.h"
 
@@ -10,50 +17,283 @@ namespace game::devserver {
 namespace {
 
 constexpr int64_t kLength = 28 * kDay;
-constexpr int kSongsAlone = 3;  // before ranked matches open
+constexpr int kFirstID = 20;      // from here on a season has all that the game knows of
+constexpr int kSongsAlone = 3;    // before ranked matches open
+constexpr int kHearts = 3;        // lost matches until a rank is lost
+constexpr int kFullBar = 100, kPointsOfAWin = 40;
+constexpr int64_t kBoosterLasts = kHour;
 
 struct Theme {
   const char *title, *question, *rule;
   VSSeasonModel::ThemeType type;
-  const char* joins;  // who sings with the player that climbs high enough
+  const char *joins, *border, *last_border;  // who sings with those who climb high enough, and what frames their names
 };
 constexpr Theme kThemes[] = {
-    {"Street and Sea", "Who owns the last lamp on the quay?", "Win a phase and the Canary Choir sings for you.",
-     VSSeasonModel::ThemeType::NpcSingSeason, "role stilt_walker"},
-    {"Ink and Chalk", "The city is drawn anew each night.", "Lose a phase and you are painted over.",
-     VSSeasonModel::ThemeType::CorrosionSeason, "role bellows_eel"},
-    {"The Last Tram", "One tram, everybody wants home.", "Every good hit is a step.",
-     VSSeasonModel::ThemeType::RunSeason, "role wheel_racer"}};
+    {"Street and Sea", "Who owns the last lamp on the quay?", "Every win counts for your side.",
+     VSSeasonModel::ThemeType::NpcSingSeason, "role stilt_walker", "box street_lamp", "box sea_lamp"},
+    {"Ink and Chalk", "The city is drawn anew each night.", "Every win counts for your side.",
+     VSSeasonModel::ThemeType::CorrosionSeason, "role bellows_eel", "box wave", "box velvet"},
+    {"The Last Tram", "One tram, everybody wants home.", "Every win counts for your side.",
+     VSSeasonModel::ThemeType::RunSeason, "role wheel_racer", "box tram_ticket", "box brass_pipe"}};
 
 struct Reward {
   Ranks rank;
-  const char* prize;
+  const char *entered, *left_behind;  // for its lowest and its highest level
 };
-constexpr Reward kRewards[] = {{Ranks::Silver, "diamond 50"},   {Ranks::Gold, "diamond 80"},
-                               {Ranks::Platinum, nullptr},      {Ranks::Diamond, "diamond 150"},
-                               {Ranks::Crown, "ticket 3"},      {Ranks::Master, "diamond 300"}};
+constexpr Reward kRewards[] = {{Ranks::Bronze, "diamond 20", "diamond 20"},
+                               {Ranks::Silver, "emoticon proud", "shield 1"},
+                               {Ranks::Gold, nullptr, "booster 1"},  // the border
+                               {Ranks::Platinum, nullptr, "ticket 1"},  // the singer
+                               {Ranks::Diamond, "decor bright_idea", "shield 2"},
+                               {Ranks::Crown, "effect trapdoor", "ticket 2"},
+                               {Ranks::Master, nullptr, nullptr},  // the second border
+                               {Ranks::Legend, "diamond 300", nullptr},
+                               {Ranks::Vantarch, "diamond 500", nullptr}};
+
+// At the season's end, by the best rank in it.
+constexpr const char* kLastRewards[] = {"diamond 20",  "diamond 40",  "diamond 60",  "diamond 100", "diamond 150",
+                                        "diamond 200", "diamond 300", "diamond 400", "diamond 600"};
+
+struct Calendar {
+  static constexpr const char* kKept = "calendar";
+  int64_t first_day = 0;  // of the first season, since 1970
+  void Json(JsonFields& f) { f("first_day", first_day); }
+};
+
+// What the player has done in the running season.
+struct Standing {
+  static constexpr const char* kKept = "standing";
+  int season = 0;  // its number; 0: he was never here
+  VSRankModel rank = Bottom(kTiers[0]), best = rank;
+  int from = -1;  // the height at which he began; -1: below all rewards
+  int wins = 0, fails = 0;
+  VSRankDiffModel last;
+  std::map<std::string, bool> claimed;  // by "300/4"
+  int64_t boosted_until = 0;
+  std::optional<VSPrevSeason> before;
+  bool Played() const { return wins + fails > 0; }
+  void Json(JsonFields& f) {
+    f("season", season), f("rank", rank), f("best", best), f("from", from), f("wins", wins), f("fails", fails);
+    f("last", last), f("claimed", claimed), f("boosted_until", boosted_until), f("before", before);
+  }
+};
+
+std::vector<std::function<void(const Request&, Json&)>>& Parts() {
+  static std::vector<std::function<void(const Request&, Json&)>> parts;
+  return parts;
+}
+
+const Theme& ThemeOf(int season) { return kThemes[static_cast<size_t>(season - 1) % std::size(kThemes)]; }
+int IdOf(int season) { return kFirstID + season - 1; }
+
+std::string KeyOf(const VSRankModel& level) { return std::to_string(level.Rank) + "/" + std::to_string(level.Level); }
+
+using Status = VSRankRewardModel::RewardStatus;
+Status StatusOf(const Standing& mine, const VSRankModel& level) {
+  VSRankModel entered = level;
+  entered.Star = 0;
+  if (mine.claimed.contains(KeyOf(level)) || Height(entered) <= mine.from) return Status::Received;
+  return mine.Played() && !entered.IsAbove(mine.best) ? Status::Unreceived : Status::Uncompleted;
+}
+
+// What a level pays; null when it pays nothing.
+const char* PrizeOf(int season, const VSRankModel& level) {
+  const Tier& tier = TierOf(level);
+  const Theme& theme = ThemeOf(season);
+  const Reward& reward = *std::ranges::find(kRewards, tier.rank, &Reward::rank);
+  if (level.Level < tier.levels) return level.Level == 1 ? reward.left_behind : nullptr;
+  if (tier.rank == Ranks::Gold) return theme.border;
+  if (tier.rank == Ranks::Platinum) return theme.joins;
+  return tier.rank == Ranks::Master ? theme.last_border : reward.entered;
+}
+
+// Every level of the ladder, from below, with the stars that it holds.
+std::vector<VSRankModel> Levels() {
+  std::vector<VSRankModel> levels;
+  for (const Tier& tier : kTiers)
+    for (int level = tier.levels; level >= std::min(tier.levels, 1); --level)
+      levels.push_back({.Rank = static_cast<int>(tier.rank), .Level = level, .Star = tier.stars});
+  return levels;
+}
+
+// The season's last mail: for the rank reached, and what the player didn't claim.
+void HandOut(const Request& request, const Standing& last) {
+  std::vector<std::string> prizes{kLastRewards[&TierOf(last.best) - kTiers]};
+  for (const VSRankModel& level : Levels())
+    if (const char* prize = PrizeOf(last.season, level); prize && StatusOf(last, level) == Status::Unreceived)
+      prizes.push_back(prize);
+  SendMail(request, MailLook::Season, prizes);
+}
+
+// The setting "stars" puts the player at this height of the ladder, once.
+void Place(const Request& request, Standing& mine) {
+  struct Placed {
+    int64_t stars = -1;
+  };
+  const int64_t stars = Setting(request, "stars").Int(-1);
+  if (std::exchange(request.Mine<Placed>().stars, stars) == stars || stars < 0) return;
+  mine.rank = mine.best = AtHeight(static_cast<int>(stars));
+}
+
+// Who comes into a new season begins it a tier lower; each season that he missed takes him down another one.
+Standing& StandingOf(const Request& request) {
+  Standing& mine = request.Mine<Standing>();
+  const int now = SeasonOf(request).number;
+  if (mine.season == 0) mine.season = now;
+  Place(request, mine);
+  if (mine.season == now) return mine;
+  const Standing last = mine;
+  const auto lower = &TierOf(last.rank) - kTiers - std::max(now - last.season, 1);
+  mine = {.season = now, .rank = Bottom(kTiers[std::max<int64_t>(lower, 0)]), .before = last.before};
+  mine.best = mine.rank;
+  if (Height(mine.rank) > 0) mine.from = Height(mine.rank);
+  if (!last.Played()) return mine;
+  mine.before = VSPrevSeason{IdOf(last.season), ThemeOf(last.season).title, last.rank};
+  HandOut(request, last);
+  return mine;
+}
+
+std::vector<VSRankRewardModel> RewardsOf(const Request& request) {
+  const Standing& mine = StandingOf(request);
+  std::vector<VSRankRewardModel> rewards;
+  for (const VSRankModel& level : Levels()) {
+    VSRankRewardModel& reward = rewards.emplace_back(VSRankRewardModel{.RankInfo = level});
+    const char* prize = PrizeOf(mine.season, level);
+    if (!prize) continue;
+    reward.Rewards = {Prize(request, prize)};
+    reward.Status = StatusOf(mine, level);
+    reward.Highlight = prize == ThemeOf(mine.season).joins;
+  }
+  return rewards;
+}
+
+std::optional<Rewards> ClaimRank(const Request& request) {
+  Standing& mine = StandingOf(request);
+  for (const VSRankModel& level : Levels()) {
+    if (request.body["rank"] != Json(level.Rank) || request.body["level"] != Json(level.Level)) continue;
+    const char* prize = PrizeOf(mine.season, level);
+    if (!prize || StatusOf(mine, level) != Status::Unreceived) return std::nullopt;
+    mine.claimed[KeyOf(level)] = true;
+    return Rewards{Prize(request, prize)};
+  }
+  return std::nullopt;
+}
+
+const Route claim("POST", "/korvandel/battle/reward", Once([](const Request& request) {
+  if (request.body["season_id"].Int() != SeasonOf(request).id) return Refuse(29, "This season is over.");
+  const auto rewards = request.body["type"].Int() == 0 ? ClaimRank(request) : std::nullopt;
+  if (!rewards) return Refuse(29, "There is nothing to claim.");
+  return Ok(Json::Object{{"rewards", Give(request, *rewards)}});
+}));
+
+void AddPoints(Standing& mine, int points) {
+  mine.last.BonusPoint += points;
+  mine.rank.BonusPoint += points;
+  for (; mine.rank.BonusPoint >= kFullBar; mine.rank.BonusPoint -= kFullBar) Rise(mine.rank);
+  if (mine.rank.IsAbove(mine.best)) mine.best = mine.rank;
+}
+
+void Win(Standing& mine, bool boosted) {
+  ++mine.wins;
+  if (mine.rank.CurrentHeart) Rise(mine.rank);  // the star that was at stake comes back
+  mine.rank.CurrentHeart = mine.rank.MaxHeart = {};
+  Rise(mine.rank);
+  mine.last.Star = 1;
+  mine.last.IsBoosted = boosted;
+  AddPoints(mine, boosted ? 2 * kPointsOfAWin : kPointsOfAWin);
+}
+
+Json BoosterOf(const Request& request) {
+  Json booster = Json::Object{{"count", request.Mine<Belongings>().counts["star_booster"]}};
+  if (const int64_t until = StandingOf(request).boosted_until; until > 0) booster.Set("end_ts", until);
+  return booster;
+}
+
+// While a star booster works, wins bring twice the bonus points. It can begin with the match that was just won.
+const Route boost("POST", "/korvandel/battle/item/operation", Once([](const Request& request) {
+  Standing& mine = StandingOf(request);
+  int& count = request.Mine<Belongings>().counts["star_booster"];
+  const std::string match = request.body["match_id"].String();
+  if (request.body["item_type"].Int() != static_cast<int>(RewardType::StarBooster)) return Refuse(50, "No such item.");
+  if (count < 1) return Refuse(49, "There is no star booster left.");
+  if (request.Now() < mine.boosted_until) return Refuse(51, "A star booster is working already.");
+  if (!match.empty() && (match != mine.last.LastMatchID || mine.last.Star < 1 || mine.last.IsBoosted))
+    return Refuse(29, "This match can't be boosted.");
+  --count;
+  mine.boosted_until = request.Now() + kBoosterLasts;
+  Json reply = Json::Object{{"star_boost", BoosterOf(request)}};
+  if (!match.empty()) {
+    AddPoints(mine, kPointsOfAWin);
+    mine.last.IsBoosted = true;
+    reply.Set("rank_diff", platform::WriteJson(VSRankDiffModel{match, 0, kPointsOfAWin, true}));
+  }
+  return Ok(reply);
+}));
+
+// A shield takes the loss. Without one, who would fall out of his rank loses a heart, until there is none left.
+void Lose(Standing& mine, int& shields) {
+  ++mine.fails;
+  VSRankModel lower = mine.rank;
+  if (!Fall(lower)) return;
+  if (shields > 0) return void(--shields);
+  if (LeavesTier(mine.rank)) {
+    const int hearts = mine.rank.CurrentHeart.value_or(kHearts) - 1;
+    mine.rank.CurrentHeart = hearts, mine.rank.MaxHeart = kHearts;
+    if (hearts > 0) return;
+    lower.CurrentHeart = lower.MaxHeart = {};
+  }
+  mine.rank = lower;
+  mine.last.Star = -1;
+}
 
 const Route season("GET", "/korvandel/battle/season", [](const Request& request) {
-  const int64_t now = request.Now() / kLength, number = std::max<int64_t>(Setting(request, "season").Int(now), 1);
-  const Theme& theme = kThemes[static_cast<size_t>(number - 1) % std::size(kThemes)];
-  VSSeasonModel model{.SeasonID = static_cast<int>(number),
+  const Standing& mine = StandingOf(request);
+  const SeasonTime time = SeasonOf(request);
+  const Theme& theme = ThemeOf(time.number);
+  VSSeasonModel model{.SeasonID = time.id,
                       .Title = theme.title,
                       .Description = theme.question,
                       .DescriptionDetail = theme.rule,
                       .Theme = theme.type,
-                      .StartTs = now * kLength,
-                      .EndTs = (now + 1) * kLength};
-  model.Record = VSRecordModel{.RankInfo = RankOf(request), .MaxRankInfo = RankOf(request)};
+                      .StartTs = time.start,
+                      .EndTs = time.end,
+                      .RankRewards = RewardsOf(request)};
+  model.Record = VSRecordModel{.RankInfo = mine.rank, .MaxRankInfo = mine.best, .Wins = mine.wins, .Fails = mine.fails};
   model.OpenCondition = VSSeasonOpenCondition{std::min(request.Mine<Scores>().plays, kSongsAlone), kSongsAlone};
-  for (const Reward& reward : kRewards)
-    model.RankRewards.push_back({.RankInfo = {.Rank = static_cast<int>(reward.rank)},
-                                 .Rewards = {Prize(request, reward.prize ? reward.prize : theme.joins)}});
-  return Ok(platform::WriteJson(model));
+  model.PrevSeason = mine.before;
+  if (!mine.last.LastMatchID.empty()) model.RankDiff = mine.last;
+  model.LastMatch = mine.last.LastMatchID;
+  model.StarShield = request.Mine<Belongings>().counts["star_shield"];
+  Json reply = platform::WriteJson(model);
+  reply.Set("private_room", true).Set("star_boost", BoosterOf(request));
+  for (const auto& add : Parts()) add(request, reply);
+  return Ok(reply);
 });
 
 }  // namespace
 
-// Nobody has climbed yet: ranked matches come later.
-VSRankModel RankOf(const Request&) { return {.Rank = static_cast<int>(Ranks::Bronze), .Level = 3}; }
+SeasonPart::SeasonPart(std::function<void(const Request&, Json&)> add) { Parts().push_back(std::move(add)); }
+
+SeasonTime SeasonOf(const Request& request) {
+  int64_t& first = request.Common<Calendar>().first_day;
+  if (first == 0) first = request.Now() / kDay;
+  const int64_t now = (request.Now() - first * kDay) / kLength;
+  const auto number = static_cast<int>(std::max<int64_t>(Setting(request, "season").Int(now + 1), 1));
+  return {number, IdOf(number), first * kDay + now * kLength, first * kDay + (now + 1) * kLength};
+}
+
+VSRankModel RankOf(const Request& who) { return StandingOf(who).rank; }
+int HeightOf(const Request& who) { return Height(RankOf(who)); }
+
+void Settle(const Request& request, const std::string& match, Verdict verdict) {
+  Standing& mine = StandingOf(request);
+  if (mine.last.LastMatchID == match) return;
+  mine.last = {.LastMatchID = match};
+  if (verdict == Verdict::Won) Win(mine, request.Now() < mine.boosted_until);
+  if (verdict == Verdict::Lost) Lose(mine, request.Mine<Belongings>().counts["star_shield"]);
+  mine.rank.UpdateTs = request.Now();
+  mine.rank.RankNum = {};
+  if (mine.rank.GetRank() >= Ranks::Legend) mine.rank.RankNum = std::max(1, 200 / std::max(mine.rank.Star - 24, 1));
+}
 
 }  // namespace game::devserver

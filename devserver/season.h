@@ -1,10 +1,27 @@
 #pragma once
+// The seasons of the versus mode, and how far each player has climbed in them.
 
 #include "devserver/server.h"
 #include "models/season.h"
 
 namespace game::devserver {
 
-VSRankModel RankOf(const Request& who);  // on the ladder of the versus mode
+struct SeasonTime {
+  int number = 1, id = 0;  // the first season has the number 1; players and requests know the id
+  int64_t start = 0, end = 0;
+};
+SeasonTime SeasonOf(const Request& request);  // the one that is running
+
+VSRankModel RankOf(const Request& who);  // on the ladder
+int HeightOf(const Request& who);        // stars above its bottom
+
+// A ranked match is over: moves the player on the ladder, once for each match.
+enum class Verdict { Lost, Drawn, Won };
+void Settle(const Request& request, const std::string& match, Verdict verdict);
+
+// What else a season tells the player: a feature adds its members to the reply.
+struct SeasonPart {
+  explicit SeasonPart(std::function<void(const Request&, Json& season)> add);
+};
 
 }  // namespace game::devserver

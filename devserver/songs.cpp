@@ -1,6 +1,7 @@
 #include "devserver/songs.h"
 
 #include <algorithm>
+#include <random>
 #include <ranges>
 
 #include "devserver/belongings.h"
@@ -170,6 +171,13 @@ int DifficultyOf(const std::string& sid) {
     for (const Song::Version& version : song.versions)
       if (version.sid == sid) return version.difficulty;
   return 0;
+}
+
+std::string SongFor(int rank) {
+  static std::mt19937 dice{std::random_device{}()};
+  const Song& song = Songs()[dice() % Songs().size()];
+  const size_t level = std::clamp<size_t>(static_cast<size_t>(std::max(rank, 100)) / 200, 0, song.versions.size() - 1);
+  return song.versions[level].sid;
 }
 
 StageMetaModel StageOf(const Request& request, const std::string& sid) {

@@ -34,6 +34,7 @@ const std::vector<Song>& Songs();            // of the song list
 const std::vector<Song>& AllSongs();         // and those that only the adventure plays
 const Song* SongOf(const std::string& sid);  // by the id of any version; null when absent
 int DifficultyOf(const std::string& sid);    // 0 for an unknown one
+std::string SongFor(int rank);               // any, as hard as the rank
 GameConfigure LookOf(const Song& song);      // who stands on its stage, without the bundle that brings them
 
 StageModel GroupOf(const Request& request, const Song& song);            // with all its versions

@@ -1,0 +1,65 @@
+#include "devserver/mailbox.h"
+
+#include <algorithm>
+
+#include "devserver/belongings.h"
+#include "devserver/once.h"
+#include "devserver/prizes.h"
+
+namespace game::devserver {
+namespace {
+
+struct Mailbox {
+  static constexpr const char* kKept = "mailbox";
+  struct Mail {
+    std::string id, text;
+    int look = 0;
+    std::vector<std::string> prizes;
+    void Json(JsonFields& f) { f("id", id), f("text", text), f("look", look), f("prizes", prizes); }
+  };
+  std::vector<Mail> mails;
+  int sent = 0;
+  void Json(JsonFields& f) { f("mails", mails), f("sent", sent); }
+};
+
+Rewards RewardsOf(const Request& request, const Mailbox::Mail& mail) {
+  Rewards rewards;
+  for (const std::string& prize : mail.prizes) rewards.push_back(Prize(request, prize));
+  return rewards;
+}
+
+const Route list("GET", "/korvandel/battle/mailbox/mail", [](const Request& request) {
+  Json mails = Json::Array{};
+  for (const Mailbox::Mail& mail : request.Mine<Mailbox>().mails)
+    mails.Add(Json::Object{{"mail_id", mail.id},
+                           {"description", mail.text},
+                           {"rewards", platform::WriteJson(RewardsOf(request, mail))},
+                           {"display_type", mail.look}});
+  return Ok(Json::Object{{"mails", mails}});
+});
+
+const Route claim("POST", "/korvandel/battle/mailbox/mail", Once([](const Request& request) {
+  auto& mails = request.Mine<Mailbox>().mails;
+  const auto mail = std::ranges::find(mails, request.body["mail_id"].String(), &Mailbox::Mail::id);
+  if (mail == mails.end()) return Refuse(29, "There is no such mail.");
+  const Json rewards = Give(request, RewardsOf(request, *mail));
+  mails.erase(mail);
+  return Ok(Json::Object{{"rewards", rewards}});
+}));
+
+// {"look": 1, "prizes": ["diamond 20"], "text": ...}, so that every kind can be seen.
+const Route send("POST", "/control/mail", [](const Request& request) {
+  std::vector<std::string> prizes;
+  for (const Json& prize : request.body["prizes"].Items()) prizes.push_back(prize.String());
+  SendMail(request, static_cast<MailLook>(request.body["look"].Int()), std::move(prizes), request.body["text"].String());
+  return Ok();
+});
+
+}  // namespace
+
+void SendMail(const Request& to, MailLook look, std::vector<std::string> prizes, const std::string& text) {
+  Mailbox& box = to.Mine<Mailbox>();
+  box.mails.push_back({std::to_string(++box.sent), text, static_cast<int>(look), std::move(prizes)});
+}
+
+}  // namespace game::devserver

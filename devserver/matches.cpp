@@ -1,0 +1,265 @@
+// Ranked matches against somebody's recorded play: the search, the record, and what came of the match. Rivals are other
+// players of this server, the player's earlier self, or singers of the server's own.
+
+#include <algorithm>
+#include <cmath>
+
+#include "devserver/favorites.h"
+#include "devserver/ladder.h"
+#include "devserver/people.h"
+#include "devserver/performance.h"
+#include "devserver/plays.h"
+#include "devserver/prizes.h"
+#include "devserver/season.h"
+#include "models/report.h"
+
+namespace game::devserver {
+namespace {
+
+constexpr int64_t kPause = 1000;                 // ms between two searches
+constexpr size_t kRecordings = 12;               // kept of each player
+constexpr double kMeetsHimself = 0.3;
+constexpr float kDoubt = 0.05f;                  // share of the full score by which two counts of a rival may differ
+constexpr int kTooOften = 37, kNewSeason = 999;  // codes
+
+struct Match {
+  std::string id, rival;  // the second is his player id
+  PlayType side{};        // the player's
+  Performance performance;
+  bool entered = false, settled = true;
+  void Json(JsonFields& f) {
+    f("id", id), f("rival", rival), f("side", side), f("performance", performance);
+    f("entered", entered), f("settled", settled);
+  }
+};
+struct Matches {
+  static constexpr const char* kKept = "matches";
+  Match last;
+  int number = 0, in_a_row = 0;  // won, or below 0 lost
+  int64_t asked = 0;
+  void Json(JsonFields& f) { f("last", last), f("number", number), f("in_a_row", in_a_row), f("asked", asked); }
+};
+
+// The player's own latest plays, one for each song and side.
+struct Recordings {
+  static constexpr const char* kKept = "recordings";
+  std::vector<Performance> last;
+  void Json(JsonFields& f) { f("last", last); }
+  const Performance* Of(const std::string& sid, HitType role) const {
+    const auto found = std::ranges::find_if(last, [&](const auto& own) { return own.sid == sid && own.role == role; });
+    return found == last.end() ? nullptr : &*found;
+  }
+};
+
+std::mt19937& Dice() {
+  static std::mt19937 dice{std::random_device{}()};
+  return dice;
+}
+int Roll(int least, int most) { return std::uniform_int_distribution(least, most)(Dice()); }
+
+struct Rival {
+  Json user;
+  VSRankModel rank;
+  Performance performance;
+};
+
+std::optional<Rival> Recorded(const Request& request, const std::string& sid, HitType role) {
+  std::vector<Rival> others;
+  for (const std::string& id : PlayerIds(*request.server)) {
+    const auto other = PlayerOf(*request.server, id);
+    if (other->account == request.account) continue;
+    if (const Performance* play = other->Mine<Recordings>().Of(sid, role))
+      others.push_back({UserOf(*other), RankOf(*other), *play});
+  }
+  if (!others.empty()) return others[static_cast<size_t>(Roll(0, static_cast<int>(others.size()) - 1))];
+  const Performance* own = request.Mine<Recordings>().Of(sid, role);
+  if (!own || !std::bernoulli_distribution(kMeetsHimself)(Dice())) return std::nullopt;
+  Json echo = UserOf(request);
+  const std::string id = "echo-" + echo["player_id"].String();
+  echo.Set("auid", id).Set("player_id", id).Set("screen_name", "Echo of " + echo["screen_name"].String());
+  return Rival{echo, RankOf(request), *own};
+}
+
+// Whoever loses again and again meets somebody easier.
+Rival Singer(const Request& request, const std::string& sid, PlayType side) {
+  const int height = HeightOf(request), row = std::clamp(request.Mine<Matches>().in_a_row, -3, 3);
+  const double skill = std::clamp(0.3 + 0.0065 * height + 0.03 * row, 0.2, 0.97);
+  return {BotUser(request, kBots[Roll(0, std::size(kBots) - 1)]), AtHeight(std::max(height + Roll(-2, 3), 0)),
+          Sing(sid, side, skill, Dice())};
+}
+
+void End(const Request& request, Verdict verdict) {
+  Matches& mine = request.Mine<Matches>();
+  if (std::exchange(mine.last.settled, true)) return;
+  Settle(request, mine.last.id, verdict);
+  if (verdict == Verdict::Won) mine.in_a_row = std::max(mine.in_a_row, 0) + 1;
+  if (verdict == Verdict::Lost) mine.in_a_row = std::min(mine.in_a_row, 0) - 1;
+}
+
+const Route search("GET", "/korvandel/battle/match/v2", [](const Request& request) {
+  Matches& mine = request.Mine<Matches>();
+  if (request.Query("season_id") != std::to_string(SeasonOf(request).id))
+    return Refuse(kNewSeason, "A new season has begun.");
+  if (request.Now() - mine.asked < kPause) return Refuse(kTooOften, "Wait a moment before you search again.");
+  mine.asked = request.Now();
+  if (mine.last.entered) End(request, Verdict::Lost);  // whoever leaves a match has lost it
+
+  std::string sid;
+  do sid = SongFor(RankOf(request).Rank);
+  while (sid == mine.last.performance.sid && Songs().size() > 1);
+  const PlayType side = mine.number++ % 2 ? PlayType::Boss : PlayType::Bf;
+  auto rival = Recorded(request, sid, NotesOf(Other(side)));
+  if (!rival) rival = Singer(request, sid, Other(side));
+  mine.last = {.id = std::to_string(request.Now()) + "-" + std::to_string(mine.number),
+               .rival = rival->user["player_id"].String(),
+               .side = side,
+               .performance = std::move(rival->performance),
+               .settled = false};
+
+  StageMetaModel stage = StageOf(request, sid);
+  stage.PlayTypeValue = static_cast<int>(side);
+  return Ok(Json::Object{{"type", 0},
+                         {"match_id", mine.last.id},
+                         {"rival_info_v2", Json::Object{{"user", rival->user},
+                                                        {"rank_info", platform::WriteJson(rival->rank)},
+                                                        {"relation", 0},
+                                                        {"world_faction", 0}}},
+                         {"player_info", UserOf(request)},
+                         {"stage", platform::WriteJson(stage)},
+                         {"play_type", static_cast<int>(side)},
+                         {"favorite_ts", FavoriteSince(request, sid)},
+                         {"stoken", mine.last.id},
+                         {"delay", 1000},
+                         {"dummy", Json::Object{{"result_delay", 500}}}});
+});
+
+// A few words of a rival who has a record without any.
+void AddEmoticons(const Request& request, const Performance& play, Json& record) {
+  Json info = Json::Object{}, sent = Json::Array{};
+  const auto say = [&](const char* id, size_t action) {
+    if (play.actions.size() <= action) return;
+    info.Set(id, platform::WriteJson(Emoticon(request, id)));
+    sent.Add(Json::Object{{"ts", play.actions[action].ts_hit_offset + 400}, {"eid", id}});
+  };
+  const size_t notes = play.actions.size();
+  say("hello", 0);
+  say(notes % 2 ? "nervous" : "wow", notes / 2);
+  say("thanks", notes - 1);
+  record.Set("emoticon_info", info).Set("emoticon_send_actions", sent);
+}
+
+// Without the envelope of other replies.
+const Route records("GET", "/korvandel/battle/process/resource/v2", [](const Request& request) {
+  const Match& match = request.Mine<Matches>().last;
+  Json processes = Json::Object{};
+  if (!match.id.empty() && request.Query("process_ids") == match.id) {
+    Json record = platform::WriteJson(match.performance);
+    record.Set("miss_expire", 150).Set("miss_events", Json::Array{}).Set("combo_events", Json::Array{});
+    AddEmoticons(request, match.performance, record);
+    processes.Set(match.id, Json::Object{{"process", record}, {"fever_processes", Json::Object{}}});
+  }
+  return Reply{.body = Json(Json::Object{{"processes", processes}}).Text()};
+});
+
+const Route action("POST", "/korvandel/battle/match/action", [](const Request& request) {
+  enum Action { Cancel = 1, Enter, InvalidEnd };
+  Match& match = request.Mine<Matches>().last;
+  if (match.id.empty() || request.body["match_id"] != Json(match.id)) return Ok();
+  const int64_t type = request.body["action_type"].Int();
+  if (type == Enter && match.settled) return Refuse(6, "This match is over.");
+  if (type == Enter) match.entered = true;
+  if (type == Cancel) match.settled = true;
+  if (type == InvalidEnd) End(request, Verdict::Lost);
+  return Ok();
+});
+
+// A match that can't be loaded is nobody's fault.
+const Route error("POST", "/korvandel/battle/match/error", [](const Request& request) {
+  Match& match = request.Mine<Matches>().last;
+  if (request.body["match_id"] == Json(match.id)) match.settled = true;
+  return Ok();
+});
+
+bool MarkIsRight(const Request& request) {
+  const Json& play = request.body;
+  return request.Query("rjm") == ReportMark(play["score"].Int(), request.Query("unique_device_id"), request.account,
+                                            play["client_id"].String(), play["sid"].String());
+}
+
+// Can these judgements bring this score? Misses cost nothing while there are no points yet.
+bool AddsUp(const Timeline& chart, const Json& play) {
+  const int64_t perfect = play["perfect"].Int(), great = play["great"].Int(), good = play["good"].Int(),
+                miss = play["miss"].Int(), steps = chart.Steps(chart.side);
+  if (std::min({perfect, great, good, miss}) < 0 || perfect + great + good + miss > steps) return false;
+  const double step = 1000.0 * DifficultyOf(play["sid"].String()) / static_cast<double>(std::max<int64_t>(steps, 1));
+  const double most = step * (static_cast<double>(perfect) + 0.75 * static_cast<double>(great) + 0.5 * static_cast<double>(good));
+  const double least = std::max(most - step * static_cast<double>(miss), 0.0);
+  const auto score = static_cast<double>(play["score"].Int());
+  return score >= least - 1 && score <= most + 1;
+}
+
+Verdict VerdictOf(const Match& match, const Timeline& chart, const Json& play) {
+  const Json& battle = play["battle"];
+  if (battle["result_status"].Int() != 0) return Verdict::Lost;  // left in the middle
+  const Total rival = ScoreOf(chart, Other(match.side), match.performance);
+  int64_t his = battle["rival_score"].Int();
+  const float full = 1000.f * static_cast<float>(DifficultyOf(match.performance.sid));
+  if (std::abs(static_cast<float>(his) - rival.score) > kDoubt * full) his = std::lround(rival.score);
+  const int64_t own = play["score"].Int();
+  return own > his ? Verdict::Won : own < his ? Verdict::Lost : Verdict::Drawn;
+}
+
+// What a battle tells in its own way.
+Reply Told(const Request& request, const Reported& play) {
+  Json reply = play.reply, likes = Json::Array{};
+  const std::string rival = request.Mine<Matches>().last.rival, me = PlayerId(request.account);
+  if (reply["result"].Int() == 1) likes.Add(Json::Object{{"delay", 2500}, {"from", rival}, {"to", me}});
+  return Ok(reply.Set("extra_rewards", reply["rewards"]).Set("likes", likes).Set("fever_hit", 0));
+}
+
+const Route report("POST", "/korvandel/battle/report", [](const Request& request) {
+  const Json& play = request.body;
+  const std::string sid = play["sid"].String(), round = play["client_id"].String();
+  if (!MarkIsRight(request) || round.empty()) return Refuse(50, "The report is not sound.");
+  if (const Reported* known = FindPlay(request, round, sid)) return Told(request, *known);
+  const Match& match = request.Mine<Matches>().last;
+  if (play["battle"]["match_id"] != Json(match.id) || sid != match.performance.sid) return Refuse(6, "There is no such match.");
+  const Timeline chart = ChartOf(sid, match.side);
+  if (!AddsUp(chart, play)) return Refuse(50, "The score doesn't add up.");
+
+  const Verdict verdict = match.settled ? Verdict::Lost : VerdictOf(match, chart, play);
+  End(request, verdict);
+  const bool finished = play["battle"]["result_status"].Int() == 0;
+  Count(request, {.round = round,
+                  .sid = sid,
+                  .mode = kVersus,
+                  .score = static_cast<int>(play["score"].Int()),
+                  .progress = finished ? 100 : 0,
+                  .won = verdict == Verdict::Won,
+                  .full_combo = finished && play["miss"].Int() == 0,
+                  .report = play});
+  return Told(request, *FindPlay(request, round, sid));
+});
+
+// The record of a play may become somebody's rival, if it brings the score that was reported.
+const Route upload("POST", "/korvandel/battle/process/report", [](const Request& request) {
+  const Json& play = request.body;
+  const std::string sid = play["sid"].String();
+  if (!MarkIsRight(request) || !SongOf(sid)) return Refuse(50, "The report is not sound.");
+  auto performance = platform::FromJson<Performance>(play["process"]);
+  const PlayType side = performance.role == HitType::BOSS ? PlayType::Boss : PlayType::Bf;
+  const Timeline chart = ChartOf(sid, side);
+  const Total total = ScoreOf(chart, side, performance);
+  const auto holds = std::ranges::count_if(chart.notes, [](const Note& note) { return note.IsHold() && !note.IsCPUCell(); });
+  const float doubt = total.step * static_cast<float>(holds + 1) + 1;  // how the end of a hold was counted
+  if (performance.sid != sid || std::abs(total.score - static_cast<float>(play["score"].Int())) > doubt) return Ok();
+
+  auto& last = request.Mine<Recordings>().last;
+  std::erase_if(last, [&](const Performance& old) { return old.sid == sid && old.role == performance.role; });
+  last.push_back(std::move(performance));
+  if (last.size() > kRecordings) last.erase(last.begin());
+  return Ok();
+});
+
+}  // namespace
+}  // namespace game::devserver
