@@ -14,7 +14,7 @@ SeasonHotfixPtr TakeHotfix(const Bundle& bundle, const std::string& name) {
 }  // namespace
 
 RemoteBundleItemInfo SeasonHotfixSlot::Wanted() const {
-  const auto season = AppDynamicConfigManager::TryGetSeasonHotfixBundleModel(AppState::SeasonID);
+  const auto season = AppDynamicConfigManager::TryGetSeasonHotfixBundleModel(AppState::SeasonID());
   return season && *season.*source_ ? (*season.*source_)->ToInfo() : RemoteBundleItemInfo();
 }
 

@@ -17,6 +17,7 @@
 namespace game {
 
 struct StageMetaModel;
+struct VSSeasonModel;
 
 struct Install {
   explicit Install(void (*set)()) { set(); }
@@ -43,7 +44,8 @@ struct AppState {
   static inline Value<AppLocation> App = AppLocation::TabMain;
   static inline Value<GameLocation> Game = GameLocation::Prepare;
   static inline PlayMode Mode = PlayMode::Stage;  // of the last prepared play
-  static inline int SeasonID = 0;                 // of the present versus season; 0: none is known
+  static inline std::shared_ptr<const VSSeasonModel> Season;  // the present one of the versus mode; none: none is known
+  static int SeasonID();                                      // its number, or 0
   static inline std::function<bool()> IgnoreTouchEnabled = [] { return false; };  // menus take several fingers, too
   static inline std::function<int64_t()> ServerTime = UnixTimeMs;
 };

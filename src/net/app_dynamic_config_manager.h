@@ -1,7 +1,7 @@
 #pragma once
 // Content of seasons and events that the server changes without an update of the game. Empty until the first fetch.
 //
-//   if (const auto guide = AppDynamicConfigManager::TryGetSeasonGuideModel(AppState::SeasonID)) ...
+//   if (const auto guide = AppDynamicConfigManager::TryGetSeasonGuideModel(AppState::SeasonID())) ...
 
 #include "foundation/singleton.h"
 #include "models/dynamic_config.h"

@@ -66,7 +66,7 @@ Params URLHelper::CommonParams() {
   params.Set("ac", BaseUtilities::GetNetworkType());
   params.Set("timezone", BaseUtilities::GetTimeZone());
   add_known("ab_flags", ABManager::SvAbValue());
-  if (AppState::SeasonID >= 1) params.Set("season_id", std::to_string(AppState::SeasonID));
+  if (AppState::SeasonID() >= 1) params.Set("season_id", std::to_string(AppState::SeasonID()));
   return params;
 }
 

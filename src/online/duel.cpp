@@ -33,7 +33,7 @@ void Track(const char* label) { Tracker::V2_Send("battle_mode", "god_duel_window
 
 Task<> Answer(std::string player, DuelReply reply) {
   co_await Home().Ask(WSMessageType::PlayerSendDuelApply,
-                      Json::Object{{"target_id", player}, {"type", static_cast<int>(reply)}, {"season_id", AppState::SeasonID}});
+                      Json::Object{{"target_id", player}, {"type", static_cast<int>(reply)}, {"season_id", AppState::SeasonID()}});
 }
 
 // Whoever accepts says so once his own line to the room is open. Then both wait there for the battle.
@@ -179,7 +179,7 @@ class Duels : public Singleton<Duels> {
     try {
       const Scope mask = Prompt::LoadingMask();
       co_await Home().Ask(WSMessageType::PlayerSendDuelRequest,
-                          Json::Object{{"target_id", whom.PlayerID}, {"season_id", AppState::SeasonID}});
+                          Json::Object{{"target_id", whom.PlayerID}, {"season_id", AppState::SeasonID()}});
     } catch (const std::exception&) {
       failure = std::current_exception();
     }

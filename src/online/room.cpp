@@ -76,7 +76,7 @@ const RoomPlayer* Room::Rival() const {
 
 Task<> Room::Open(std::string token) {
   const char* how = !token.empty() ? "join" : info.by == GameStartInfo::Way::Match ? "match" : "create";
-  Json body = Json::Object{{"client_id", NetworkHelper::GetNewClientID()}, {"season_id", AppState::SeasonID}};
+  Json body = Json::Object{{"client_id", NetworkHelper::GetNewClientID()}, {"season_id", AppState::SeasonID()}};
   if (!token.empty()) body.Set(row.join_field, token);
   if (!info.guild.empty()) body.Set("guild_id", info.guild);
   mode->AddToRequest(body, info);

@@ -3,6 +3,7 @@
 #include "devserver/config.h"
 #include "devserver/content.h"
 #include "foundation/hooks.h"
+#include "models/season.h"
 #include "net/app_dynamic_config_manager.h"
 #include "tests/net/local_game.h"
 
@@ -12,7 +13,7 @@ namespace {
 class SeasonHotfixes : public LocalGame {
  protected:
   void TearDown() override {
-    AppState::SeasonID = 0;
+    AppState::Season = nullptr;
     SingletonHelper::DestroyAllInstance();
     LocalGame::TearDown();
   }
@@ -37,7 +38,7 @@ TEST_F(SeasonHotfixes, FollowTheSeason) {
   SeasonHotfixManager& manager = SeasonHotfixManager::Instance();
   EXPECT_FALSE(Await(manager.Main.LoadAsync()));  // no season is known
 
-  AppState::SeasonID = 30;
+  AppState::Season = std::make_shared<VSSeasonModel>(VSSeasonModel{.SeasonID = 30});
   manager.StartPreload();
   const SeasonHotfixPtr first = Await(manager.Main.LoadAsync());
   ASSERT_TRUE(first);
@@ -46,7 +47,7 @@ TEST_F(SeasonHotfixes, FollowTheSeason) {
   EXPECT_FALSE(Await(manager.TeamVS.LoadAsync()));
   EXPECT_EQ(server.Served("/content/*").size(), 1);
 
-  AppState::SeasonID = 31;
+  AppState::Season = std::make_shared<VSSeasonModel>(VSSeasonModel{.SeasonID = 31});
   EXPECT_EQ(Await(manager.Main.LoadAsync())->overrides["seasonPanelOverride"].String(), "panel31");
   EXPECT_EQ(ListFiles(AssetPathCenter::SeasonHotfixMainDirectory).size(), 1);
   manager.Main.TryRelease();

@@ -1,4 +1,5 @@
 #include "foundation/hooks.h"
+#include "models/season.h"
 #include "local_game.h"
 #include "models/replies.h"
 #include "net/cookie_helper.h"
@@ -13,7 +14,7 @@ namespace {
 class Requests : public LocalGame {};
 
 TEST_F(Requests, TellWhoAsks) {
-  AppState::SeasonID = 0;
+  AppState::Season = nullptr;
   Await(NetworkHelper::Send(NetworkHelper::GetRequest(ApiPaths::TIME_SYNC, {{"ts", "7"}, {"name", "a & b=ü"}})));
   const devserver::Request first = Last(ApiPaths::TIME_SYNC);
   EXPECT_EQ(first.Query("appname"), "korvandel");
@@ -23,14 +24,14 @@ TEST_F(Requests, TellWhoAsks) {
   for (const char* absent : {"auid", "unique_device_id", "season_id", "ab_flags"}) EXPECT_FALSE(first.query.contains(absent));
 
   Await(UDIDManager::TryFetchAsync());
-  AppState::SeasonID = 12;
+  AppState::Season = std::make_shared<VSSeasonModel>(VSSeasonModel{.SeasonID = 12});
   Await(NetworkHelper::SimplePostRequestAsync<Json>(ApiPaths::FAVORITE_ADD, {}, Json::Object{{"sid", "none"}}));
   const devserver::Request second = Last(ApiPaths::FAVORITE_ADD);
   EXPECT_EQ(second.Query("auid"), UDIDManager::AUID());
   EXPECT_EQ(second.Query("season_id"), "12");
   EXPECT_EQ(second.body["sid"].String(), "none");
   EXPECT_EQ(second.Header("content-type"), "application/json");
-  AppState::SeasonID = 0;
+  AppState::Season = nullptr;
 }
 
 TEST_F(Requests, KeepTheCookieForTheOwnServer) {

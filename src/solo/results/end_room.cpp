@@ -3,6 +3,7 @@
 #include <span>
 
 #include "foundation/head_icon_manager.h"
+#include "foundation/i18n.h"
 #include "foundation/notifications.h"
 #include "foundation/sounds.h"
 #include "platform/tree/scene.h"
@@ -54,14 +55,16 @@ class CellViewResultHeader : public View {
 
  private:
   void ShowStars(int count);
+  void ShowLost(int progress);  // percent of the song
   void ShowHeads(const StageMetaModel& stage);
   double UntilCounted() const { return std::max(0., counted_at_ - RunningTime()); }
 
   Object art = ui("art"), glow = ui("glow"), defaultCover = ui("defaultCover"), stars = ui("stars");
   Image coverIcon = ui("coverIcon");
   Text title = ui("title"), artist = ui("artist"), score = ui("score");
-  Text prefectNum = ui("prefectNum"), greatNum = ui("greatNum"), goodNum = ui("goodNum"), comboNum = ui("comboNum");
+  Text prefectNum = ui("prefectNum"), greatNum = ui("greatNum"), goodNum = ui("goodNum"), comboNum = ui("comboNum"), missNum = ui("missNum");
   Object diaZone = ui("diaZone"), newRecord = ui("newRecord"), combo = ui("combo"), combos = ui("combos");
+  Object lost = ui("lost");
   Object waits = ui("waits"), storyClear = ui("storyClear"), continueImage = ui("continueImage");
   DifficultyBadge* badge = Object(ui("DifficultyBadge")).Add<DifficultyBadge>();
   ResultDiamondPart* diamonds = object.Add<ResultDiamondPart>();
@@ -91,12 +94,15 @@ void CellViewResultHeader::Show(Reporter reporter) {
                                          {prefectNum, result.perfect},
                                          {greatNum, result.great},
                                          {goodNum, result.good},
+                                         {missNum, result.miss},
                                          {comboNum, result.maxCombo}};
   for (const auto& [text, count] : counts) CountUp(text, count, kCountSeconds);
   if (!story && UserProfileManager::Instance().MatchUserTs()) ShowHeads(stage);
   ShowStars(std::min(kStars, progress * kStars / 100));
 
-  if (story) Pop(progress >= 100 ? storyClear : continueImage, kCountSeconds);
+  const ResultSummary& last = reporter->CurrentResultSummary;
+  if (last.blood <= 0 && last.progress < 100) ShowLost(last.progress);
+  else if (story) Pop(progress >= 100 ? storyClear : continueImage, kCountSeconds);
   else if (result.allCombo) Pop(combo, kCountSeconds);
   reporter->NewRecord.Subscribe(this, [=, this](bool record) {
     if (record && !story) Pop(newRecord, UntilCounted());
@@ -109,6 +115,15 @@ void CellViewResultHeader::Show(Reporter reporter) {
     diamonds->Show(won, reporter_->Multiples, UntilCounted());
     Pop(diaZone, UntilCounted());
   });
+}
+
+// Without the light of a triumph.
+void CellViewResultHeader::ShowLost(int progress) {
+  Text(lost.Child(0)) = I18N::Text("result_lost") + " \u00B7 " + std::to_string(progress) + " %";
+  Pop(lost, 0.3);
+  glow.SetActive(false);
+  coverIcon.SetAlpha(0.45f);
+  score.SetGraphicColor(StyleColor("quiet"));
 }
 
 void CellViewResultHeader::ShowStars(int count) {

@@ -1,0 +1,41 @@
+#pragma once
+// What a player did in a song, as the server keeps it and hands it to later rivals.
+
+#include "playroom/core/hit.h"
+
+namespace game {
+
+struct HitRecord {
+  struct Action {              // on one note
+    int ts = 0, key = 0;       // of the note, as the chart has them
+    int ts_hit_offset = 0;     // ms of music time: the touch, of a hold that of its head
+    int ts_hit_end = 0;        // of a hold: when its end was judged
+    int hit_result = -1;       // InnerHitResult
+    int hit_check_count = -1;  // of a hold: the last check point that was passed
+    void Json(platform::JsonFields& f) {
+      f("ts", ts), f("key", key), f("ts_hit_offset", ts_hit_offset), f("ts_hit_end", ts_hit_end);
+      f("hit_result", hit_result), f("hit_check_count", hit_check_count);
+    }
+  };
+  struct Missed {
+    int ts = 0, key = 0;
+    void Json(platform::JsonFields& f) { f("ts", ts), f("key", key); }
+  };
+  struct Combo {
+    int ts = 0, combo = 0;
+    void Json(platform::JsonFields& f) { f("ts", ts), f("combo", combo); }
+  };
+
+  std::string client_version, sid, bm_md5;
+  int miss_expire = 150;  // ms after which a note without an action was missed
+  HitType role{};         // whose notes were played
+  std::vector<Action> actions;
+  std::vector<Missed> miss_events;
+  std::vector<Combo> combo_events;
+  void Json(platform::JsonFields& f) {
+    f("client_version", client_version), f("miss_expire", miss_expire), f("sid", sid), f("bm_md5", bm_md5);
+    f("role", role), f("actions", actions), f("miss_events", miss_events), f("combo_events", combo_events);
+  }
+};
+
+}  // namespace game
