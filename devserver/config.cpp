@@ -7,6 +7,11 @@
 namespace game::devserver {
 namespace {
 
+auto& Sections() {
+  static std::map<std::string, std::function<Json(const Request&)>> sections;
+  return sections;
+}
+
 const Route app("GET", "/app_config", [](const Request& request) {
   return Ok(Json::Object{
       {"shms", false},
@@ -17,8 +22,15 @@ const Route app("GET", "/app_config", [](const Request& request) {
 });
 
 const Route dynamic("GET", "/app_config/dynamic", [](const Request& request) {
-  return Lasting(Ok(request.Common<DynamicConfig>().sections));
+  Json sections = request.Common<DynamicConfig>().sections;
+  for (const auto& [name, make] : Sections()) sections.Set(name, make(request));
+  return Lasting(Ok(std::move(sections)));
 });
 
 }  // namespace
+
+ConfigSection::ConfigSection(const char* name, std::function<Json(const Request&)> make) {
+  Sections()[name] = std::move(make);
+}
+
 }  // namespace game::devserver

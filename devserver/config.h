@@ -4,9 +4,14 @@
 
 namespace game::devserver {
 
-// The sections of the dynamic configuration, common to all players. Features add their own.
+// The sections of the dynamic configuration, common to all players.
 struct DynamicConfig {
   Json sections = Json::Object{{"localized_string", Json::Object{}}};
+};
+
+// Features add theirs: const ConfigSection guides("season_guides", [](const Request&) { ... });
+struct ConfigSection {
+  ConfigSection(const char* name, std::function<Json(const Request&)> make);
 };
 
 }  // namespace game::devserver

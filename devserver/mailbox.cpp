@@ -24,7 +24,7 @@ struct Mailbox {
 
 Rewards RewardsOf(const Request& request, const Mailbox::Mail& mail) {
   Rewards rewards;
-  for (const std::string& prize : mail.prizes) rewards.push_back(Prize(request, prize));
+  for (const std::string& prize : mail.prizes) rewards.push_back(PrizeFor(request, prize));
   return rewards;
 }
 

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "devserver/factions.h"
 #include "devserver/favorites.h"
 #include "devserver/ladder.h"
 #include "devserver/people.h"
@@ -123,7 +124,8 @@ const Route search("GET", "/korvandel/battle/match/v2", [](const Request& reques
                          {"rival_info_v2", Json::Object{{"user", rival->user},
                                                         {"rank_info", platform::WriteJson(rival->rank)},
                                                         {"relation", 0},
-                                                        {"world_faction", 0}}},
+                                                        {"world_faction", FactionOf(Other(side))}}},
+                         {"world_faction", FactionOf(side)},
                          {"player_info", UserOf(request)},
                          {"stage", platform::WriteJson(stage)},
                          {"play_type", static_cast<int>(side)},

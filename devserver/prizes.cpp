@@ -1,5 +1,6 @@
 #include "devserver/prizes.h"
 
+#include "devserver/belongings.h"
 #include "devserver/content.h"
 #include "devserver/names.h"
 #include "devserver/roles.h"
@@ -40,6 +41,10 @@ const Kind kKinds[] = {
      [](const Request& request, const std::string& id) {
        return RewardModel{.Type = RewardType::Emoticon, .Quantity = 1, .Emoticon = Emoticon(request, id)};
      }},
+    {"keepsake", "badges",
+     [](const Request& request, const std::string& id) {
+       return RewardModel{.Type = RewardType::Keepsake, .Quantity = 1, .Cover = Painted(request, id), .Keepsake = KeepsakeModel{id}};
+     }},
     {"effect", "effects",
      [](const Request& request, const std::string& id) {
        return RewardModel{.Type = RewardType::EntryEffect, .Quantity = 1, .EntryEffect = EntryEffect(request, id)};
@@ -67,6 +72,13 @@ RewardModel Prize(const Request& request, const std::string& words) {
     if (name == number.name) return *RewardModel::CreateByQuantity(number.type, std::stoi(id));
   const Kind* kind = KindOf(words);
   return kind ? kind->make(request, id) : RewardModel::CreateDiamond(kInstead);
+}
+
+RewardModel PrizeFor(const Request& request, const std::string& words) {
+  std::string thing = words;
+  std::ranges::replace(thing, ' ', '/');
+  const bool rises = words.starts_with("role ") && NextLevel(request, words.substr(5)) > 0;
+  return Owns(request, thing) && !rises ? RewardModel::CreateDiamond(kInstead) : Prize(request, words);
 }
 
 bool Drawn(const std::string& words) { return KindOf(words) != nullptr; }

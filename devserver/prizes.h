@@ -1,7 +1,7 @@
 #pragma once
 // Anything that a player can own or get, by the words in which the tables of tasks, passes and the shop name it:
 // "diamond 20", "ticket 1", "shield 1", "role snail_porter", "decor spare_moon", "room fireflies", "box wave",
-// "emoticon wow", "effect tram_stop".
+// "emoticon wow", "effect tram_stop", "keepsake sign_lamp".
 
 #include "devserver/server.h"
 #include "models/reward.h"
@@ -9,6 +9,7 @@
 namespace game::devserver {
 
 RewardModel Prize(const Request& request, const std::string& words);  // some diamonds for a thing that isn't drawn yet
+RewardModel PrizeFor(const Request& request, const std::string& words);  // diamonds, too, for what the player has
 bool Drawn(const std::string& words);                                 // is there such a thing?
 
 EmoticonInfoModel Emoticon(const Request& request, const std::string& id);

@@ -12,6 +12,7 @@
 #include "devserver/once.h"
 #include "devserver/plays.h"
 #include "devserver/prizes.h"
+#include "devserver/versus_pass.h"
 
 namespace game::devserver {
 namespace {
@@ -160,8 +161,8 @@ std::vector<VSRankRewardModel> RewardsOf(const Request& request) {
     VSRankRewardModel& reward = rewards.emplace_back(VSRankRewardModel{.RankInfo = level});
     const char* prize = PrizeOf(mine.season, level);
     if (!prize) continue;
-    reward.Rewards = {Prize(request, prize)};
     reward.Status = StatusOf(mine, level);
+    reward.Rewards = {reward.Status == Status::Received ? Prize(request, prize) : PrizeFor(request, prize)};
     reward.Highlight = prize == ThemeOf(mine.season).joins;
   }
   return rewards;
@@ -174,14 +175,18 @@ std::optional<Rewards> ClaimRank(const Request& request) {
     const char* prize = PrizeOf(mine.season, level);
     if (!prize || StatusOf(mine, level) != Status::Unreceived) return std::nullopt;
     mine.claimed[KeyOf(level)] = true;
-    return Rewards{Prize(request, prize)};
+    return Rewards{PrizeFor(request, prize)};
   }
   return std::nullopt;
 }
 
 const Route claim("POST", "/korvandel/battle/reward", Once([](const Request& request) {
   if (request.body["season_id"].Int() != SeasonOf(request).id) return Refuse(29, "This season is over.");
-  const auto rewards = request.body["type"].Int() == 0 ? ClaimRank(request) : std::nullopt;
+  enum Type { Rank, Pass };
+  const int64_t type = request.body["type"].Int();
+  std::optional<Rewards> rewards;
+  if (type == Rank) rewards = ClaimRank(request);
+  if (type == Pass) rewards = ClaimPass(request, request.body["receive_id"].String());
   if (!rewards) return Refuse(29, "There is nothing to claim.");
   return Ok(Json::Object{{"rewards", Give(request, *rewards)}});
 }));
@@ -252,12 +257,11 @@ const Route season("GET", "/korvandel/battle/season", [](const Request& request)
   const Theme& theme = ThemeOf(time.number);
   VSSeasonModel model{.SeasonID = time.id,
                       .Title = theme.title,
-                      .Description = theme.question,
-                      .DescriptionDetail = theme.rule,
                       .Theme = theme.type,
                       .StartTs = time.start,
                       .EndTs = time.end,
                       .RankRewards = RewardsOf(request)};
+  if (request.Query("need_description") == "1") model.Description = theme.question, model.DescriptionDetail = theme.rule;
   model.Record = VSRecordModel{.RankInfo = mine.rank, .MaxRankInfo = mine.best, .Wins = mine.wins, .Fails = mine.fails};
   model.OpenCondition = VSSeasonOpenCondition{std::min(request.Mine<Scores>().plays, kSongsAlone), kSongsAlone};
   model.PrevSeason = mine.before;

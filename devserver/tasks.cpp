@@ -4,14 +4,12 @@
 #include "devserver/home_socket.h"
 #include "devserver/once.h"
 #include "devserver/people.h"
-#include "devserver/plays.h"
 #include "devserver/prizes.h"
+#include "devserver/progress.h"
 #include "models/task.h"
 
 namespace game::devserver {
 namespace {
-
-enum class Counts { Plays, Wins, FullCombos, Perfects, Songs };
 
 struct Row {
   const char *tid, *desc;
@@ -49,15 +47,9 @@ const char* const kFirstDays[] = {"diamond 20",  "emoticon wow", "diamond 40", "
 const char* const kLaterDays[] = {"diamond 10", "diamond 15", "diamond 20", "diamond 25",
                                   "diamond 30", "diamond 35", "ticket 1"};
 
-struct Period {
-  int64_t number = 0;  // since 1970
-  std::map<std::string, int> counts;  // by Counts
-  std::map<std::string, int> songs;   // sung in it
-  std::map<std::string, bool> claimed;
+struct Period : Progress {
   int points = 0;
-  void Json(JsonFields& f) {
-    f("number", number), f("counts", counts), f("songs", songs), f("claimed", claimed), f("points", points);
-  }
+  void Json(JsonFields& f) { Progress::Json(f), f("points", points); }
 };
 struct Tasks {
   static constexpr const char* kKept = "tasks";
@@ -72,15 +64,11 @@ struct Tasks {
 Period& PeriodOf(const Request& request, const Plan& plan) {
   Tasks& mine = request.Mine<Tasks>();
   Period& period = plan.length == kDay ? mine.day : mine.week;
-  if (const int64_t number = request.Now() / plan.length; period.number != number) period = {.number = number};
+  if (const int64_t number = request.Now() / plan.length; period.number != number) period = {{.number = number}};
   return period;
 }
 
-std::string Key(Counts what) { return std::to_string(static_cast<int>(what)); }
-int Done(const Period& period, const Row& row) {
-  const auto count = period.counts.find(Key(row.what));
-  return count == period.counts.end() ? 0 : std::min(count->second, row.target);
-}
+int Done(const Period& period, const Row& row) { return std::min(period.Of(row.what), row.target); }
 TaskRewardStatus StatusOf(const Period& period, const Row& row) {
   if (period.claimed.contains(row.tid)) return TaskRewardStatus::Received;
   return Done(period, row) < row.target ? TaskRewardStatus::Incomplete : TaskRewardStatus::CompleteNotReceived;
@@ -195,12 +183,7 @@ const PlayListener count([](const Request& request, const CountedPlay& play, Jso
   for (const Plan& plan : kPlans) {
     Period& period = PeriodOf(request, plan);
     const Period before = period;
-    ++period.songs[play.sid.substr(0, play.sid.rfind('-'))];
-    period.counts[Key(Counts::Songs)] = static_cast<int>(period.songs.size());
-    ++period.counts[Key(Counts::Plays)];
-    period.counts[Key(Counts::Wins)] += play.won;
-    period.counts[Key(Counts::FullCombos)] += play.won && play.full_combo;
-    period.counts[Key(Counts::Perfects)] += static_cast<int>(play.report["perfect"].Int());
+    period.Take(play);
     for (const Row& row : plan.rows) completed = completed || StatusOf(before, row) != StatusOf(period, row);
   }
   if (completed)

@@ -160,5 +160,25 @@ TEST(LocalSeason, PaysRanksOnceAndEndsWithAMail) {
   EXPECT_EQ(player.Post("mailbox/mail", open)["rewards"].Items().size(), 0u);
 }
 
+TEST(LocalSeason, PaysItsTasksInPointsForTheWheel) {
+  Server server;
+  Player player{server};
+  player.Report(player.Search(), 1);
+  EXPECT_EQ(player.Season().Path("vs_pass.exp"), Json(30));
+  const auto act = [&](int type, const std::string& id) {
+    return player.Post("activity/reward", Json::Object{{"season_id", player.Season()["season_id"]}, {"type", type}, {"id", id}});
+  };
+  EXPECT_TRUE(act(2, "board1").IsNull()) << "without points";
+  EXPECT_EQ(act(1, "day_match_1")["rewards"].Items().size(), 1u);
+  EXPECT_TRUE(act(1, "day_match_1").IsNull()) << "it is claimed";
+  act(1, "day_win_1");
+  EXPECT_EQ(player.Season()["active_point"], Json(30));
+  EXPECT_TRUE(act(2, "board2").IsNull()) << "the first board comes first";
+  const Json won = act(2, "board1");
+  EXPECT_EQ(won["cost"], Json(30));
+  EXPECT_EQ(player.Get("activity/rewards").Path("lotteries.0.wins"), Json(Json::Array{won["pid"]}));
+  EXPECT_EQ(player.Season()["active_point"], Json(0));
+}
+
 }  // namespace
 }  // namespace game::devserver

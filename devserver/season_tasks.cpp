@@ -1,0 +1,160 @@
+// What a season asks of the player besides its ladder: tasks that pay season points, and keepsakes for those who stay.
+
+#include "devserver/belongings.h"
+#include "devserver/mailbox.h"
+#include "devserver/once.h"
+#include "devserver/prizes.h"
+#include "devserver/progress.h"
+#include "devserver/season.h"
+#include "devserver/wheel.h"
+#include "models/task.h"
+
+namespace game::devserver {
+namespace {
+
+struct Step {
+  int target;
+  const char* prize;
+};
+struct Chain {
+  const char *id, *desc;
+  Counts what;
+  std::vector<Step> steps;  // the next one begins where the last has ended
+};
+const std::vector<Chain> kDaily = {{"day_match", "Sing against somebody", Counts::Matches, {{1, "season_point 10"}}},
+                                   {"day_win", "Win matches", Counts::MatchesWon, {{1, "season_point 20"}}},
+                                   {"day_perfect", "Hit notes perfectly", Counts::Perfects, {{100, "season_point 10"}}}};
+const std::vector<Chain> kWeekly = {{"week_match", "Sing against somebody", Counts::Matches, {{10, "season_point 40"}}},
+                                    {"week_win", "Win matches", Counts::MatchesWon, {{5, "season_point 60"}}}};
+const std::vector<Chain> kSeason = {
+    {"win", "Win matches", Counts::MatchesWon,
+     {{3, "season_point 40"}, {10, "season_point 80"}, {25, "season_point 120"}, {50, "season_point 200"}}},
+    {"combo", "Sing without a miss", Counts::FullCombos,
+     {{1, "season_point 30"}, {5, "season_point 60"}, {15, "season_point 100"}}},
+    {"songs", "Sing different songs", Counts::Songs, {{3, "season_point 30"}, {7, "season_point 60"}}}};
+
+// A keepsake of the season comes with the last step. By season.
+const std::vector<Chain> kKeepsakes[] = {
+    {{"sign_lamp", "Win matches", Counts::MatchesWon, {{5, "diamond 30"}, {20, "ticket 1"}, {40, "keepsake sign_lamp"}}},
+     {"sign_anchor", "Hit notes perfectly", Counts::Perfects, {{1000, "diamond 30"}, {4000, "keepsake sign_anchor"}}}},
+    {{"sign_flame", "Win matches", Counts::MatchesWon, {{5, "diamond 30"}, {20, "ticket 1"}, {40, "keepsake sign_flame"}}},
+     {"sign_umbrella", "Hit notes perfectly", Counts::Perfects, {{1000, "diamond 30"}, {4000, "keepsake sign_umbrella"}}}},
+    {{"sign_tram", "Win matches", Counts::MatchesWon, {{5, "diamond 30"}, {20, "ticket 1"}, {40, "keepsake sign_tram"}}},
+     {"sign_wheel", "Hit notes perfectly", Counts::Perfects, {{1000, "diamond 30"}, {4000, "keepsake sign_wheel"}}}}};
+
+struct SeasonTasks {
+  static constexpr const char* kKept = "season_tasks";
+  Progress day, week, season;
+  void Json(JsonFields& f) { f("day", day), f("week", week), f("season", season); }
+};
+
+SeasonTasks& TasksOf(const Request& request) {
+  SeasonTasks& mine = request.Mine<SeasonTasks>();
+  const auto begin = [](Progress& progress, int64_t number) {
+    if (progress.number == number) return false;
+    progress = {.number = number};
+    return true;
+  };
+  begin(mine.day, request.Now() / kDay);
+  begin(mine.week, request.Now() / (7 * kDay));
+  if (begin(mine.season, SeasonOf(request).number)) request.Mine<Belongings>().counts["season_point"] = 0;
+  return mine;
+}
+
+const std::vector<Chain>& KeepsakesOf(const Progress& season) {
+  return kKeepsakes[static_cast<size_t>(season.number - 1) % std::size(kKeepsakes)];
+}
+std::string IdOf(const Chain& chain, const Step& step) { return std::string(chain.id) + "_" + std::to_string(step.target); }
+
+std::vector<TaskModel> Describe(const Request& request, const Progress& progress, const Chain& chain) {
+  std::vector<TaskModel> tasks;
+  for (const Step& step : chain.steps) {
+    TaskModel& task = tasks.emplace_back(TaskModel{.Tid = IdOf(chain, step),
+                                                   .Desc = chain.desc,
+                                                   .Target = step.target,
+                                                   .Finish = std::min(progress.Of(chain.what), step.target),
+                                                   .Rewards = {Prize(request, step.prize)},
+                                                   .NeedProgress = true});
+    if (task.Finish == task.Target) task.Status = TaskRewardStatus::CompleteNotReceived;
+    if (progress.claimed.contains(task.Tid)) task.Status = TaskRewardStatus::Received;
+  }
+  return tasks;
+}
+
+using Group = BattleActivePointTaskModel::SingleTaskModel;
+std::shared_ptr<Group> Describe(const Request& request, const Progress& progress, const std::vector<Chain>& chains,
+                                int64_t end) {
+  auto group = std::make_shared<Group>();
+  for (const Chain& chain : chains) group->TaskModels.push_back(Describe(request, progress, chain));
+  group->Expiration = end;
+  return group;
+}
+
+BattleActivePointTaskModel Describe(const Request& request) {
+  const SeasonTasks& mine = TasksOf(request);
+  BattleActivePointTaskModel all;
+  all.DailyTaskModels = Describe(request, mine.day, kDaily, (mine.day.number + 1) * kDay);
+  all.WeeklyTaskModels = Describe(request, mine.week, kWeekly, (mine.week.number + 1) * 7 * kDay);
+  all.SeasonTaskModels = Describe(request, mine.season, kSeason, SeasonOf(request).end);
+  return all;
+}
+
+const Route list("GET", "/korvandel/battle/activity/tasks",
+                 [](const Request& request) { return Ok(platform::WriteJson(Describe(request))); });
+
+std::optional<Trade> ClaimTask(const Request& request, const std::string& tid) {
+  SeasonTasks& mine = TasksOf(request);
+  const std::pair<Progress*, const std::vector<Chain>*> groups[] = {
+      {&mine.day, &kDaily}, {&mine.week, &kWeekly}, {&mine.season, &kSeason}};
+  for (const auto& [progress, chains] : groups)
+    for (const Chain& chain : *chains)
+      for (const TaskModel& task : Describe(request, *progress, chain)) {
+        if (task.Tid != tid || task.Status != TaskRewardStatus::CompleteNotReceived) continue;
+        progress->claimed[tid] = true;
+        return Trade{task.Rewards};
+      }
+  return std::nullopt;
+}
+
+const Route claim("POST", "/korvandel/battle/activity/reward", Once([](const Request& request) {
+  enum Type { Task = 1, Lottery, Shop };
+  TasksOf(request);  // points of the last season are gone
+  const std::string id = request.body["id"].String();
+  const int64_t type = request.body["type"].Int();
+  if (request.body["season_id"].Int() != SeasonOf(request).id) return Refuse(29, "This season is over.");
+  std::optional<Trade> trade;
+  if (type == Task) trade = ClaimTask(request, id);
+  if (type == Lottery) trade = DrawBoard(request, id);
+  if (type == Shop) trade = BuyGoods(request, id);
+  if (!trade) return Refuse(29, "There is nothing to claim.");
+  return Ok(Json::Object{{"rewards", Give(request, trade->rewards)}, {"pid", trade->pid}, {"cost", trade->cost}});
+}));
+
+const SeasonPart points([](const Request& request, Json& season) {
+  const bool waiting = Describe(request).CheckAnyTaskCompleteButNotReceived();
+  season.Set("active_point", request.Mine<Belongings>().counts["season_point"]).Set("task_status", waiting ? 1 : 0);
+  season.Set("lottery_cost", kDrawPrice).Set("keepsake_tasks_id", std::to_string(SeasonOf(request).id));
+});
+
+const Route keepsakes("GET", "/korvandel/battle/keepsake/tasks", [](const Request& request) {
+  const Progress& season = TasksOf(request).season;
+  Json chains = Json::Array{};
+  for (const Chain& chain : KeepsakesOf(season)) {
+    std::vector<TaskModel> tasks = Describe(request, season, chain);
+    for (TaskModel& task : tasks) task.Type = 2, task.Keepsake = KeepsakeModel{chain.id};
+    chains.Add(platform::WriteJson(tasks));
+  }
+  return Ok(Json::Object{{"tasks", chains}});
+});
+
+const PlayListener count([](const Request& request, const CountedPlay& play, Json&) {
+  SeasonTasks& mine = TasksOf(request);
+  for (Progress* progress : {&mine.day, &mine.week, &mine.season}) progress->Take(play);
+  for (const Chain& chain : KeepsakesOf(mine.season))  // nobody has to claim these
+    for (const Step& step : chain.steps)
+      if (mine.season.Of(chain.what) >= step.target && mine.season.claimed.emplace(IdOf(chain, step), true).second)
+        SendMail(request, MailLook::Plain, {step.prize});
+});
+
+}  // namespace
+}  // namespace game::devserver

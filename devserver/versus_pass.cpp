@@ -1,0 +1,107 @@
+// The pass of a versus season: matches bring experience, every level two prizes.
+
+#include "devserver/versus_pass.h"
+
+#include <algorithm>
+
+#include "devserver/belongings.h"
+#include "devserver/once.h"
+#include "devserver/plays.h"
+#include "devserver/prizes.h"
+#include "devserver/season.h"
+#include "models/task.h"
+
+namespace game::devserver {
+namespace {
+
+constexpr int kLevel = 60, kForAWin = 30, kForALoss = 15;  // experience
+constexpr int kDiamondsForAPoint = 2;
+
+struct Level {
+  const char *free, *premium;
+};
+constexpr Level kLevels[] = {{"diamond 5", "diamond 10"},   {"shield 1", "emoticon applause"},
+                             {"diamond 10", "booster 1"},   {"ticket 1", "diamond 30"},
+                             {"diamond 15", "shield 1"},    {"booster 1", "decor toy_ferry"},
+                             {"diamond 20", "diamond 40"},  {"shield 1", "ticket 1"},
+                             {"diamond 25", "effect tram_stop"}, {"ticket 1", "diamond 50"},
+                             {"diamond 30", "booster 2"},   {"decor singing_mailbox", "role anchor_harpist"}};
+
+struct VersusPass {
+  static constexpr const char* kKept = "versus_pass";
+  int season = 0, exp = 0;
+  std::map<std::string, bool> claimed;
+  void Json(JsonFields& f) { f("season", season), f("exp", exp), f("claimed", claimed); }
+};
+
+VersusPass& PassOf(const Request& request) {
+  VersusPass& mine = request.Mine<VersusPass>();
+  if (const int season = SeasonOf(request).number; mine.season != season) mine = {.season = season};
+  return mine;
+}
+
+struct PassReward {
+  std::string id;
+  const char* prize;
+  TaskRewardStatus status;
+};
+PassReward RewardOf(const Request& request, size_t level, bool premium) {
+  const VersusPass& mine = PassOf(request);
+  PassReward reward{(premium ? "premium" : "free") + std::to_string(level + 1),
+                    premium ? kLevels[level].premium : kLevels[level].free, TaskRewardStatus::Incomplete};
+  if (mine.exp >= static_cast<int>(level) * kLevel) reward.status = TaskRewardStatus::CompleteNotReceived;
+  if (mine.claimed.contains(reward.id)) reward.status = TaskRewardStatus::Received;
+  return reward;
+}
+
+Json Describe(const Request& request, const PassReward& reward) {
+  const bool received = reward.status == TaskRewardStatus::Received;
+  return Json::Array{Json::Object{
+      {"receive_id", reward.id},
+      {"reward", platform::WriteJson(received ? Prize(request, reward.prize) : PrizeFor(request, reward.prize))},
+      {"status", static_cast<int>(reward.status)}}};
+}
+
+const SeasonPart pass([](const Request& request, Json& season) {
+  Json levels = Json::Array{};
+  for (size_t i = 0; i < std::size(kLevels); ++i)
+    levels.Add(Json::Object{{"level", i + 1},
+                            {"min_exp", i * kLevel},
+                            {"exp_by_diamond", kDiamondsForAPoint},
+                            {"free", Describe(request, RewardOf(request, i, false))},
+                            {"premium", Describe(request, RewardOf(request, i, true))}});
+  season.Set("vs_pass", Json::Object{{"exp", PassOf(request).exp},
+                                     {"exp_by_diamond", kDiamondsForAPoint},
+                                     {"level_tasks", levels}});
+});
+
+// Up to the next level, for the price that the player saw.
+const Route exchange("POST", "/korvandel/battle/exchange", Once([](const Request& request) {
+  VersusPass& mine = PassOf(request);
+  const int next = (mine.exp / kLevel + 1) * kLevel, price = (next - mine.exp) * kDiamondsForAPoint;
+  const bool there_is_one = next < static_cast<int>(std::size(kLevels)) * kLevel;
+  if (request.body["season_id"].Int() != SeasonOf(request).id || !there_is_one) return Refuse(29, "There is no next level.");
+  if (request.body["cost"].Int() != price || request.body["exp"].Int() != mine.exp) return Refuse(50, "The price has changed.");
+  if (!Pay(request, PType::Diamond, price)) return TooPoor();
+  mine.exp = next;
+  return Ok(Json::Object{{"cost", price}, {"exp", next}});
+}));
+
+const PlayListener count([](const Request& request, const CountedPlay& play, Json&) {
+  if (play.mode == kVersus) PassOf(request).exp += play.won ? kForAWin : kForALoss;
+});
+
+}  // namespace
+
+std::optional<Rewards> ClaimPass(const Request& request, const std::string& id) {
+  for (size_t i = 0; i < std::size(kLevels); ++i)
+    for (const bool premium : {false, true}) {
+      const PassReward reward = RewardOf(request, i, premium);
+      if (reward.id != id || reward.status != TaskRewardStatus::CompleteNotReceived) continue;
+      PassOf(request).claimed[id] = true;
+      return Rewards{PrizeFor(request, reward.prize)};
+    }
+  return std::nullopt;
+}
+
+}  // namespace game::devserver
