@@ -8,7 +8,7 @@
 
 #include "battle/record.h"
 #include "foundation/hooks.h"
-#include "models/season.h"
+#include "models/player.h"
 #include "realtime/play_link.h"
 #include "songs/play.h"
 #include "stage/actor.h"
@@ -21,6 +21,7 @@ struct Fighter {
   std::string id, name;                     // of the player; none: the computer
   PlayType side = PlayType::Bf;             // Boss stands left and plays the notes of BOSS; Bf right, those of BF
   int place = 0;                            // on its side; 3: a summoned god
+  PlayerInfoModel card;                     // as others see him
   std::shared_ptr<const BattleTeam> team;   // the characters that it brought
   std::shared_ptr<const HitRecord> record;  // what it did, if it is recorded
   bool live = false;                        // its hits come over the network
@@ -65,6 +66,7 @@ struct Match {
   // refusal it shows itself, and leaves.
   std::function<Task<Json>(Json play)> report;
   std::function<void()> next;  // after the battle: result, next round, ladder
+  Json result;                 // that `report` brought; null: none, or refused
 
   Fighter& Self() { return fighters[self]; }
   Fighter* Find(const std::string& id);  // null: nobody of this id

@@ -24,18 +24,17 @@ const char* LightOf(Ranks rank) {
   }
 }
 
-std::string LevelOf(const VSRankModel& rank) {
-  static constexpr const char* kNumerals[] = {"I", "II", "III", "IV", "V", "VI", "VII", "VIII", "IX"};
-  if (rank.RankNum.value_or(0) > 0) return std::to_string(*rank.RankNum);
-  const bool has_level = rank.GetRank() < Ranks::Master && rank.Level >= 1 && rank.Level <= 9;
-  return has_level ? kNumerals[rank.Level - 1] : "";
-}
-
 float OwnWidth(const Text& text) { return text.part()->text.empty() ? 0 : text.part()->OwnSize().x + 2; }
 
 }  // namespace
 
 // --- ranks ---
+
+std::string LevelText(const VSRankModel& rank) {
+  static constexpr const char* kNumerals[] = {"I", "II", "III", "IV", "V", "VI", "VII", "VIII", "IX"};
+  const bool has_level = rank.GetRank() < Ranks::Master && rank.Level >= 1 && rank.Level <= 9;
+  return has_level ? kNumerals[rank.Level - 1] : "";
+}
 
 void RankImage::Show(const std::optional<VSRankModel>& standing) {
   static const VSRankModel kLowest{.Rank = static_cast<int>(Ranks::Bronze), .Level = 3};
@@ -44,7 +43,8 @@ void RankImage::Show(const std::optional<VSRankModel>& standing) {
     light.DestroyChildren();
     MakeLayout(drawing, light);
   }
-  level = LevelOf(rank);
+  const int place = rank.RankNum.value_or(0);
+  level = place > 0 ? std::to_string(place) : LevelText(rank);
   plate.SetActive(!level.Get().empty());
 }
 

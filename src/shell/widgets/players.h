@@ -10,6 +10,8 @@
 
 namespace game {
 
+std::string LevelText(const VSRankModel& rank);  // "III"; the highest ranks have none
+
 class RankImage : public View {
  public:
   void Show(const std::optional<VSRankModel>& rank);  // without one, the lowest

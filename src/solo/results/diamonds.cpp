@@ -71,8 +71,9 @@ bool ResultDiamondPart::Offered(int diamonds, const std::vector<float>& multipli
   return diamonds > 0 && multipliers.size() == kZones && ADHelper::IsReady(ADPlacement::manual);
 }
 
-void ResultDiamondPart::Show(int diamonds, std::vector<float> multipliers, double after) {
+void ResultDiamondPart::Show(int diamonds, std::vector<float> multipliers, double after, Json round) {
   diamonds_ = diamonds;
+  round_ = std::move(round);
   multipliers_ = std::move(multipliers);
   diaZone.SetActive(diamonds > 0);
   if (diamonds <= 0) return;
@@ -99,13 +100,14 @@ void ResultDiamondPart::Frame() {
 
 // The cursor stays where it was stopped, also for another try.
 Task<> ResultDiamondPart::GetMore() {
-  const std::shared_ptr<Play> play = Play::Latest;
-  SingleplayerResultTracker::ClickedMoreDiamonds();
+  if (round_.IsNull()) {
+    const StageMetaModel stage = Play::Latest->Meta();
+    round_ = Json::Object{{"client_id", Play::Latest->id}, {"sid", stage.Sid}, {"aid", stage.Aid}};
+    SingleplayerResultTracker::ClickedMoreDiamonds();
+  }
   sliding_.Kill();
   getMore.SetClickable(false);  // one request at a time
-  const StageMetaModel stage = play->Meta();
-  const Json zone =
-      Json::Object{{"client_id", play->id}, {"sid", stage.Sid}, {"aid", stage.Aid}, {"factor_index", Zone()}};
+  const Json zone = Json(round_).Set("factor_index", Zone());
   const int more =
       co_await ADHelper::Watch(ADPlacement::manual) ? co_await AskForMore(Purse::Instance(), zone) : 0;
   getMore.SetClickable(more == 0);

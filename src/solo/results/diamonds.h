@@ -7,6 +7,7 @@
 
 #include <vector>
 
+#include "platform/data/json.h"
 #include "platform/tree/tween.h"
 #include "platform/tree/view.h"
 
@@ -19,7 +20,9 @@ int RewardZone(float x);
 
 class ResultDiamondPart : public platform::View {
  public:
-  void Show(int diamonds, std::vector<float> multipliers, double after = 0);  // of the seven zones; seconds
+  // The multipliers are of the seven zones. The round names the play to the server, as its report did; none: the latest
+  // song played alone.
+  void Show(int diamonds, std::vector<float> multipliers, double after = 0, platform::Json round = {});
   static bool Offered(int diamonds, const std::vector<float>& multipliers);   // whether there is something to multiply
 
  protected:
@@ -36,6 +39,7 @@ class ResultDiamondPart : public platform::View {
   platform::Tween sliding_;
   int diamonds_ = 0, shown_zone_ = -1;
   std::vector<float> multipliers_;
+  platform::Json round_;
 };
 
 }  // namespace game

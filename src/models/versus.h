@@ -1,0 +1,45 @@
+#pragma once
+// A ranked match, as the server proposes it.
+
+#include "models/player.h"
+
+namespace game {
+
+enum class WorldFaction { Boss = -1, None = 0, BF = 1 };
+
+struct VSRivalModel : PlayerInfoModel {
+  game::WorldFaction WorldFaction = game::WorldFaction::None;
+  void Json(platform::JsonFields& f) { PlayerInfoModel::Json(f), f("world_faction", WorldFaction); }
+};
+
+// GET /korvandel/battle/match/v2
+struct VSMatchInfoModel {
+  enum class MatchType { Simulation, Online };  // against a recorded play; or moved into a live room first
+  struct Timing {                               // of a recorded rival, who is not to seem one
+    int ResultDelay = 0;                        // ms
+    void Json(platform::JsonFields& f) { f("result_delay", ResultDelay); }
+  };
+
+  MatchType Type = MatchType::Simulation;
+  std::string MatchID, SToken;  // the token is sent with the next search
+  std::optional<VSRivalModel> Rival;
+  std::optional<UserModel> Player;  // as the server sees the player
+  std::optional<StageMetaModel> Stage;
+  game::PlayType PlayType = game::PlayType::Normal;  // the player's side
+  platform::Json Stats;                              // goes back with the report, as it is
+  int64_t FavoriteTs = 0;                            // above 0 when the song is a favourite
+  int Delay = 0;                                     // ms until the rival shows
+  Timing Dummy;
+  std::optional<WorldFaction> Faction;  // the player's in this match
+
+  game::PlayType RivalPlayType() const {
+    return PlayType == game::PlayType::Boss ? game::PlayType::Bf : game::PlayType::Boss;
+  }
+  void Json(platform::JsonFields& f) {
+    f("type", Type), f("match_id", MatchID), f("stoken", SToken), f("rival_info_v2", Rival), f("player_info", Player);
+    f("stage", Stage), f("play_type", PlayType), f("stats", Stats), f("favorite_ts", FavoriteTs), f("delay", Delay);
+    f("dummy", Dummy), f("world_faction", Faction);
+  }
+};
+
+}  // namespace game

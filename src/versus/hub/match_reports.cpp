@@ -1,0 +1,131 @@
+#include "versus/hub/match_reports.h"
+
+#include <cmath>
+
+#include "content/directories.h"
+#include "foundation/dialog_tool.h"
+#include "foundation/i18n.h"
+#include "models/report.h"
+#include "net/network_helper.h"
+#include "net/udid_manager.h"
+#include "platform/data/digest.h"
+#include "platform/data/files.h"
+#include "shell/purse.h"
+#include "shell/result_reports.h"
+#include "shell/user_info_manager.h"
+#include "versus/hub/last_match.h"
+
+namespace game {
+namespace {
+
+constexpr int kUploads = 4;
+
+std::string KeptPath() { return static_cast<std::string>(AssetPathCenter::VSCacheDirectory) + "/temp"; }
+
+Params Mark(const Json& play) {
+  return {{"rjm", ReportMark(play["score"].Int(), UDIDManager::UDID(), UDIDManager::AUID(), play["client_id"].String(),
+                             play["sid"].String())}};
+}
+
+// With all that the player did, for those who will play against him.
+Task<> Upload(Json play) {
+  if (!play["process"].IsObject()) co_return;
+  HttpRequest request = NetworkHelper::POSTRequest("/korvandel/battle/process/report", Mark(play), {});
+  request.headers.emplace_back("Content-Encoding", "gzip");
+  request.body = co_await OnWorker([play] { return Gzip(play.Text()); });
+  for (int upload = 0; upload < kUploads; ++upload) {
+    if (upload > 0) co_await UnscaledDelay(upload * 1000);
+    try {
+      co_await NetworkHelper::Send(request);
+      co_return;
+    } catch (const std::exception&) {
+      ReportError(std::current_exception());
+    }
+  }
+}
+
+// Null: refused, so the play is over without a reward.
+Task<Json> Post(Json play) {
+  Json body = play;
+  body.Remove("process");
+  HttpRequest request = NetworkHelper::POSTRequest("/korvandel/battle/report", Mark(play), {});
+  request.body = body.Text(true);
+  const auto reply = co_await NetworkHelper::SendForResponse<Json>(std::move(request));
+  MatchReports::DropKept();
+  Upload(std::move(play));
+  co_return reply.Status == 1 && reply.Data ? *reply.Data : Json();
+}
+
+Task<> AskToRetry(std::exception_ptr error) {
+  auto* dialog = DialogTool::CreateErrorDialog(error);
+  dialog->closeButton.SetActive(false);
+  dialog->Show();
+  co_await dialog->WaitForDismiss();
+}
+
+void Count(const Json& reply) {
+  const auto result = FromJson<ReportResultModel>(reply);
+  UserInfoManager::Instance().AddDiamond(result.gainDiamond.value_or(0));
+  Take(result.ExtraRewards);
+  ResultReports::Counted(result);
+  UserInfoManager::Instance().LoadFetchAsync();
+}
+
+}  // namespace
+
+Task<Json> MatchReports::Send(Json play) {
+  const Scope running = Purse::Running();
+  while (true) {
+    std::exception_ptr failure;
+    try {
+      const Scope mask = Prompt::LoadingMask();
+      const Json reply = co_await Post(play);
+      LastMatch::Settled();
+      if (!reply.IsNull()) Count(reply);
+      co_return reply;
+    } catch (const std::exception&) {
+      failure = std::current_exception();
+    }
+    co_await AskToRetry(failure);
+  }
+}
+
+void MatchReports::Keep(const Json& play) {
+  Guarded([&] {
+    WriteFile(KeptPath(), play.Text());
+  });
+}
+void MatchReports::DropKept() {
+  Guarded([] { DeleteFile(KeptPath()); });
+}
+
+// Every note that was not played counts as missed.
+Task<bool> MatchReports::SendKept() {
+  Json play;
+  try {
+    if (FileExists(KeptPath())) play = Json::Parse(ReadFile(KeptPath()));
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());
+  }
+  if (!play.IsObject()) co_return DropKept(), true;
+
+  Json battle = play["battle"];
+  play.Set("battle", battle.Set("result", 0).Set("result_status", 1));
+  const int64_t steps = play["total_combo_count"].Int(),
+                left = std::max<int64_t>(play["total_note_count"].Int() - play["pass_note_count"].Int(), 0);
+  const double step = steps > 0 ? play["full_score"].Double() / static_cast<double>(steps) : 0;
+  if (!play["interrupt_score"].IsNull()) {
+    const double score = play["interrupt_score"].Double() - step * static_cast<double>(left);
+    play.Set("score", std::max<int64_t>(std::llround(score), 0)).Set("miss", play["miss"].Int() + left);
+  }
+  try {
+    co_await Post(std::move(play));
+  } catch (const HttpError&) {
+    co_return false;
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());
+  }
+  co_return true;
+}
+
+}  // namespace game

@@ -1,0 +1,21 @@
+#pragma once
+// What the server learns of ranked matches against recorded players.
+
+#include "platform/data/json.h"
+#include "platform/run/task.h"
+
+namespace game {
+
+struct MatchReports {
+  // Until the server has answered: the player is asked to try again. Null when it refuses the play. What the play brought
+  // is counted then.
+  static platform::Task<platform::Json> Send(platform::Json play);
+
+  // In case the match never gets to its end.
+  static void Keep(const platform::Json& play);
+  // Reports a kept play as given up. False: the server can't be reached, it stays.
+  static platform::Task<bool> SendKept();
+  static void DropKept();
+};
+
+}  // namespace game

@@ -1,0 +1,143 @@
+// The page after a match of two: who won, how, and what it brought.
+
+#include <algorithm>
+#include <cmath>
+
+#include "battle/match.h"
+#include "foundation/i18n.h"
+#include "foundation/notifications.h"
+#include "foundation/sounds.h"
+#include "foundation/utilities.h"
+#include "models/report_result.h"
+#include "net/app_config_manager.h"
+#include "online/room.h"
+#include "platform/tree/scene.h"
+#include "platform/tree/tween.h"
+#include "playroom/core/timeline.h"
+#include "shell/widgets/items.h"
+#include "shell/widgets/rewards.h"
+#include "solo/difficulty.h"
+#include "solo/results/diamonds.h"
+#include "telemetry/tracker.h"
+#include "versus/hub/player_card.h"
+
+namespace game {
+namespace {
+
+constexpr ConfigKey<int> kNarrowGap{"narrow_win_score_gap", 100};
+constexpr double kCountSeconds = 1.1;
+constexpr InnerHitResult kKinds[] = {InnerHitResult::Perfect, InnerHitResult::Great, InnerHitResult::Good,
+                                     InnerHitResult::Miss};
+
+struct Verdict {
+  int lead;  // of the player, in whole points
+  bool narrow;
+  const char* text;
+};
+Verdict VerdictOf(const Fighter& self, const Fighter& rival) {
+  const int lead = MathUtils::RoundToInt(self.tally.score) - MathUtils::RoundToInt(rival.tally.score);
+  const bool narrow = std::abs(self.tally.score - rival.tally.score) <= static_cast<float>(kNarrowGap());
+  if (lead == 0) return {lead, narrow, TextKey("vs_draw")};
+  if (lead > 0) return {lead, narrow, narrow ? TextKey("vs_narrow_win") : TextKey("vs_you_win")};
+  return {lead, narrow, narrow ? TextKey("vs_narrow_lose") : TextKey("vs_you_lose")};
+}
+
+std::string OneDecimal(double number) {
+  char text[32];
+  std::snprintf(text, sizeof text, "%.1f", std::round(number * 10) / 10);
+  const std::string shown = text;
+  return shown.ends_with(".0") ? shown.substr(0, shown.size() - 2) : shown;
+}
+
+class VersusPlayRoomEnd : public View {
+  const std::shared_ptr<Match> match = Match::Current;
+  Text verdict = ui("verdict"), song = ui("song");
+  PlayerCard *left = Open<PlayerCard>(ui("left")), *right = Open<PlayerCard>(ui("right"));
+  Text left_score = ui("leftScore"), right_score = ui("rightScore");
+  Image share = ui("share");
+  Object lines = ui("lines"), prizes = ui("prizes");
+  DifficultyBadge* difficulty = Object(ui("DifficultyBadge")).Add<DifficultyBadge>();
+  ResultDiamondPart* diamonds = object.Add<ResultDiamondPart>();
+  Button ok = ui("ok");
+
+  Task<> Start() override {
+    SoundManager::Instance().PlayBGM();
+    ok.OnClick([this] { Leave(); });
+    if (!match || match->fighters.size() < 2) co_return;
+    Tracker::Send("battle_mode", "end_page", "enter");
+    const Fighter &self = match->Self(), &rival = match->fighters[match->shown];
+    const Verdict outcome = VerdictOf(self, rival);
+    verdict = I18N::Text(outcome.text);
+    verdict.SetColor(StyleColor(outcome.lead < 0 ? "ink" : "accent"));
+    song = match->stage.Title;
+    difficulty->Refresh(match->stage.CurrentDifficulty());
+    const bool on_right = self.side != PlayType::Boss;
+    const Fighter &at_left = on_right ? rival : self, &at_right = on_right ? self : rival;
+    right->team->LookLeft();
+    Show(at_left, *left, left_score);
+    Show(at_right, *right, right_score);
+    const float sum = at_left.tally.score + at_right.tally.score;
+    share.SetAmount(0.5f);
+    if (sum > 0) FillTo(share, std::clamp(at_left.tally.score / sum, 0.f, 1.f), kCountSeconds, Ease::OutCubic);
+    if (outcome.narrow) ShowPoints(at_left, at_right);
+    else ShowShares(at_left, at_right);
+    SoundManager::Instance().Play(outcome.lead < 0 ? SoundType::Loss : SoundType::UpLevel);
+    co_await Delay(kCountSeconds * 1000);
+    if (outcome.lead != 0) (on_right == outcome.lead > 0 ? left : right)->team->SetAct(LineUp::Act::Fail);
+    co_await ShowGains();
+  }
+
+  void Show(const Fighter& fighter, PlayerCard& card, Text score) const {
+    card.Show(fighter.card, &fighter == &match->Self());
+    CountUp(score, std::max(MathUtils::RoundToInt(fighter.tally.score), 0), kCountSeconds);
+  }
+
+  // How often each judgement came.
+  void ShowShares(const Fighter& at_left, const Fighter& at_right) {
+    const auto text = [](const Tally& tally, InnerHitResult kind) {
+      int all = 0;
+      for (const InnerHitResult one : kKinds) all += tally.results[size_t(one)];
+      return all ? OneDecimal(100. * tally.results[size_t(kind)] / all) + "%" : "0%";
+    };
+    for (size_t i = 0; i < std::size(kKinds); ++i)
+      Fill(lines.Child(static_cast<int>(i)), text(at_left.tally, kKinds[i]), text(at_right.tally, kKinds[i]));
+  }
+  // What each was worth: a close match may have hung on one note.
+  void ShowPoints(const Fighter& at_left, const Fighter& at_right) {
+    const Timeline notes(match->assets ? match->assets->chart : BeatmapModel(), match->Self().side);
+    const auto text = [&](const Fighter& by, InnerHitResult kind) {
+      const int64_t steps = notes.Steps(by.side);
+      const float step = steps > 0 ? match->FullScore() / static_cast<float>(steps) : 0;
+      return OneDecimal(step * ScoreShare(kind) * static_cast<float>(by.tally.results[size_t(kind)]));
+    };
+    for (size_t i = 0; i < std::size(kKinds); ++i)
+      Fill(lines.Child(static_cast<int>(i)), text(at_left, kKinds[i]), text(at_right, kKinds[i]));
+  }
+  static void Fill(Object line, const std::string& at_left, const std::string& at_right) {
+    Text(line.Find("left")) = at_left;
+    Text(line.Find("right")) = at_right;
+  }
+
+  Task<> ShowGains() {
+    const auto result = FromJson<ReportResultModel>(match->result.IsObject() ? match->result : Json(Json::Object{}));
+    diamonds->Show(result.gainDiamond.value_or(0), result.MultipleFactors, 0, match->result);
+    for (const RewardModel& reward : result.ExtraRewards) {
+      auto* slot = Open<ItemSlot>(prizes);
+      slot->object.SetSize({150, 150});
+      slot->Show(reward);
+    }
+    for (const SummonRewardModel& summoned : result.SummonRewards) co_await ShowRewardsTogether(summoned.Rewards);
+  }
+
+  void Leave() {
+    Tracker::Send("battle_mode", "end_page", "click_OK");
+    SoundManager::Instance().Play(SoundType::Next);
+    ok.SetClickable(false);
+    if (Room* room = Rooms::Instance().Current()) room->Next();
+    else Rooms::Instance().BackToTab();
+  }
+};
+const SceneType<VersusPlayRoomEnd> kResult;
+
+}  // namespace
+}  // namespace game

@@ -1,0 +1,271 @@
+#include "versus/hub/search.h"
+
+#include "content/downloads.h"
+#include "foundation/hooks.h"
+#include "foundation/i18n.h"
+#include "foundation/notifications.h"
+#include "foundation/sounds.h"
+#include "models/versus.h"
+#include "net/app_config_manager.h"
+#include "net/app_manager.h"
+#include "net/exception_helper.h"
+#include "net/network_helper.h"
+#include "online/iris.h"
+#include "online/room.h"
+#include "platform/run/within.h"
+#include "platform/tree/scene.h"
+#include "platform/tree/tween.h"
+#include "playroom/play_load.h"
+#include "solo/difficulty.h"
+#include "songs/storaged_sprites_manager.h"
+#include "telemetry/tracker.h"
+#include "versus/hub/last_match.h"
+#include "versus/hub/match_reports.h"
+#include "versus/hub/player_card.h"
+#include "versus/hub/reel.h"
+#include "versus/hub/trouble.h"
+
+namespace game {
+namespace {
+
+constexpr ConfigKey<int> kSearchLimit{"vs_match_duration", 60}, kLoadLimit{"vs_load_asset_duration", 120};  // s
+constexpr double kEnterLimit = 20'000, kComplaintLimit = 1000;                                              // ms
+
+Task<Json> Report(Json play, int delay) {
+  Json result = co_await MatchReports::Send(play);
+  co_await Delay(delay);  // the rival needs his time, too
+  if (result.IsNull()) co_return result;
+  for (const char* name : {"client_id", "sid", "aid"}) result.Set(name, play[name]);  // the diamonds of this play
+  co_return result;
+}
+
+std::shared_ptr<Match> MakeMatch(const VSMatchInfoModel& info, Json reply) {
+  const auto match = std::make_shared<Match>();
+  const auto fighter = [](const PlayerInfoModel& player, PlayType side) {
+    return Fighter{
+        .id = player.PlayerID(), .name = player.User ? player.User->ScreenName : "", .side = side, .card = player};
+  };
+  match->stage = *info.Stage;
+  match->stage.PlayTypeValue = static_cast<int>(info.PlayType);
+  match->detail = std::move(reply);
+  match->fighters = {fighter(Self(), info.PlayType), fighter(*info.Rival, info.RivalPlayType())};
+  match->report = [delay = info.Dummy.ResultDelay](Json play) { return Report(std::move(play), delay); };
+  match->next = [] {
+    AppManager::ChangeLocation(AppLocation::VSBattle, GameLocation::PlayRoomResult);
+    GoThroughIris("VersusPlayRoomEnd");
+  };
+  return match;
+}
+
+Task<std::shared_ptr<const HitRecord>> FetchRecord(std::string match) {
+  const Params query = {{"process_ids", match}, {"season_id", std::to_string(AppState::SeasonID())}};
+  const auto reply = co_await NetworkHelper::SimpleGetRequestToJsonAsync<Json>("/korvandel/battle/process/resource/v2", query);
+  if (!reply) throw JsonError("the rival's record is unreadable");
+  const Json& record = (*reply)["processes"][match]["process"];
+  constexpr auto occupied = static_cast<int>(ResponseErrorCode::OCCUPIED_BY_OTHER_DEVICE);
+  if (record["err_code"].Int() == occupied) throw STokenException(LastMatch::Token);
+  co_return record.IsObject() ? std::make_shared<const HitRecord>(FromJson<HitRecord>(record)) : nullptr;
+}
+
+// --- a load that failed, as the server wants to know it ---
+
+struct Complaint {
+  enum Kind { Unknown, Missing, Damaged, TokenRefused, Storage, Clock } kind = Unknown;
+  Json about = Json::Object{};
+};
+Complaint ComplaintOf(std::exception_ptr error) {
+  const Json text = Json::Object{{"exception_message", ExceptionHelper::ToTruncatedLogString(error)}};
+  try {
+    std::rethrow_exception(error);
+  } catch (const MD5Exception& damaged) {
+    return {Complaint::Damaged, Json::Object{{"url", damaged.URL}}};
+  } catch (const HttpError& failed) {
+    return {failed.result.status == 404 ? Complaint::Missing : Complaint::Unknown, Json(text).Set("url", failed.result.url)};
+  } catch (const STokenException& refused) {
+    return {Complaint::TokenRefused, Json::Object{{"stoken", refused.SToken}}};
+  } catch (const FileError&) {
+    return {Complaint::Storage, Json::Object{{"storage_space", FreeSpaceMB()}}};
+  } catch (const TimeSyncException&) {
+    return {Complaint::Clock, text};
+  } catch (...) {
+    return {Complaint::Unknown, text};
+  }
+}
+Task<> Complain(std::exception_ptr error) {
+  const Complaint complaint = ComplaintOf(error);
+  const Json body = Json::Object{{"client_id", NetworkHelper::GetNewClientID()},
+                                 {"type", LastMatch::Type.Get()},
+                                 {"error", static_cast<int>(complaint.kind)},
+                                 {"extra", complaint.about},
+                                 {"match_id", LastMatch::ID.Get()}};
+  try {
+    co_await Within(kComplaintLimit, NetworkHelper::SimplePostRequestAsync<Json>("/korvandel/battle/match/error", {}, body));
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());
+  }
+}
+
+void Track(const char* label) { Tracker::Send("battle_mode", "matching_page", label); }
+
+// --- the scene ---
+
+class VersusLoading : public View {
+  enum class Step { Searching, Found, Loading, Leaving } step = Step::Searching;
+  const double began = RunningTime();
+  std::shared_ptr<Match> match;
+  Task<> run;
+  bool away = false;
+
+  Object searching = ui("searching"), versus = ui("versus"), song = ui("song");
+  Text time = ui("time"), title = ui("title"), artist = ui("artist");
+  Image cover = ui("cover"), left_bar = ui("leftBar"), right_bar = ui("rightBar"), flash = ui("flash");
+  Button cancel = ui("cancel");
+  Reel* reel = Open<Reel>(ui("reel"));
+  PlayerCard *left = Open<PlayerCard>(ui("left")), *right = Open<PlayerCard>(ui("right"));
+  DifficultyBadge* difficulty = Object(ui("DifficultyBadge")).Add<DifficultyBadge>();
+
+  Task<> Start() override {
+    Track("enter");
+    NotificationCenter::StopBGMIfNeeded();
+    versus.SetActive(false);
+    flash.SetAlpha(0);
+    cancel.OnClick([this] {
+      Track("click_cancel");
+      SoundManager::Instance().Play(SoundType::Back);
+      GiveUp();
+    });
+    run = Run();
+    return {};
+  }
+  void Frame() override {
+    if (step != Step::Searching) return;
+    const int seconds = static_cast<int>(RunningTime() - began);
+    char text[16];
+    std::snprintf(text, sizeof text, "%02d:%02d", seconds / 60, seconds % 60);
+    time = text;
+  }
+  // A player who looks away in the search may be away for long.
+  void Paused(bool paused) override {
+    if (!std::exchange(away, paused) || paused || step > Step::Found) return;
+    GiveUp(TextKey("vs_match_fail_error"));
+  }
+
+  Task<> Run() {
+    std::exception_ptr failure;
+    try {
+      VSMatchInfoModel info = co_await Within(1000 * kSearchLimit(), Find());
+      cancel.SetActive(false);
+      co_await Within(kEnterLimit, LastMatch::Tell(LastMatch::Action::Enter));
+      LastMatch::Enter();
+      co_await Reveal(std::move(info));
+      co_await Within(1000 * kLoadLimit(), Load());
+    } catch (const std::exception&) {
+      failure = std::current_exception();
+    }
+    if (failure) co_return co_await Fail(failure);
+    step = Step::Leaving;
+    Match::Current = match;
+    AppManager::ChangeLocation(AppLocation::VSBattle, GameLocation::PlayRoom);
+    GoThroughIris("BattleRoom");
+  }
+
+  Task<VSMatchInfoModel> Find() {
+    LastMatch::Forget();
+    if (!AppState::Season) throw UnexpectedException("no season is known");
+    Params query = {{"season_id", std::to_string(AppState::SeasonID())}};
+    if (const std::string token = LastMatch::Token; !token.empty()) query.Set("stoken", token);
+    Json reply = co_await NetworkHelper::TrySimpleGetRequestAsync<Json>("/korvandel/battle/match/v2", query);
+    auto info = FromJson<VSMatchInfoModel>(reply);
+    LastMatch::Token = info.SToken;
+    if (info.MatchID.empty() || !info.Rival || !info.Stage) throw NoResponseException();
+    LastMatch::Found(LastMatch::Recorded, info.MatchID);
+    match = MakeMatch(info, std::move(reply));
+    co_await Delay(info.Delay);
+    co_return info;
+  }
+
+  bool OnRight() const { return match->Self().side != PlayType::Boss; }
+  const Image& OwnBar() const { return OnRight() ? right_bar : left_bar; }
+  const Image& RivalBar() const { return OnRight() ? left_bar : right_bar; }
+
+  Task<> Reveal(VSMatchInfoModel info) {
+    step = Step::Found;
+    (OnRight() ? right : left)->Show(Self(), true);
+    (OnRight() ? left : right)->Show(*info.Rival, false);
+    right->team->LookLeft();
+    title = info.Stage->Title;
+    artist = info.Stage->Artist;
+    difficulty->Refresh(info.Stage->CurrentDifficulty());
+    StoragedSpritesManager::LoadTexture(cover, *info.Stage);
+    co_await reel->StopAt(TeamOf(info.Rival->User.value_or(UserModel())).front().Icon);
+    SoundManager::Instance().Play(SoundType::Next);
+    co_await Delay(500);
+    flash.SetAlpha(1);
+    FadeTo(flash, 0, 0.5);
+    searching.SetActive(false);
+    versus.SetActive(true);
+    for (const auto& [card, from] : {std::pair(left, -700.f), std::pair(right, 700.f)}) {
+      const Vec2 place = card->object.Position();
+      card->object.SetPosition({place.x + from, place.y});
+      MoveTo(card->object, place, 0.35, Ease::OutCubic);
+    }
+    co_await Delay(900);
+  }
+
+  Task<> Load() {
+    step = Step::Loading;
+    const Task<> rival_loads = LetRivalLoad();
+    const auto record = FetchRecord(LastMatch::ID);
+    match->assets = co_await LoadPlay(match->stage, [this](float share) { OwnBar().SetAmount(0.95f * share); });
+    match->fighters[1].record = co_await record;
+    OwnBar().SetAmount(1);
+    co_await rival_loads;
+  }
+  // He has played already, and must not seem so.
+  Task<> LetRivalLoad() {
+    for (float share = 0; share < 1;) {
+      co_await Delay(std::rand() % 150);
+      RivalBar().SetAmount(share += 0.05f * static_cast<float>(1 + std::rand() % 3));
+    }
+  }
+
+  // --- ways out ---
+
+  Task<> Fail(std::exception_ptr error) {
+    const Trouble trouble = TroubleOf(error);
+    Tracker::V2_Send("vs", "match_rival", "fail_" + std::to_string(static_cast<int>(trouble)));
+    ReportError(error);
+    if (step == Step::Loading) {
+      step = Step::Leaving;
+      co_await Complain(error);
+      co_return Rooms::Instance().BackToTab(InSearch(trouble));  // the tab settles the match
+    }
+    const bool no_rival = trouble == Trouble::TimedOut && !match;
+    GiveUp(no_rival ? TextKey("vs_match_timeout_error") : InSearch(trouble));
+  }
+
+  void GiveUp(const char* why = "") {
+    if (std::exchange(step, Step::Leaving) == Step::Leaving) return;
+    run.Cancel();
+    Tell(match ? LastMatch::Action::GiveUp : LastMatch::Action::Cancel);
+    if (match) LastMatch::Settled();
+    Rooms::Instance().BackToTab(why);
+  }
+  static Task<> Tell(LastMatch::Action action) {
+    try {
+      co_await LastMatch::Tell(action);
+    } catch (const std::exception&) {
+      ReportError(std::current_exception());
+    }
+  }
+};
+const SceneType<VersusLoading> kVersusLoading;
+
+}  // namespace
+
+void SearchRival() {
+  AppManager::ChangeLocation(AppLocation::VSBattle, GameLocation::Loading);
+  GoThroughIris("VersusLoading");
+}
+
+}  // namespace game

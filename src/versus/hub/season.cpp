@@ -1,0 +1,56 @@
+#include "versus/hub/season.h"
+
+#include "foundation/hooks.h"
+#include "models/season.h"
+#include "net/network_helper.h"
+#include "platform/tree/scene.h"
+#include "shell/boot.h"
+
+namespace game {
+namespace {
+
+constexpr int64_t kDay = 86'400'000;
+
+bool NeedsDescription() {
+  const int64_t shown = std::atoll(Seasons::PanelShown.Get().c_str());
+  const bool lately = shown + kDay >= AppState::ServerTime();
+  return !lately || Seasons::IsNew.Get() == "True" || Seasons::Described.Get().empty();
+}
+
+Task<> FetchSeason(std::optional<int64_t> refresh) {
+  Params query;
+  if (refresh) query.Set("refresh_ts", std::to_string(*refresh));
+  if (NeedsDescription()) query.Set("need_description", "1");
+  auto season = co_await NetworkHelper::TrySimpleGetRequestAsync<VSSeasonModel>("/korvandel/battle/season", query);
+  AppState::Season = std::make_shared<const VSSeasonModel>(std::move(season));
+  Seasons::Fetched();
+}
+
+// For those who don't wait for it: whoever needs the season asks again, and tells the player.
+Task<> TryFetch() {
+  try {
+    co_await Seasons::Fetch();
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());
+  }
+}
+
+const BootStep kFetch(BootPhase::Player, TryFetch);
+const Scope kOutdated = AppEvents::SeasonOutdated.On(0, [] { TryFetch(); });
+
+// A season begins and ends while the player is at home.
+const Scope kAtHome = SceneShown.Subscribe([](const std::string& scene) {
+  const int64_t now = AppState::ServerTime();
+  const VSSeasonModel* season = AppState::Season.get();
+  if (scene == "MainRoom" && (!season || now < season->StartTs || now > season->EndTs)) TryFetch();
+});
+
+}  // namespace
+
+Task<> Seasons::Fetch(std::optional<int64_t> refresh) {
+  static Task<> running;
+  if (running.Ended() || refresh) running = FetchSeason(refresh);
+  return running;
+}
+
+}  // namespace game

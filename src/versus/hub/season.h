@@ -1,0 +1,28 @@
+#pragma once
+// The present season of the versus mode. It lies in AppState::Season, for all to read.
+
+#include <optional>
+
+#include "foundation/preferences.h"
+#include "platform/run/task.h"
+
+namespace game {
+
+struct Seasons {
+  // A second call joins the one under way. Throws, and leaves the season as it was. The time names a change within the
+  // season that has just come.
+  static platform::Task<> Fetch(std::optional<int64_t> refresh = {});
+  static inline platform::Signal<> Fetched;  // what hangs on the season follows it
+
+  // Marks of the player's device.
+  static inline const PlayerPrefNormalInt Known{"__VS_SEASON_ID_SAVED__", 0};  // the latest that was looked at
+  static inline const PlayerPrefNormalString IsNew{"__VS_IS_NEW_SEASON_SAVED__", "False"};
+  static inline const PlayerPrefNormalString Described{"Pref.VS.Season.Description", ""},
+      DescribedInDetail{"Pref.VS.Season.Description.Detail", ""};
+  static inline const PlayerPrefNormalString PanelShown{"__VS_NEW_SEASON_PANEL_LAST_SHOWTIME__", "-1"};  // ms
+  static PlayerPrefNormalInt EndShown(int season) {  // 1: the player has seen how it ended for him
+    return {"__SHOW_PREV_SEASON_RANK__" + std::to_string(season), -1};
+  }
+};
+
+}  // namespace game

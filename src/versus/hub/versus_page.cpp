@@ -1,0 +1,219 @@
+// The tab Versus: the season, the player's standing in it, and the way into a ranked match.
+
+#include "content/season_hotfix_manager.h"
+#include "foundation/dialog_tool.h"
+#include "foundation/hooks.h"
+#include "foundation/i18n.h"
+#include "foundation/scopes.h"
+#include "foundation/sounds.h"
+#include "foundation/time_left.h"
+#include "foundation/utilities.h"
+#include "net/app_config_manager.h"
+#include "platform/tree/tween.h"
+#include "shell/places.h"
+#include "stage/line_up.h"
+#include "telemetry/tracker.h"
+#include "versus/hub/last_match.h"
+#include "versus/hub/match_reports.h"
+#include "versus/hub/search.h"
+#include "versus/hub/season.h"
+#include "versus/hub/trouble.h"
+#include "versus/ranked/rank_bar.h"
+#include "versus/ranked/rank_text.h"
+
+namespace game {
+namespace {
+
+constexpr ConfigKey<bool> kMayForgetMatch{"reset_match_type", false};
+
+void Track(const char* label) { Tracker::Send("battle_mode", "home", label); }
+
+// --- instead of the ladder ---
+
+class VersusNotice : public View {  // why there is no match now, and what can be done
+ public:
+  void Say(const std::string& why, const std::string& caption = "", std::function<void()> action = {}) {
+    left.SetActive(false);
+    songs.SetActive(false);
+    text = why;
+    button.SetActive(!caption.empty());
+    button.SetCaption(caption);
+    button.SetClick(std::move(action));
+    object.SetActive(true);
+  }
+  void CountDown(int64_t start, std::function<void()> reload) {
+    left.SetActive(true);
+    left.Until(start, TextKey("vs_season_in"), "", std::move(reload));
+  }
+  void ShowSongs(int played, int needed) {
+    songs.SetActive(true);
+    bar.SetAmount(static_cast<float>(played) / static_cast<float>(needed));
+    count = std::to_string(played) + " / " + std::to_string(needed);
+  }
+
+ private:
+  Text text = ui("text"), count = ui("count");
+  TimeLeft left = ui("left");
+  Object songs = ui("songs");
+  Image bar = ui("bar");
+  Button button = ui("button");
+};
+
+class SeasonEnd : public View {  // how the last one ended for the player
+ public:
+  void Show(const VSPrevSeason& last, std::function<void()> next) {
+    title = last.PrevSeasonTitle;
+    rank->Show(last.PrevSeasonRank);
+    name = last.PrevSeasonRank ? RankText(*last.PrevSeasonRank) : "";
+    button.SetClick(std::move(next));
+    object.SetActive(true);
+  }
+
+ private:
+  Text title = ui("title"), name = ui("name");
+  RankImage* rank = Open<RankImage>(ui("rank"));
+  Button button = ui("button");
+};
+
+// --- the page ---
+
+class VersusPage : public NavigationPage {
+  Object home = ui("home");
+  VersusNotice* notice = Open<VersusNotice>(ui("notice"));
+  SeasonEnd* last_season = Open<SeasonEnd>(ui("lastSeason"));
+  Text title = ui("title");
+  TimeLeft left = ui("left");
+  LineUp* team = Open<LineUp>(ui("team"));
+  RankBar* rank = Open<RankBar>(ui("rankBar"));
+  Button battle = ui("battle");
+  Task<> load;
+
+  void Created() override {
+    OpenAddOns(AddOn::Versus, ui("addOns"));
+    battle.OnClick([] {
+      Track("click_battle");
+      SoundManager::Instance().Play(SoundType::Play);
+      SearchRival();
+    });
+  }
+  Task<bool> Enter(BusEvent jump) override {
+    Reload(jump.RefreshTime);
+    co_return true;
+  }
+  void Paused(bool paused) override {
+    if (!paused && object.ActiveInTree()) Reload();
+  }
+
+  void Reload(std::optional<int64_t> refresh = {}) {
+    load.Cancel();
+    load = Load(refresh);
+  }
+  void Clear() {
+    for (const Object& panel : {home, notice->object, last_season->object}) panel.SetActive(false);
+  }
+
+  Task<> Load(std::optional<int64_t> refresh) {
+    Clear();
+    if (LastMatch::Entered) {
+      notice->Say(I18N::Text("vs_quit_last_time"), I18N::Text("ok"), [this] { SettleLastMatch(); });
+      co_return;
+    }
+    Trouble trouble = Trouble::None;
+    {
+      const Scope mask = LoadingDialogDisplayScope();
+      try {
+        co_await FetchSeason(refresh);
+      } catch (const std::exception&) {
+        ReportError(std::current_exception());
+        trouble = TroubleOf(std::current_exception());
+      }
+    }
+    co_await SeasonHotfixManager::Instance().Main.LoadAsync();
+    if (trouble != Trouble::None) Complain(trouble);
+    else ShowSeason();
+  }
+
+  // A new season comes once more, with its description.
+  Task<> FetchSeason(std::optional<int64_t> refresh) {
+    co_await Seasons::Fetch(refresh);
+    if (AppState::SeasonID() == Seasons::Known) co_return;
+    Seasons::IsNew = "True";
+    co_await Seasons::Fetch();
+    Seasons::Known = AppState::SeasonID();
+  }
+
+  void Complain(Trouble trouble) {
+    const bool old = trouble == Trouble::OldVersion;
+    notice->Say(I18N::Text(OnTab(trouble)), I18N::Text(old ? TextKey("vs_update") : TextKey("retry")), [=, this] {
+      if (old) BaseUtilities::JumpToAppStore();
+      else Reload();
+    });
+  }
+
+  void ShowSeason() {
+    const VSSeasonModel& season = *AppState::Season;
+    if (const auto& open = season.OpenCondition; open && open->CurrentRound < open->NeedRound) return AskForSongs(*open);
+    if (AppConfigManager::SHMS()) return notice->Say(I18N::Text("vs_come_soon"));
+    if (season.StartTs >= AppState::ServerTime()) return AwaitStart(season.StartTs);
+    if (const auto& last = season.PrevSeason; last && Seasons::EndShown(last->PrevSeasonID) != 1)
+      return last_season->Show(*last, [this, id = last->PrevSeasonID] {
+        Seasons::EndShown(id) = 1;
+        last_season->object.SetActive(false);
+        ShowHome();
+      });
+    ShowHome();
+  }
+
+  void AskForSongs(const VSSeasonOpenCondition& open) {
+    const int missing = open.NeedRound - open.CurrentRound;
+    notice->Say(missing == 1 ? I18N::Text("leaderboard_unlock_1")
+                             : I18N::TextWithArgs("leaderboard_unlock_more", {std::to_string(missing)}),
+                I18N::Text("vs_to_songs"), [] { Eventbus::Instance().SendEvent({.Code = BusEventCode::JumpToMain}); });
+    notice->ShowSongs(open.CurrentRound, open.NeedRound);
+  }
+
+  void AwaitStart(int64_t start) {
+    notice->Say(I18N::Text("vs_come_soon"));
+    if (start > 0) notice->CountDown(start, [this] { Reload(); });
+  }
+
+  void ShowHome() {
+    Track("enter");
+    const VSSeasonModel& season = *AppState::Season;
+    title = season.Title;
+    left.Until(season.EndTs, TextKey("vs_season_ends"), TextKey("vs_season_over"), [this] { Reload(); });
+    team->Show(OwnTeam());
+    const VSRankModel lowest{.Rank = static_cast<int>(Ranks::Bronze), .Level = 3};
+    rank->Show(season.Record ? season.Record->RankInfo.value_or(lowest) : lowest);
+    home.SetActive(true);
+    home.SetAlpha(0);
+    FadeTo(home, 1, 0.2, Ease::OutCubic);
+  }
+
+  // --- a match that was entered, and never reported ---
+
+  Task<> SettleLastMatch() {
+    bool settled = false;
+    {
+      const Scope mask = LoadingDialogDisplayScope();
+      settled = co_await TrySettle();
+    }
+    if (settled) Reload();
+    else DialogTool::CreateErrorDialog(I18N::Text("loading_fail_retry"))->Show();
+  }
+  static Task<bool> TrySettle() {
+    try {
+      if (LastMatch::Type == LastMatch::Recorded && !co_await MatchReports::SendKept()) co_return false;
+      if (LastMatch::Type != LastMatch::None) co_await LastMatch::Tell(LastMatch::Action::GiveUp);
+    } catch (const std::exception&) {
+      ReportError(std::current_exception());
+      co_return false;
+    }
+    if (LastMatch::Type != LastMatch::None || kMayForgetMatch()) LastMatch::Settled();
+    co_return true;
+  }
+};
+const MainRoomPage kVersus{NavigationType::Versus, [](Object parent) { return Open<VersusPage>(parent); }};
+
+}  // namespace
+}  // namespace game
