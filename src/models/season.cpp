@@ -34,6 +34,10 @@ void VSSeasonModel::Json(platform::JsonFields& f) {
   f("description_detail", DescriptionDetail), f("season_theme", Theme), f("start_ts", StartTs), f("end_ts", EndTs);
   f("rank_rewards", RankRewards), f("record", Record), f("open_condition", OpenCondition);
   f("prev_season", PrevSeason), f("rank_diff", RankDiff), f("star_shield", StarShield), f("last_match_id", LastMatch);
+  f("star_boost", StarBoost), f("private_room", PrivateRoom), f("active_point", ActivePoint);
+  f("lottery_cost", LotteryCost), f("task_status", TaskStatus), f("collection_id", CollectionID);
+  f("keepsake_tasks_id", KeepsakeTasksID), f("vs_pass", VSPass), f("activity", Activity);
+  f("world_faction_rank", WorldFactionRank);
 }
 
 }  // namespace game

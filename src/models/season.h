@@ -65,8 +65,15 @@ struct VSPrevSeason {
   }
 };
 
+struct VSStarBoosterModel {  // while one runs, won matches bring more
+  int Count = 0;             // that the player holds
+  int64_t EndTs = 0;
+  void Json(platform::JsonFields& f) { f("count", Count), f("end_ts", EndTs); }
+};
+
 // GET /korvandel/battle/season
 struct VSSeasonModel {
+  enum class HintStatus { NotShow = -1, Normal, Hint };
   enum class ThemeType { NpcSingSeason, CorrosionSeason, RunSeason, AttackDefenseSeason, HugeSeason, ViolentSeason };
   int SeasonID = 0;
   std::string Title, Description, DescriptionDetail;
@@ -78,8 +85,14 @@ struct VSSeasonModel {
   std::optional<VSSeasonOpenCondition> OpenCondition;
   std::optional<VSPrevSeason> PrevSeason;
   std::optional<VSRankDiffModel> RankDiff;
-  int StarShield = 0;
-  std::string LastMatch;  // as sent
+  int StarShield = 0;  // each takes the place of a lost star
+  std::optional<VSStarBoosterModel> StarBoost;
+  bool PrivateRoom = false;                    // may players open some?
+  std::optional<int> ActivePoint, LotteryCost;  // points of its tasks; what a turn of the wheel costs
+  std::optional<HintStatus> TaskStatus;
+  std::string CollectionID, KeepsakeTasksID;
+  platform::Json VSPass, Activity, WorldFactionRank;  // read by their features
+  std::string LastMatch;                              // as sent
 
   const std::string& LastMatchID() const;
   void Json(platform::JsonFields& f);

@@ -33,7 +33,7 @@ class ResultDiamondPart : public platform::View {
   platform::Task<> GetMore();
   int Zone() const { return RewardZone(cursor.Position().x); }
 
-  platform::Object diaZone = ui("diaZone"), offer = ui("offer"), cursor = ui("cursor"), obtained = ui("obtained");
+  platform::Object diaZone = ui("diaZone"), offer = ui("DiamondOffer"), cursor = ui("cursor"), obtained = ui("obtained");
   platform::Text original = ui("originalDiamondsText"), appended = ui("appendDiamondsText");
   platform::Button getMore = ui("getMoreButton");
   platform::Tween sliding_;

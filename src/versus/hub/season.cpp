@@ -3,6 +3,7 @@
 #include "foundation/hooks.h"
 #include "models/season.h"
 #include "net/network_helper.h"
+#include "net/udid_manager.h"
 #include "platform/tree/scene.h"
 #include "shell/boot.h"
 
@@ -28,6 +29,7 @@ Task<> FetchSeason(std::optional<int64_t> refresh) {
 
 // For those who don't wait for it: whoever needs the season asks again, and tells the player.
 Task<> TryFetch() {
+  if (!UDIDManager::IsReady()) co_return;
   try {
     co_await Seasons::Fetch();
   } catch (const std::exception&) {

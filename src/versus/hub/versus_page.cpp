@@ -9,6 +9,8 @@
 #include "foundation/time_left.h"
 #include "foundation/utilities.h"
 #include "net/app_config_manager.h"
+#include "online/private_rooms.h"
+#include "platform/tree/scene.h"
 #include "platform/tree/tween.h"
 #include "shell/places.h"
 #include "stage/line_up.h"
@@ -85,7 +87,7 @@ class VersusPage : public NavigationPage {
   TimeLeft left = ui("left");
   LineUp* team = Open<LineUp>(ui("team"));
   RankBar* rank = Open<RankBar>(ui("rankBar"));
-  Button battle = ui("battle");
+  Button battle = ui("battle"), rooms = ui("rooms");
   Task<> load;
 
   void Created() override {
@@ -94,6 +96,10 @@ class VersusPage : public NavigationPage {
       Track("click_battle");
       SoundManager::Instance().Play(SoundType::Play);
       SearchRival();
+    });
+    rooms.OnClick([] {
+      Track("click_private_room");
+      ShowPrivateRooms();
     });
   }
   Task<bool> Enter(BusEvent jump) override {
@@ -185,6 +191,8 @@ class VersusPage : public NavigationPage {
     team->Show(OwnTeam());
     const VSRankModel lowest{.Rank = static_cast<int>(Ranks::Bronze), .Level = 3};
     rank->Show(season.Record ? season.Record->RankInfo.value_or(lowest) : lowest);
+    rooms.SetActive(season.PrivateRoom);
+    battle.SetActive(Scene::Find("BattleRoom") != nullptr);
     home.SetActive(true);
     home.SetAlpha(0);
     FadeTo(home, 1, 0.2, Ease::OutCubic);
