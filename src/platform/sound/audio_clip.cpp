@@ -139,6 +139,9 @@ AudioClip::AudioClip(std::string name, std::string_view bytes) {
   data_ = std::make_shared<const Data>(std::move(name), std::move(decoded.samples));
 }
 
+AudioClip::AudioClip(std::string name, std::vector<int16_t> samples)
+    : data_(std::make_shared<const Data>(std::move(name), std::move(samples))) {}
+
 const std::string& AudioClip::Name() const {
   static const std::string none;
   return data_ ? data_->name : none;

@@ -6,10 +6,12 @@
 //   music.SetGroup("BGM");
 //   music.PlayAt(AudioTime() + 1);
 
+#include <cstdint>
 #include <memory>
 #include <stdexcept>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "platform/run/task.h"
 
@@ -27,6 +29,7 @@ class AudioClip {
  public:
   AudioClip() = default;                                // none
   AudioClip(std::string name, std::string_view bytes);  // an MP3 or WAV file; throws AudioError
+  AudioClip(std::string name, std::vector<int16_t> samples);  // left and right by turns, at the output's rate
   explicit operator bool() const { return data_ != nullptr; }
   bool operator==(const AudioClip&) const = default;
   const std::string& Name() const;
