@@ -10,8 +10,8 @@
 namespace game::devserver {
 namespace {
 
-constexpr int64_t kRound = 2 * kDay;        // between two evaluations
-constexpr double kCrowd = 20'000;           // points that the others bring in a round
+constexpr int64_t kRound = 2 * kDay;            // between two evaluations
+constexpr double kCrowd = 20'000;               // points that the others bring in a round
 constexpr double kLeads = 0.03, kRules = 0.08;  // shares above one half
 
 struct Side {
@@ -21,21 +21,20 @@ struct Sides {
   const char* about;
   Side boss, bf;
 };
-constexpr Sides kSides[] = {
-    {"Street and Sea both want the last lamp. Every win counts for the side you sing on.",
-     {"Sea", "#4CA8FF", "The sea takes the lamp", "High tide in the city"},
-     {"Street", "#FF8A4C", "The street holds the lamp", "Every street is lit"}},
-    {"Ink draws, Chalk draws back. Every win counts for the side you sing on.",
-     {"Chalk", "#FFE0B8", "Chalk on every wall", "The city is white"},
-     {"Ink", "#7A5CFF", "Ink runs down the roofs", "The city is painted"}},
-    {"One tram, two ways home. Every win counts for the side you sing on.",
-     {"Roofs", "#9ADB3C", "The roofs are faster", "Nobody waits at the stop"},
-     {"Rails", "#E8505B", "The rails are faster", "The tram is on time"}}};
+constexpr Sides kSides[] = {{"Street and Sea both want the last lamp. Every win counts for the side you sing on.",
+                             {"Sea", "#4CA8FF", "The sea takes the lamp", "High tide in the city"},
+                             {"Street", "#FF8A4C", "The street holds the lamp", "Every street is lit"}},
+                            {"Ink draws, Chalk draws back. Every win counts for the side you sing on.",
+                             {"Chalk", "#FFE0B8", "Chalk on every wall", "The city is white"},
+                             {"Ink", "#7A5CFF", "Ink runs down the roofs", "The city is painted"}},
+                            {"One tram, two ways home. Every win counts for the side you sing on.",
+                             {"Roofs", "#9ADB3C", "The roofs are faster", "Nobody waits at the stop"},
+                             {"Rails", "#E8505B", "The rails are faster", "The tram is on time"}}};
 
 // What the players of this server have brought.
 struct Battle {
   static constexpr const char* kKept = "factions";
-  int64_t round = 0;  // since 1970
+  int64_t round = 0;                     // since 1970
   std::map<std::string, int> now, last;  // by faction
   void Json(JsonFields& f) { f("round", round), f("now", now), f("last", last); }
 };

@@ -9,8 +9,8 @@ struct Tier {
   Ranks rank;
   int levels, stars;  // stars that a level holds; one more leads to the next. No levels: stars are counted on
 };
-inline constexpr Tier kTiers[] = {{Ranks::Bronze, 3, 3},  {Ranks::Silver, 3, 3},   {Ranks::Gold, 4, 3},
-                                  {Ranks::Platinum, 4, 3}, {Ranks::Diamond, 4, 4},  {Ranks::Crown, 4, 5},
+inline constexpr Tier kTiers[] = {{Ranks::Bronze, 3, 3},   {Ranks::Silver, 3, 3},  {Ranks::Gold, 4, 3},
+                                  {Ranks::Platinum, 4, 3}, {Ranks::Diamond, 4, 4}, {Ranks::Crown, 4, 5},
                                   {Ranks::Master, 0, 24},  {Ranks::Legend, 0, 49}, {Ranks::Vantarch, 0, 0}};
 
 VSRankModel Bottom(const Tier& tier);

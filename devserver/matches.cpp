@@ -17,8 +17,8 @@
 namespace game::devserver {
 namespace {
 
-constexpr int64_t kPause = 1000;                 // ms between two searches
-constexpr size_t kRecordings = 12;               // kept of each player
+constexpr int64_t kPause = 1000;    // ms between two searches
+constexpr size_t kRecordings = 12;  // kept of each player
 constexpr double kMeetsHimself = 0.3;
 constexpr float kDoubt = 0.05f;                  // share of the full score by which two counts of a rival may differ
 constexpr int kTooOften = 37, kNewSeason = 999;  // codes
@@ -194,7 +194,8 @@ bool AddsUp(const Timeline& chart, const Json& play) {
                 miss = play["miss"].Int(), steps = chart.Steps(chart.side);
   if (std::min({perfect, great, good, miss}) < 0 || perfect + great + good + miss > steps) return false;
   const double step = 1000.0 * DifficultyOf(play["sid"].String()) / static_cast<double>(std::max<int64_t>(steps, 1));
-  const double most = step * (static_cast<double>(perfect) + 0.75 * static_cast<double>(great) + 0.5 * static_cast<double>(good));
+  const double most =
+      step * (static_cast<double>(perfect) + 0.75 * static_cast<double>(great) + 0.5 * static_cast<double>(good));
   const double least = std::max(most - step * static_cast<double>(miss), 0.0);
   const auto score = static_cast<double>(play["score"].Int());
   return score >= least - 1 && score <= most + 1;
@@ -225,7 +226,8 @@ const Route report("POST", "/korvandel/battle/report", [](const Request& request
   if (!MarkIsRight(request) || round.empty()) return Refuse(50, "The report is not sound.");
   if (const Reported* known = FindPlay(request, round, sid)) return Told(request, *known);
   const Match& match = request.Mine<Matches>().last;
-  if (play["battle"]["match_id"] != Json(match.id) || sid != match.performance.sid) return Refuse(6, "There is no such match.");
+  if (play["battle"]["match_id"] != Json(match.id) || sid != match.performance.sid)
+    return Refuse(6, "There is no such match.");
   const Timeline chart = ChartOf(sid, match.side);
   if (!AddsUp(chart, play)) return Refuse(50, "The score doesn't add up.");
 
@@ -252,7 +254,8 @@ const Route upload("POST", "/korvandel/battle/process/report", [](const Request&
   const PlayType side = performance.role == HitType::BOSS ? PlayType::Boss : PlayType::Bf;
   const Timeline chart = ChartOf(sid, side);
   const Total total = ScoreOf(chart, side, performance);
-  const auto holds = std::ranges::count_if(chart.notes, [](const Note& note) { return note.IsHold() && !note.IsCPUCell(); });
+  const auto holds =
+      std::ranges::count_if(chart.notes, [](const Note& note) { return note.IsHold() && !note.IsCPUCell(); });
   const float doubt = total.step * static_cast<float>(holds + 1) + 1;  // how the end of a hold was counted
   if (performance.sid != sid || std::abs(total.score - static_cast<float>(play["score"].Int())) > doubt) return Ok();
 

@@ -80,7 +80,9 @@ Performance Sing(const std::string& sid, PlayType side, double skill, std::mt199
     }
     shaken = 0;
     const auto touch = static_cast<int>(std::lround(static_cast<double>(note.ts) + offset));
-    Performance::Action action{.ts = note.action->ts, .key = note.action->keyValue, .ts_hit_offset = touch,
+    Performance::Action action{.ts = note.action->ts,
+                               .key = note.action->keyValue,
+                               .ts_hit_offset = touch,
                                .hit_result = static_cast<int>(JudgeOffset(offset))};
     if (note.IsHold()) {
       const bool lets_go = note.check_count > 1 && happens(fault * 0.4);

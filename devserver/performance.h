@@ -10,12 +10,12 @@
 namespace game::devserver {
 
 struct Performance {
-  struct Action {                       // on one note
-    int ts = 0, key = 0;                // of the note, as the chart has them
-    int ts_hit_offset = 0;              // ms of music time
-    int ts_hit_end = 0;                 // of a hold
-    int hit_result = -1;                // InnerHitResult
-    int hit_check_count = -1;           // of a hold: check points that were passed; -1: all
+  struct Action {              // on one note
+    int ts = 0, key = 0;       // of the note, as the chart has them
+    int ts_hit_offset = 0;     // ms of music time
+    int ts_hit_end = 0;        // of a hold
+    int hit_result = -1;       // InnerHitResult
+    int hit_check_count = -1;  // of a hold: check points that were passed; -1: all
     void Json(JsonFields& f) {
       f("ts", ts), f("key", key), f("ts_hit_offset", ts_hit_offset), f("ts_hit_end", ts_hit_end);
       f("hit_result", hit_result), f("hit_check_count", hit_check_count);
@@ -32,14 +32,14 @@ Timeline ChartOf(const std::string& sid, PlayType player);  // of a song that th
 
 struct Total {
   float score = 0;
-  int steps = 0;  // judgements that count
+  int steps = 0;   // judgements that count
   float step = 0;  // points of one
 };
 // Of one of the two sides. Notes of both belong to the player whose chart it is.
 Total ScoreOf(const Timeline& chart, PlayType side, const Performance& performance);
 
-// A singer of the server, with a skill between 0 and 1. He misses where people miss: in fast runs, after long holds, and
-// once more after a miss.
+// A singer of the server, with a skill between 0 and 1. He misses where people miss: in fast runs, after long holds,
+// and once more after a miss.
 Performance Sing(const std::string& sid, PlayType side, double skill, std::mt19937& dice);
 
 }  // namespace game::devserver

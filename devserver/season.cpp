@@ -18,9 +18,9 @@ namespace game::devserver {
 namespace {
 
 constexpr int64_t kLength = 28 * kDay;
-constexpr int kFirstID = 20;      // from here on a season has all that the game knows of
-constexpr int kSongsAlone = 3;    // before ranked matches open
-constexpr int kHearts = 3;        // lost matches until a rank is lost
+constexpr int kFirstID = 20;    // from here on a season has all that the game knows of
+constexpr int kSongsAlone = 3;  // before ranked matches open
+constexpr int kHearts = 3;      // lost matches until a rank is lost
 constexpr int kFullBar = 100, kPointsOfAWin = 40;
 constexpr int64_t kBoosterLasts = kHour;
 
@@ -43,7 +43,7 @@ struct Reward {
 };
 constexpr Reward kRewards[] = {{Ranks::Bronze, "diamond 20", "diamond 20"},
                                {Ranks::Silver, "emoticon proud", "shield 1"},
-                               {Ranks::Gold, nullptr, "booster 1"},  // the border
+                               {Ranks::Gold, nullptr, "booster 1"},     // the border
                                {Ranks::Platinum, nullptr, "ticket 1"},  // the singer
                                {Ranks::Diamond, "decor bright_idea", "shield 2"},
                                {Ranks::Crown, "effect trapdoor", "ticket 2"},
@@ -181,15 +181,16 @@ std::optional<Rewards> ClaimRank(const Request& request) {
 }
 
 const Route claim("POST", "/korvandel/battle/reward", Once([](const Request& request) {
-  if (request.body["season_id"].Int() != SeasonOf(request).id) return Refuse(29, "This season is over.");
-  enum Type { Rank, Pass };
-  const int64_t type = request.body["type"].Int();
-  std::optional<Rewards> rewards;
-  if (type == Rank) rewards = ClaimRank(request);
-  if (type == Pass) rewards = ClaimPass(request, request.body["receive_id"].String());
-  if (!rewards) return Refuse(29, "There is nothing to claim.");
-  return Ok(Json::Object{{"rewards", Give(request, *rewards)}});
-}));
+                    if (request.body["season_id"].Int() != SeasonOf(request).id)
+                      return Refuse(29, "This season is over.");
+                    enum Type { Rank, Pass };
+                    const int64_t type = request.body["type"].Int();
+                    std::optional<Rewards> rewards;
+                    if (type == Rank) rewards = ClaimRank(request);
+                    if (type == Pass) rewards = ClaimPass(request, request.body["receive_id"].String());
+                    if (!rewards) return Refuse(29, "There is nothing to claim.");
+                    return Ok(Json::Object{{"rewards", Give(request, *rewards)}});
+                  }));
 
 void AddPoints(Standing& mine, int points) {
   mine.last.BonusPoint += points;
@@ -216,24 +217,25 @@ Json BoosterOf(const Request& request) {
 
 // While a star booster works, wins bring twice the bonus points. It can begin with the match that was just won.
 const Route boost("POST", "/korvandel/battle/item/operation", Once([](const Request& request) {
-  Standing& mine = StandingOf(request);
-  int& count = request.Mine<Belongings>().counts["star_booster"];
-  const std::string match = request.body["match_id"].String();
-  if (request.body["item_type"].Int() != static_cast<int>(RewardType::StarBooster)) return Refuse(50, "No such item.");
-  if (count < 1) return Refuse(49, "There is no star booster left.");
-  if (request.Now() < mine.boosted_until) return Refuse(51, "A star booster is working already.");
-  if (!match.empty() && (match != mine.last.LastMatchID || mine.last.Star < 1 || mine.last.IsBoosted))
-    return Refuse(29, "This match can't be boosted.");
-  --count;
-  mine.boosted_until = request.Now() + kBoosterLasts;
-  Json reply = Json::Object{{"star_boost", BoosterOf(request)}};
-  if (!match.empty()) {
-    AddPoints(mine, kPointsOfAWin);
-    mine.last.IsBoosted = true;
-    reply.Set("rank_diff", platform::WriteJson(VSRankDiffModel{match, 0, kPointsOfAWin, true}));
-  }
-  return Ok(reply);
-}));
+                    Standing& mine = StandingOf(request);
+                    int& count = request.Mine<Belongings>().counts["star_booster"];
+                    const std::string match = request.body["match_id"].String();
+                    if (request.body["item_type"].Int() != static_cast<int>(RewardType::StarBooster))
+                      return Refuse(50, "No such item.");
+                    if (count < 1) return Refuse(49, "There is no star booster left.");
+                    if (request.Now() < mine.boosted_until) return Refuse(51, "A star booster is working already.");
+                    if (!match.empty() && (match != mine.last.LastMatchID || mine.last.Star < 1 || mine.last.IsBoosted))
+                      return Refuse(29, "This match can't be boosted.");
+                    --count;
+                    mine.boosted_until = request.Now() + kBoosterLasts;
+                    Json reply = Json::Object{{"star_boost", BoosterOf(request)}};
+                    if (!match.empty()) {
+                      AddPoints(mine, kPointsOfAWin);
+                      mine.last.IsBoosted = true;
+                      reply.Set("rank_diff", platform::WriteJson(VSRankDiffModel{match, 0, kPointsOfAWin, true}));
+                    }
+                    return Ok(reply);
+                  }));
 
 // A shield takes the loss. Without one, who would fall out of his rank loses a heart, until there is none left.
 void Lose(Standing& mine, int& shields) {
@@ -261,7 +263,8 @@ const Route season("GET", "/korvandel/battle/season", [](const Request& request)
                       .StartTs = time.start,
                       .EndTs = time.end,
                       .RankRewards = RewardsOf(request)};
-  if (request.Query("need_description") == "1") model.Description = theme.question, model.DescriptionDetail = theme.rule;
+  if (request.Query("need_description") == "1")
+    model.Description = theme.question, model.DescriptionDetail = theme.rule;
   model.Record = VSRecordModel{.RankInfo = mine.rank, .MaxRankInfo = mine.best, .Wins = mine.wins, .Fails = mine.fails};
   model.OpenCondition = VSSeasonOpenCondition{std::min(request.Mine<Scores>().plays, kSongsAlone), kSongsAlone};
   model.PrevSeason = mine.before;

@@ -21,25 +21,42 @@ struct Chain {
   Counts what;
   std::vector<Step> steps;  // the next one begins where the last has ended
 };
-const std::vector<Chain> kDaily = {{"day_match", "Sing against somebody", Counts::Matches, {{1, "season_point 10"}}},
-                                   {"day_win", "Win matches", Counts::MatchesWon, {{1, "season_point 20"}}},
-                                   {"day_perfect", "Hit notes perfectly", Counts::Perfects, {{100, "season_point 10"}}}};
+const std::vector<Chain> kDaily = {
+    {"day_match", "Sing against somebody", Counts::Matches, {{1, "season_point 10"}}},
+    {"day_win", "Win matches", Counts::MatchesWon, {{1, "season_point 20"}}},
+    {"day_perfect", "Hit notes perfectly", Counts::Perfects, {{100, "season_point 10"}}}};
 const std::vector<Chain> kWeekly = {{"week_match", "Sing against somebody", Counts::Matches, {{10, "season_point 40"}}},
                                     {"week_win", "Win matches", Counts::MatchesWon, {{5, "season_point 60"}}}};
 const std::vector<Chain> kSeason = {
-    {"win", "Win matches", Counts::MatchesWon,
+    {"win",
+     "Win matches",
+     Counts::MatchesWon,
      {{3, "season_point 40"}, {10, "season_point 80"}, {25, "season_point 120"}, {50, "season_point 200"}}},
-    {"combo", "Sing without a miss", Counts::FullCombos,
+    {"combo",
+     "Sing without a miss",
+     Counts::FullCombos,
      {{1, "season_point 30"}, {5, "season_point 60"}, {15, "season_point 100"}}},
     {"songs", "Sing different songs", Counts::Songs, {{3, "season_point 30"}, {7, "season_point 60"}}}};
 
 // A keepsake of the season comes with the last step. By season.
 const std::vector<Chain> kKeepsakes[] = {
-    {{"sign_lamp", "Win matches", Counts::MatchesWon, {{5, "diamond 30"}, {20, "ticket 1"}, {40, "keepsake sign_lamp"}}},
+    {{"sign_lamp",
+      "Win matches",
+      Counts::MatchesWon,
+      {{5, "diamond 30"}, {20, "ticket 1"}, {40, "keepsake sign_lamp"}}},
      {"sign_anchor", "Hit notes perfectly", Counts::Perfects, {{1000, "diamond 30"}, {4000, "keepsake sign_anchor"}}}},
-    {{"sign_flame", "Win matches", Counts::MatchesWon, {{5, "diamond 30"}, {20, "ticket 1"}, {40, "keepsake sign_flame"}}},
-     {"sign_umbrella", "Hit notes perfectly", Counts::Perfects, {{1000, "diamond 30"}, {4000, "keepsake sign_umbrella"}}}},
-    {{"sign_tram", "Win matches", Counts::MatchesWon, {{5, "diamond 30"}, {20, "ticket 1"}, {40, "keepsake sign_tram"}}},
+    {{"sign_flame",
+      "Win matches",
+      Counts::MatchesWon,
+      {{5, "diamond 30"}, {20, "ticket 1"}, {40, "keepsake sign_flame"}}},
+     {"sign_umbrella",
+      "Hit notes perfectly",
+      Counts::Perfects,
+      {{1000, "diamond 30"}, {4000, "keepsake sign_umbrella"}}}},
+    {{"sign_tram",
+      "Win matches",
+      Counts::MatchesWon,
+      {{5, "diamond 30"}, {20, "ticket 1"}, {40, "keepsake sign_tram"}}},
      {"sign_wheel", "Hit notes perfectly", Counts::Perfects, {{1000, "diamond 30"}, {4000, "keepsake sign_wheel"}}}}};
 
 struct SeasonTasks {
@@ -64,7 +81,9 @@ SeasonTasks& TasksOf(const Request& request) {
 const std::vector<Chain>& KeepsakesOf(const Progress& season) {
   return kKeepsakes[static_cast<size_t>(season.number - 1) % std::size(kKeepsakes)];
 }
-std::string IdOf(const Chain& chain, const Step& step) { return std::string(chain.id) + "_" + std::to_string(step.target); }
+std::string IdOf(const Chain& chain, const Step& step) {
+  return std::string(chain.id) + "_" + std::to_string(step.target);
+}
 
 std::vector<TaskModel> Describe(const Request& request, const Progress& progress, const Chain& chain) {
   std::vector<TaskModel> tasks;
@@ -116,19 +135,20 @@ std::optional<Trade> ClaimTask(const Request& request, const std::string& tid) {
   return std::nullopt;
 }
 
-const Route claim("POST", "/korvandel/battle/activity/reward", Once([](const Request& request) {
-  enum Type { Task = 1, Lottery, Shop };
-  TasksOf(request);  // points of the last season are gone
-  const std::string id = request.body["id"].String();
-  const int64_t type = request.body["type"].Int();
-  if (request.body["season_id"].Int() != SeasonOf(request).id) return Refuse(29, "This season is over.");
-  std::optional<Trade> trade;
-  if (type == Task) trade = ClaimTask(request, id);
-  if (type == Lottery) trade = DrawBoard(request, id);
-  if (type == Shop) trade = BuyGoods(request, id);
-  if (!trade) return Refuse(29, "There is nothing to claim.");
-  return Ok(Json::Object{{"rewards", Give(request, trade->rewards)}, {"pid", trade->pid}, {"cost", trade->cost}});
-}));
+const Route claim(
+    "POST", "/korvandel/battle/activity/reward", Once([](const Request& request) {
+      enum Type { Task = 1, Lottery, Shop };
+      TasksOf(request);  // points of the last season are gone
+      const std::string id = request.body["id"].String();
+      const int64_t type = request.body["type"].Int();
+      if (request.body["season_id"].Int() != SeasonOf(request).id) return Refuse(29, "This season is over.");
+      std::optional<Trade> trade;
+      if (type == Task) trade = ClaimTask(request, id);
+      if (type == Lottery) trade = DrawBoard(request, id);
+      if (type == Shop) trade = BuyGoods(request, id);
+      if (!trade) return Refuse(29, "There is nothing to claim.");
+      return Ok(Json::Object{{"rewards", Give(request, trade->rewards)}, {"pid", trade->pid}, {"cost", trade->cost}});
+    }));
 
 const SeasonPart points([](const Request& request, Json& season) {
   const bool waiting = Describe(request).CheckAnyTaskCompleteButNotReceived();

@@ -20,12 +20,11 @@ constexpr int kDiamondsForAPoint = 2;
 struct Level {
   const char *free, *premium;
 };
-constexpr Level kLevels[] = {{"diamond 5", "diamond 10"},   {"shield 1", "emoticon applause"},
-                             {"diamond 10", "booster 1"},   {"ticket 1", "diamond 30"},
-                             {"diamond 15", "shield 1"},    {"booster 1", "decor toy_ferry"},
-                             {"diamond 20", "diamond 40"},  {"shield 1", "ticket 1"},
-                             {"diamond 25", "effect tram_stop"}, {"ticket 1", "diamond 50"},
-                             {"diamond 30", "booster 2"},   {"decor singing_mailbox", "role anchor_harpist"}};
+constexpr Level kLevels[] = {
+    {"diamond 5", "diamond 10"},  {"shield 1", "emoticon applause"}, {"diamond 10", "booster 1"},
+    {"ticket 1", "diamond 30"},   {"diamond 15", "shield 1"},        {"booster 1", "decor toy_ferry"},
+    {"diamond 20", "diamond 40"}, {"shield 1", "ticket 1"},          {"diamond 25", "effect tram_stop"},
+    {"ticket 1", "diamond 50"},   {"diamond 30", "booster 2"},       {"decor singing_mailbox", "role anchor_harpist"}};
 
 struct VersusPass {
   static constexpr const char* kKept = "versus_pass";
@@ -70,22 +69,25 @@ const SeasonPart pass([](const Request& request, Json& season) {
                             {"exp_by_diamond", kDiamondsForAPoint},
                             {"free", Describe(request, RewardOf(request, i, false))},
                             {"premium", Describe(request, RewardOf(request, i, true))}});
-  season.Set("vs_pass", Json::Object{{"exp", PassOf(request).exp},
-                                     {"exp_by_diamond", kDiamondsForAPoint},
-                                     {"level_tasks", levels}});
+  season.Set(
+      "vs_pass",
+      Json::Object{{"exp", PassOf(request).exp}, {"exp_by_diamond", kDiamondsForAPoint}, {"level_tasks", levels}});
 });
 
 // Up to the next level, for the price that the player saw.
 const Route exchange("POST", "/korvandel/battle/exchange", Once([](const Request& request) {
-  VersusPass& mine = PassOf(request);
-  const int next = (mine.exp / kLevel + 1) * kLevel, price = (next - mine.exp) * kDiamondsForAPoint;
-  const bool there_is_one = next < static_cast<int>(std::size(kLevels)) * kLevel;
-  if (request.body["season_id"].Int() != SeasonOf(request).id || !there_is_one) return Refuse(29, "There is no next level.");
-  if (request.body["cost"].Int() != price || request.body["exp"].Int() != mine.exp) return Refuse(50, "The price has changed.");
-  if (!Pay(request, PType::Diamond, price)) return TooPoor();
-  mine.exp = next;
-  return Ok(Json::Object{{"cost", price}, {"exp", next}});
-}));
+                       VersusPass& mine = PassOf(request);
+                       const int next = (mine.exp / kLevel + 1) * kLevel,
+                                 price = (next - mine.exp) * kDiamondsForAPoint;
+                       const bool there_is_one = next < static_cast<int>(std::size(kLevels)) * kLevel;
+                       if (request.body["season_id"].Int() != SeasonOf(request).id || !there_is_one)
+                         return Refuse(29, "There is no next level.");
+                       if (request.body["cost"].Int() != price || request.body["exp"].Int() != mine.exp)
+                         return Refuse(50, "The price has changed.");
+                       if (!Pay(request, PType::Diamond, price)) return TooPoor();
+                       mine.exp = next;
+                       return Ok(Json::Object{{"cost", price}, {"exp", next}});
+                     }));
 
 const PlayListener count([](const Request& request, const CountedPlay& play, Json&) {
   if (play.mode == kVersus) PassOf(request).exp += play.won ? kForAWin : kForALoss;

@@ -17,8 +17,8 @@ struct Board {
 };
 const Board kBoards[] = {
     {"The Quay",
-     {"decor paper_gull", "diamond 10", "emoticon wait", "diamond 15", "shield 1", "diamond 10", "box wave", "diamond 20",
-      "booster 1", "diamond 15"}},
+     {"decor paper_gull", "diamond 10", "emoticon wait", "diamond 15", "shield 1", "diamond 10", "box wave",
+      "diamond 20", "booster 1", "diamond 15"}},
     {"The Market",
      {"decor soup_pot", "diamond 15", "emoticon hurry", "ticket 1", "diamond 20", "shield 1", "effect gull_post",
       "diamond 20", "booster 1", "diamond 25"}},
@@ -66,10 +66,11 @@ std::vector<LotteryModelV2> DescribeBoards(const Request& request) {
     const int left = static_cast<int>(board.prizes.size() - won.size());
     for (size_t i = 0; i < board.prizes.size(); ++i) {
       const bool is_won = std::ranges::find(won, PidOf(i)) != won.end();
-      model.Probabilities.push_back({.Probability = is_won ? 0 : 100 / left,
-                                     .Rewards = {is_won ? Prize(request, board.prizes[i]) : PrizeFor(request, board.prizes[i])},
-                                     .Pid = PidOf(i),
-                                     .Pos = static_cast<int>(i)});
+      model.Probabilities.push_back(
+          {.Probability = is_won ? 0 : 100 / left,
+           .Rewards = {is_won ? Prize(request, board.prizes[i]) : PrizeFor(request, board.prizes[i])},
+           .Pid = PidOf(i),
+           .Pos = static_cast<int>(i)});
     }
     boards.push_back(std::move(model));
   }
@@ -90,7 +91,8 @@ std::vector<CommonGoodsModel> DescribeGoods(const Request& request) {
 }
 
 const Route rewards("GET", "/korvandel/battle/activity/rewards", [](const Request& request) {
-  return Ok(platform::WriteJson(BattleActiveRewardsModel{DescribeBoards(request), DescribeGoods(request), std::nullopt}));
+  return Ok(
+      platform::WriteJson(BattleActiveRewardsModel{DescribeBoards(request), DescribeGoods(request), std::nullopt}));
 });
 
 }  // namespace

@@ -38,7 +38,10 @@ struct Player {
     const auto hits = static_cast<int>(share * static_cast<float>(chart.Steps(chart.side)));
     const auto score = 1000 * DifficultyOf(sid) * hits / chart.Steps(chart.side) + bonus;
     const Json play = Json::Object{
-        {"client_id", round}, {"sid", sid}, {"score", score}, {"perfect", hits},
+        {"client_id", round},
+        {"sid", sid},
+        {"score", score},
+        {"perfect", hits},
         {"battle", Json::Object{{"match_id", match["match_id"]}, {"rival_score", 0}, {"result_status", 0}}}};
     return AskData(Url("report", "&rjm=" + ReportMark(score, "d", account, round, sid)), play.Text());
   }
@@ -51,9 +54,9 @@ TEST(LocalLadder, LeadsFromLevelToLevel) {
   const struct {
     VSRankModel from;
     const char *higher, *lower;
-  } cases[] = {{{100, 3, 0}, "100/3/1", "100/3/0"},  {{100, 1, 3}, "200/3/1", "100/1/2"},
-               {{300, 4, 0}, "300/4/1", "200/1/2"},  {{300, 2, 3}, "300/1/1", "300/2/2"},
-               {{550, 1, 5}, "600/0/1", "550/1/4"},  {{600, 0, 0}, "600/0/1", "550/1/4"},
+  } cases[] = {{{100, 3, 0}, "100/3/1", "100/3/0"},    {{100, 1, 3}, "200/3/1", "100/1/2"},
+               {{300, 4, 0}, "300/4/1", "200/1/2"},    {{300, 2, 3}, "300/1/1", "300/2/2"},
+               {{550, 1, 5}, "600/0/1", "550/1/4"},    {{600, 0, 0}, "600/0/1", "550/1/4"},
                {{600, 0, 24}, "700/0/25", "600/0/23"}, {{700, 0, 25}, "700/0/26", "600/0/24"},
                {{800, 0, 60}, "800/0/61", "800/0/59"}};
   for (const auto& c : cases) {
@@ -85,7 +88,8 @@ TEST(LocalMatches, MoveThePlayerOnceByWhatAddsUp) {
   Server server;
   Player player{server};
   const Json match = player.Search();
-  const Json record = Json::Parse(Ask(player.Url("process/resource/v2", "&process_ids=" + match["match_id"].String())).body);
+  const Json record =
+      Json::Parse(Ask(player.Url("process/resource/v2", "&process_ids=" + match["match_id"].String())).body);
   EXPECT_GT(record["processes"][match["match_id"].String()]["process"]["actions"].Items().size(), 5u);
   EXPECT_TRUE(player.Report(match, 1, 500).IsNull()) << "more points than the song has";
   EXPECT_EQ(player.Standing(), "100/3/0");
@@ -136,7 +140,8 @@ TEST(LocalSeason, PaysRanksOnceAndEndsWithAMail) {
   Player player{server};
   player.Report(player.Search(), 1);
   const auto claim = [&] {
-    const Json body = Json::Object{{"season_id", player.Season()["season_id"]}, {"type", 0}, {"rank", 100}, {"level", 3}};
+    const Json body =
+        Json::Object{{"season_id", player.Season()["season_id"]}, {"type", 0}, {"rank", 100}, {"level", 3}};
     return player.Post("reward", body)["rewards"].Items().size();
   };
   EXPECT_EQ(player.Season().Path("rank_rewards.0.status"), Json(1));
@@ -166,7 +171,8 @@ TEST(LocalSeason, PaysItsTasksInPointsForTheWheel) {
   player.Report(player.Search(), 1);
   EXPECT_EQ(player.Season().Path("vs_pass.exp"), Json(30));
   const auto act = [&](int type, const std::string& id) {
-    return player.Post("activity/reward", Json::Object{{"season_id", player.Season()["season_id"]}, {"type", type}, {"id", id}});
+    return player.Post("activity/reward",
+                       Json::Object{{"season_id", player.Season()["season_id"]}, {"type", type}, {"id", id}});
   };
   EXPECT_TRUE(act(2, "board1").IsNull()) << "without points";
   EXPECT_EQ(act(1, "day_match_1")["rewards"].Items().size(), 1u);

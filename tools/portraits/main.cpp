@@ -82,11 +82,14 @@ void PaintAll(const std::string& folder, const std::string& out, bool by_folder)
   }
 }
 
-// What a private room is decorated with, as wide as the room.
-void PaintRoom(const std::string& folder, const std::string& out) {
-  Template::Take(*Bundle::Read(PackDirectory(folder)), "Decor")->Make();
-  SavePicture(*Paint({408, 260}, {0, 380}, 344), out + "/" + folder.substr(folder.rfind('/') + 1) + ".png");
-  ClearWorld();
+// One template of each folder stands for all of it.
+void PaintOne(const std::string& kind, const std::string& name, const std::string& out, Vec2 pixels, Vec2 middle,
+              float half_height) {
+  for (const std::string& folder : ListDirectories(kind)) {
+    Template::Take(*Bundle::Read(PackDirectory(folder)), name)->Make();
+    SavePicture(*Paint(pixels, middle, half_height), out + folder.substr(folder.rfind('/')) + ".png");
+    ClearWorld();
+  }
 }
 
 // Pictures with a frame of their own.
@@ -123,7 +126,8 @@ int main(int argc, char** argv) try {
   for (const char* kind : {"/roles", "/decors", "/emoticons", "/effects"})
     for (const std::string& folder : ListDirectories(bundles + kind)) PaintAll(folder, out, true);
   for (const std::string& folder : ListDirectories(bundles + "/skins")) PaintSkin(folder, out);
-  for (const std::string& folder : ListDirectories(bundles + "/rooms")) PaintRoom(folder, out);
+  PaintOne(bundles + "/rooms", "Decor", out, {408, 260}, {0, 380}, 344);  // as wide as a private room
+  PaintOne(bundles + "/seasons", "trouble", out, {1008, 1080}, {0, 0.2f}, 3);
   PaintFramed(bundles + "/borders", out, {880, 208}, 52);
   PaintFramed(bundles + "/badges", out, {220, 220}, 110);
   PaintFramed(bundles + "/adventure", out, {1008, 1080}, 3);

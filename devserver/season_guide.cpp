@@ -1,0 +1,88 @@
+// How a season is introduced: five pages, with a song of its own behind them.
+
+#include "devserver/config.h"
+#include "devserver/content.h"
+#include "devserver/people.h"
+#include "devserver/season.h"
+#include "devserver/songs.h"
+#include "models/dynamic_config.h"
+#include "models/player.h"
+
+namespace game::devserver {
+namespace {
+
+using Page = SingleDisplayPages;
+
+struct Introduction {
+  const char *name, *color, *song;  // a folder of assets/bundles/seasons/ with its pictures; the film has the same name
+  const char *trouble, *rule, *sides, *climb;
+};
+constexpr Introduction kIntroductions[] = {
+    {"street_and_sea", "#FF8A4C", "hello_harbour", "One lamp, two owners.", "Every match you win lights a star.",
+     "Every win counts for your side.", "Stilt Walker will sing with you."},
+    {"ink_and_chalk", "#7A5CFF", "quiet_water", "Somebody spilled the night.",
+     "A shield saves the star you would lose.", "Ink draws. Chalk draws back.", "Bellows Eel will sing with you."},
+    {"the_last_tram", "#E8505B", "penny_tram", "It leaves in one song.", "Three hearts keep you in your rank.",
+     "Rails are straight. Roofs are short.", "Wheel Racer will sing with you."}};
+const char* const kBest[] = {"Mira", "Volt Kestrel", "Oto Fields"};
+
+std::optional<RemoteBundleItemModel> Picture(const Request& request, const Introduction& season, const char* name) {
+  const std::string folder = std::string("seasons/") + season.name;
+  const auto drawn = BundleNames("seasons");
+  if (std::ranges::find(drawn, season.name) == drawn.end()) return std::nullopt;
+  RemoteBundleItemModel picture;
+  picture.Android = BundleOf(request, folder);
+  picture.Name = name;
+  return picture;
+}
+
+SeasonGuideModel Describe(const Request& request, const Introduction& season, int id) {
+  SeasonGuideModel guide{.Season = id, .Dialog = SeasonGuideDialogModel{.ColorSeason = season.color}};
+  for (const Song& song : AllSongs())
+    if (song.id == season.song) guide.Dialog->BackgroundMusic = StageOf(request, song.versions[0].sid).BeatmapData;
+  const auto add = [&](Page::DisplayType type, const char* title, const char* picture) -> Page& {
+    return guide.Pages.emplace_back(Page{.DisplayTypeValue = type,
+                                         .ColorTitle = season.color,
+                                         .Title = title,
+                                         .ButtonText = "Next",
+                                         .RemotePrefabOverride = Picture(request, season, picture)});
+  };
+  Page& trouble = add(Page::DisplayType::Title, season.trouble, "trouble");
+  if (const RemoteLocationModel film = Film(request, season.name); !film.URLStr.empty()) {
+    trouble.DisplayTypeValue = Page::DisplayType::VideoTitleDown;
+    trouble.Resource = film;
+  }
+  add(Page::DisplayType::Title, season.rule, "rule");
+  add(Page::DisplayType::Title, season.sides, "sides");
+  add(Page::DisplayType::HeroDisplay, season.climb, "climb");
+  Page& best = add(Page::DisplayType::NameBox, "They lit the most lamps. Your turn.", "best");
+  best.ButtonText = "Sing";
+  for (const char* name : kBest) {
+    PlayerInfoModel card;
+    card.User = platform::FromJson<UserModel>(BotUser(request, name));
+    card.RankInfo = VSRankModel{.Rank = static_cast<int>(Ranks::Vantarch), .Star = 60};
+    best.NameBoxes.push_back(platform::WriteJson(card));
+  }
+  return guide;
+}
+
+const Introduction& IntroductionOf(int season) {
+  return kIntroductions[static_cast<size_t>(season - 1) % std::size(kIntroductions)];
+}
+
+const SeasonPart cover([](const Request& request, Json& season) {
+  season.Set("cover", platform::WriteJson(Painted(request, IntroductionOf(SeasonOf(request).number).name)));
+});
+
+const ConfigSection guides("season_guides", [](const Request& request) {
+  Json guides = Json::Object{};
+  const SeasonTime now = SeasonOf(request);
+  for (const int next : {0, 1}) {  // the game loads the next one beforehand
+    const int id = now.id + next;
+    guides.Set(std::to_string(id), platform::WriteJson(Describe(request, IntroductionOf(now.number + next), id)));
+  }
+  return guides;
+});
+
+}  // namespace
+}  // namespace game::devserver
