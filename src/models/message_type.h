@@ -21,7 +21,7 @@ enum class WSMessageType {
   GameResultReport = 1130, GameResult, RequestGameResult,
   PlayerEnterPrepare = 1140, PlayerEnterLoading = 1150, PlayerEnterPlayRoom = 1160, PlayerEnterPlayRoomResult = 1170,
   PlayerEnterNextPrepare = 1180, PlayerRejoin = 1190,
-  GameInvalidEnd = 1221,
+  TransferToSimulation = 1210, GameEndInLoading = 1220, GameInvalidEnd,
   SendEmoticon = 3020, SendLike = 3022,
 };
 

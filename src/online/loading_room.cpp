@@ -7,6 +7,7 @@
 #include "online/player_spot.h"
 #include "online/room.h"
 #include "platform/tree/scene.h"
+#include "platform/tree/tween.h"
 #include "songs/storaged_sprites_manager.h"
 #include "telemetry/tracker.h"
 
@@ -29,6 +30,7 @@ class LoadingRoom : public View {
   Task<> Start() override {
     back.SetActive(false);
     if (!room || !room->match) co_return;
+    ComeIn();
     NotificationCenter::StopBGMIfNeeded();
     const StageMetaModel& song = room->match->stage;
     title = song.Title;
@@ -48,19 +50,32 @@ class LoadingRoom : public View {
     RivalBar().SetAmount(rival ? float(rival->percent) / 100 : 0);
   }
 
+  // From both sides, until they face each other.
+  void ComeIn() const {
+    constexpr double kHidden = 0.3;  // s, behind the transition
+    for (const PlayerSpot* spot : {left, right}) {
+      const Vec2 place = spot->object.Position();
+      spot->object.SetPosition({3 * place.x, place.y});
+      MoveTo(spot->object, place, 0.5, Ease::OutCubic).After(kHidden);
+    }
+    const Object versus = ui("versus");
+    versus.SetScale(0);
+    ScaleTo(versus, 1.3f, 0.15).Next(ScaleTo(versus, 1, 0.15)).After(kHidden + 0.5);
+  }
+
   Task<> Run() {
-    const char* why = nullptr;
+    std::string why;
     try {
       const Task<> loading = room->Load([this](int percent) { OwnBar().SetAmount(float(percent) / 100); });
       co_await UntilWithin(kLoadLimit, [&] { return loading.Ended(); });
       co_await loading;
     } catch (const TimeoutError&) {
-      why = TextKey("vs_return_by_load_timeout");
+      why = I18N::Text("vs_return_by_load_timeout");
     } catch (const std::exception& error) {
       Tracker::V2_AppLog("online_vs_private_room", "load_asset_fail", Json::Object{{"exceptionMsg", error.what()}});
-      why = TextKey("vs_return_by_load_fail");
+      why = I18N::Text("vs_return_by_load_fail");
     }
-    if (why) co_return room->GoBack(why, WSMessageType::RoomRestart), void();
+    if (!why.empty()) co_return room->GoBack(why, WSMessageType::RoomRestart), void();
     state = I18N::Text("vs_waiting_others");
     const double waits = UnscaledRunningTime();
     co_await Until([&] {
@@ -68,6 +83,8 @@ class LoadingRoom : public View {
       return room->match && room->match->start;
     });
     back.SetActive(false);
+    if (room->match->clock() > *room->match->start)
+      co_return Rooms::Instance().BackToTab(I18N::Text("vs_return_by_load_fail"));
     co_await Begin();
   }
 

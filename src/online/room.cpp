@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "foundation/dialog_tool.h"
 #include "foundation/exceptions.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
@@ -21,6 +22,7 @@ namespace {
 constexpr int kPingLimit = 200;           // ms
 constexpr double kAsksAgain = 3;          // s between two questions for the results
 constexpr double kDatagramsOpen = 10'000;  // ms until the way of the datagrams must be open
+constexpr double kGoesBack = 10'000;       // ms until the room must let a player back into it
 
 const std::string kPath = "/korvandel/battle/";
 
@@ -106,7 +108,7 @@ void Room::Hold(std::unique_ptr<Link> held) {
   link->Received.Subscribe(this, [this](const Message& message) { Hear(message); });
   link->State.Subscribe(this, [this](LinkState state) {
     if (state == LinkState::Available && Place == GameLocation::Loading) TellPercent();  // it may have been lost
-    if (state == LinkState::Lost && arrived_) Rooms::Instance().BackToTab(TextKey("vs_online_leaved_game"));
+    if (state == LinkState::Lost && arrived_) Rooms::Instance().BackToTab(I18N::Text("vs_online_leaved_game"));
   });
 }
 
@@ -178,18 +180,22 @@ void Room::Hear(const Message& message) {
     case WSMessageType::GameResult: results_ = message.payload; break;
     case WSMessageType::GameWillStart: SetStart(detail["start_ts"].Int()); break;
     case WSMessageType::PlayerRejoin: Return(detail); break;
+    case WSMessageType::PlayerReceiveDuelCancel:
     case WSMessageType::PlayerExit:
     case WSMessageType::PlayerExit_Timeout:
-      if (loading) GoBack(TextKey("vs_return_by_player_exit"), WSMessageType::PlayerEnterNextPrepare);
+      if (loading) GoBack(I18N::Text("vs_return_by_player_exit"), WSMessageType::PlayerEnterNextPrepare);
+      break;
+    case WSMessageType::GameEndInLoading:
+      if (loading) return Lose(I18N::Text("vs_room_dismissed"));
       break;
     case WSMessageType::RoomRestart:
       EndMatch();
       Place = GameLocation::Prepare;
       if (loading && !Own(message)) Prompt::Alert(I18N::Text("vs_load_fail_return_room"));
       break;
-    case WSMessageType::RoomDismiss: return Lose(TextKey("vs_room_dismissed"));
-    case WSMessageType::GameInvalidEnd: return Lose(TextKey("server_error_invalid_data"));
-    case WSMessageType::CommonNotify: return Lose(TextKey("vs_online_leaved_game"));
+    case WSMessageType::RoomDismiss: return Lose(I18N::Text("vs_room_dismissed"));
+    case WSMessageType::GameInvalidEnd: return Lose(I18N::Text("server_error_invalid_data"));
+    case WSMessageType::CommonNotify: return Lose(detail["msg"].String(I18N::Text("vs_online_leaved_game")));
     default: break;
   }
   mode->Heard(*this, message);
@@ -197,9 +203,9 @@ void Room::Hear(const Message& message) {
   if (step != std::end(kSteps)) Place = step->to;
 }
 
-void Room::Lose(const char* why) {
+void Room::Lose(const std::string& text) {
   gone_ = true;
-  Rooms::Instance().BackToTab(why);
+  Rooms::Instance().BackToTab(text);
 }
 
 // After a break, the server says where the others are by now.
@@ -226,7 +232,7 @@ void Room::SetStart(int64_t start) {
 // One fighter for each player: his side as his stage says, his place as he sits.
 void Room::Begin(const Json& detail) {
   const RoomPlayer* me = Me();
-  if (!me) return Lose(TextKey("vs_return_by_load_fail"));
+  if (!me) return Lose(I18N::Text("vs_return_by_load_fail"));
   const auto made = std::make_shared<Match>();
   made->mode = row.play;
   made->label = row.refer;
@@ -264,11 +270,22 @@ Json Room::WithBattle(Json payload) const {
 
 void Room::Send(WSMessageType type, Json payload) { link->Send(type, WithBattle(std::move(payload))); }
 
-// An answer of another type is a refusal.
+// An answer of another type is a refusal. Some say that the game is over.
 Task<Message> Room::Ask(WSMessageType type, Json payload) {
-  const Message answer = co_await link->Ask(type, WithBattle(std::move(payload)));
-  if (answer.type != type) throw WSCommonErrorException(FromJson<WSCommonErrorModel>(answer.payload["event_detail"]));
-  co_return answer;
+  std::optional<WSCommonErrorModel> refusal;
+  try {
+    Message answer = co_await link->Ask(type, WithBattle(std::move(payload)));
+    if (answer.type == type) co_return answer;
+    refusal = FromJson<WSCommonErrorModel>(answer.payload["event_detail"]);
+  } catch (const WSCommonErrorException& refused) {
+    refusal = refused.Error;
+  }
+  const auto error = std::make_exception_ptr(WSCommonErrorException(refusal));
+  if (refusal && refusal->Action != WSErrorAction::None) {
+    Lose(DialogTool::ErrorText(error));
+    co_await Until([] { return false; });  // whoever asked goes with the room
+  }
+  std::rethrow_exception(error);
 }
 
 Task<> Room::SetStatus(RoomPlayer::Status status) {
@@ -332,17 +349,19 @@ Task<> Room::Next() {
   Place = GameLocation::Prepare;
 }
 
-Task<> Room::GoBack(std::string why, WSMessageType how) {
-  if (!row.to_start) co_return Rooms::Instance().BackToTab(why);
+Task<> Room::GoBack(std::string text, WSMessageType how) {
+  if (!row.to_start) co_return Rooms::Instance().BackToTab(text);
   const Scope mask = Prompt::LoadingMask();
   try {
-    co_await Ask(how);
+    const Task<Message> asked = Ask(how);
+    co_await UntilWithin(kGoesBack, [&] { return asked.Ended(); });
+    co_await asked;
   } catch (const std::exception&) {
-    co_return Rooms::Instance().BackToTab(why);
+    co_return Rooms::Instance().BackToTab(text);
   }
   EndMatch();
   Place = GameLocation::Prepare;
-  if (!why.empty()) Prompt::Alert(I18N::Text(why));
+  if (!text.empty()) Prompt::Alert(text);
 }
 
 }  // namespace game

@@ -19,7 +19,7 @@ namespace {
 constexpr int kDecor = 3;  // what the shop calls decorations
 
 struct Tab { DecorDepth depth; const char *button, *label; };
-constexpr Tab kTabs[] = {{DecorDepth::Background, "back", "click_view_back"},
+constexpr Tab kTabs[] = {{DecorDepth::Background, "behind", "click_view_back"},
                          {DecorDepth::Foreground, "front", "click_view_front"},
                          {DecorDepth::ForegroundEffect, "effect", "click_view_effect"}};
 

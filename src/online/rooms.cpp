@@ -75,12 +75,12 @@ void Rooms::Leave(bool for_another) {
   Bury(std::move(room_));
 }
 
-void Rooms::BackToTab(const std::string& why) {
+void Rooms::BackToTab(const std::string& text) {
   Leave();
   DialogManager::DismissAllDialog();
   AppManager::ChangeLocation(AppLocation::TabMain, GameLocation::Prepare);
   GoThroughIris("MainRoom");
-  if (!why.empty()) Prompt::Alert(I18N::Text(why));
+  if (!text.empty()) Prompt::Alert(text);
 }
 
 }  // namespace game
