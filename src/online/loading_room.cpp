@@ -20,7 +20,7 @@ class LoadingRoom : public View {
   const Ref<Room> room = Rooms::Instance().Current();
   Text title = ui("title"), artist = ui("artist"), state = ui("state");
   Image cover = ui("cover"), left_bar = ui("leftBar"), right_bar = ui("rightBar");
-  Button back = ui("back");
+  Button back = ui("leave");
   PlayerSpot *left = Open<PlayerSpot>(ui("left")), *right = Open<PlayerSpot>(ui("right"));
 
   bool OnRight() const { return room->match->Self().side != PlayType::Boss; }

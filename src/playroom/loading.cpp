@@ -20,7 +20,7 @@ class Loading : public View {
   const std::shared_ptr<Play> play = Play::Latest;
   Text title = ui("title"), artist = ui("artist");
   Image cover = ui("cover"), bar = ui("progress");
-  Button back = ui("back");
+  Button back = ui("leave");
 
   Task<> Start() override {
     DialogManager::DismissAllDialog();
