@@ -70,10 +70,10 @@ class LoadingRoom : public View {
       co_await UntilWithin(kLoadLimit, [&] { return loading.Ended(); });
       co_await loading;
     } catch (const TimeoutError&) {
-      why = I18N::Text("vs_return_by_load_timeout");
+      why = TextKey("vs_return_by_load_timeout");
     } catch (const std::exception& error) {
       Tracker::V2_AppLog("online_vs_private_room", "load_asset_fail", Json::Object{{"exceptionMsg", error.what()}});
-      why = I18N::Text("vs_return_by_load_fail");
+      why = TextKey("vs_return_by_load_fail");
     }
     if (!why.empty()) co_return room->GoBack(why, WSMessageType::RoomRestart), void();
     state = I18N::Text("vs_waiting_others");
@@ -84,7 +84,7 @@ class LoadingRoom : public View {
     });
     back.SetActive(false);
     if (room->match->clock() > *room->match->start)
-      co_return Rooms::Instance().BackToTab(I18N::Text("vs_return_by_load_fail"));
+      co_return Rooms::Instance().BackToTab(TextKey("vs_return_by_load_fail"));
     co_await Begin();
   }
 

@@ -108,7 +108,7 @@ void Room::Hold(std::unique_ptr<Link> held) {
   link->Received.Subscribe(this, [this](const Message& message) { Hear(message); });
   link->State.Subscribe(this, [this](LinkState state) {
     if (state == LinkState::Available && Place == GameLocation::Loading) TellPercent();  // it may have been lost
-    if (state == LinkState::Lost && arrived_) Rooms::Instance().BackToTab(I18N::Text("vs_online_leaved_game"));
+    if (state == LinkState::Lost && arrived_) Rooms::Instance().BackToTab(TextKey("vs_online_leaved_game"));
   });
 }
 
@@ -183,7 +183,7 @@ void Room::Hear(const Message& message) {
     case WSMessageType::PlayerReceiveDuelCancel:
     case WSMessageType::PlayerExit:
     case WSMessageType::PlayerExit_Timeout:
-      if (loading) GoBack(I18N::Text("vs_return_by_player_exit"), WSMessageType::PlayerEnterNextPrepare);
+      if (loading) GoBack(TextKey("vs_return_by_player_exit"), WSMessageType::PlayerEnterNextPrepare);
       break;
     case WSMessageType::GameEndInLoading:
       if (loading) return Lose(I18N::Text("vs_room_dismissed"));
@@ -205,7 +205,8 @@ void Room::Hear(const Message& message) {
 
 void Room::Lose(const std::string& text) {
   gone_ = true;
-  Rooms::Instance().BackToTab(text);
+  Rooms::Instance().BackToTab();
+  Prompt::Alert(text);
 }
 
 // After a break, the server says where the others are by now.
@@ -349,19 +350,19 @@ Task<> Room::Next() {
   Place = GameLocation::Prepare;
 }
 
-Task<> Room::GoBack(std::string text, WSMessageType how) {
-  if (!row.to_start) co_return Rooms::Instance().BackToTab(text);
+Task<> Room::GoBack(std::string why, WSMessageType how) {
+  if (!row.to_start) co_return Rooms::Instance().BackToTab(why);
   const Scope mask = Prompt::LoadingMask();
   try {
     const Task<Message> asked = Ask(how);
     co_await UntilWithin(kGoesBack, [&] { return asked.Ended(); });
     co_await asked;
   } catch (const std::exception&) {
-    co_return Rooms::Instance().BackToTab(text);
+    co_return Rooms::Instance().BackToTab(why);
   }
   EndMatch();
   Place = GameLocation::Prepare;
-  if (!text.empty()) Prompt::Alert(text);
+  if (!why.empty()) Prompt::Alert(I18N::Text(why));
 }
 
 }  // namespace game

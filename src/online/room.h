@@ -87,7 +87,7 @@ class Room : public Owner {
   Task<> Load(std::function<void(int)> percent);  // all that the match needs, from its clock to its song
   Task<Json> Report(Json play);               // what the player made of the song; brings everybody's results
   Task<> Next();                              // 1180; a matched room leaves
-  Task<> GoBack(std::string text, WSMessageType how);  // when a load or a rival ends the battle before it begins
+  Task<> GoBack(std::string why, WSMessageType how);  // when a load or a rival ends the battle before it begins
 
  private:
   friend class Rooms;
@@ -125,7 +125,7 @@ class Rooms : public Singleton<Rooms> {       // the door: at most one room. Its
   Task<bool> Enter(GameStartInfo info, std::string token = "");  // match, create or join, up to the first scene
   void Adopt(GameStartInfo info, std::unique_ptr<Link> link, const Message& start);  // a duel, a summons, a moved ranked match
   void Leave(bool for_another = false);       // only the room
-  void BackToTab(const std::string& text = "");  // leaves and shows the versus tab, the reason in a dialog that stays
+  void BackToTab(const std::string& why = "");  // leaves and shows the versus tab, the reason in a dialog that stays
   bool Entering() const { return entering_; }
   void Dispose() { Leave(); }
   Signal<GameStartInfo> Entered;

@@ -75,12 +75,12 @@ void Rooms::Leave(bool for_another) {
   Bury(std::move(room_));
 }
 
-void Rooms::BackToTab(const std::string& text) {
+void Rooms::BackToTab(const std::string& why) {
   Leave();
   DialogManager::DismissAllDialog();
   AppManager::ChangeLocation(AppLocation::TabMain, GameLocation::Prepare);
   GoThroughIris("MainRoom");
-  if (!text.empty()) Prompt::Alert(text);
+  if (!why.empty()) Prompt::Alert(I18N::Text(why));
 }
 
 }  // namespace game
