@@ -7,6 +7,7 @@
 #include <sstream>
 
 #include "platform/data/files.h"
+#include "platform/draw/painter.h"
 
 using namespace platform;
 
@@ -75,6 +76,30 @@ TEST(Draw, PaintsOnlyInsideTheClip) {
       const bool red = x >= 10 && x < 30 && y >= 10 && y < 50, blue = x >= 55 && y >= 55;
       ASSERT_EQ(ColorAt(*picture, x, y), red ? 0xFF0000u : blue ? 0x0000FFu : 0u) << x << ", " << y;
     }
+}
+
+TEST(Draw, APictureIsPaintedAnewOnlyWhereItHasChanged) {
+  const auto texture = std::make_shared<Texture>(8, 8, std::vector<uint8_t>(8 * 8 * 4, 200));
+  const auto frame = [&](float x, float angle) {
+    DrawList list;
+    list.Start({500, 300});
+    list.Quad(nullptr, {}, {0, 0, 500, 300}, kWhole, Color::Hex(0x102030));
+    list.Quad(texture, {}, {10, 240, 40, 40}, kWhole, {});
+    list.Quad(nullptr, Transform::From({x, 150}, angle, {1, 1}), {-30, -30, 60, 60}, kWhole, Color::Hex(0xFF0000, 0.5f));
+    return list;
+  };
+  Painter painter;
+  const auto painted = [&](const DrawList& list) {  // pixels
+    int count = 0;
+    for (const auto& area : painter.Paint(list, {})) count += area.w * area.h;
+    EXPECT_EQ(painter.Pixels(), PaintPicture(list, {})->Pixels());
+    return count;
+  };
+  EXPECT_EQ(painted(frame(100, 0)), 500 * 300);
+  EXPECT_EQ(painted(frame(100, 0)), 0);
+  for (int i = 0; i < 20; ++i) EXPECT_LT(painted(frame(100.f + float(i) * 17.3f, float(i) * 20)), 500 * 300 / 3) << i;
+  texture->Write({2, 2, 1, 1}, std::vector<uint8_t>(4, 255));
+  EXPECT_EQ(painted(frame(100.f + 19.f * 17.3f, 19.f * 20)), 64 * 64);
 }
 
 TEST(Draw, SlicedPicturesKeepTheirBorders) {

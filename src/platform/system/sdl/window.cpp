@@ -6,7 +6,9 @@
 #include <array>
 #include <stdexcept>
 #include <unordered_map>
+#include <utility>
 
+#include "platform/draw/painter.h"
 #include "platform/system/device.h"
 #include "platform/run/time.h"
 
@@ -45,14 +47,26 @@ InputEvent::Kind KindOf(SDL_Keycode key) {
   }
 }
 
+// Without a graphics card its library may reckon all pixels itself, at the cost of several cores. We know what has
+// not changed.
+bool IsImitated() {
+  using GetString = const uint8_t* (*)(unsigned);
+  constexpr unsigned kRenderer = 0x1F01;
+  const auto get = SDL_GL_GetCurrentContext() ? reinterpret_cast<GetString>(SDL_GL_GetProcAddress("glGetString")) : nullptr;
+  const auto* found = get ? reinterpret_cast<const char*>(get(kRenderer)) : nullptr;
+  const std::string_view name = found ? found : "";
+  return name.starts_with("llvmpipe") || name.starts_with("softpipe") || name.find("SwiftShader") != name.npos;
+}
+
 uint8_t Byte(float share) { return uint8_t(std::clamp(share, 0.f, 1.f) * 255 + 0.5f); }
 
 }  // namespace
 
 struct Window::Inside {
   std::unique_ptr<SDL_Window, Free> window;
-  std::unique_ptr<SDL_Renderer, Free> renderer;
-  bool card = true;  // a graphics card paints; else we do
+  std::unique_ptr<SDL_Renderer, Free> renderer;  // none without a graphics card: then we paint
+  Painter painter;
+  bool exposed = true;  // the window has lost its picture
   bool paused = false;
   std::unordered_map<uint64_t, Copy> copies;
   std::vector<SDL_Vertex> vertices;
@@ -62,7 +76,8 @@ struct Window::Inside {
   // The game stands upright in the middle of a wide window.
   SDL_Rect Area() const {
     int width = 0, height = 0;
-    SDL_GetRendererOutputSize(renderer.get(), &width, &height);
+    if (renderer) SDL_GetRendererOutputSize(renderer.get(), &width, &height);
+    else SDL_GetWindowSize(window.get(), &width, &height);
     const int used = std::min(width, int(std::lround(float(height) * kWidest)));
     return {(width - used) / 2, 0, used, height};
   }
@@ -83,8 +98,16 @@ struct Window::Inside {
   }
   void ReadKey(const SDL_KeyboardEvent& key, InputEvent& input, WindowEvents& events);
   SDL_Texture* Upload(const TexturePtr& texture);
-  void Paint(const DrawList& list);
+  void Open(const char* title, Vec2 size, uint32_t flags);
+  void PaintByCard(const DrawList& list, Color background);
+  void PaintByHand(const DrawList& list, Color background);
 };
+
+void Window::Inside::Open(const char* title, Vec2 size, uint32_t flags) {
+  window.reset(SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.x), int(size.y),
+                                SDL_WINDOW_RESIZABLE | flags));
+  if (window) SDL_SetWindowMinimumSize(window.get(), 270, 360);
+}
 
 Window::Window(const std::string& title, Vec2 size) : inside_(std::make_unique<Inside>()) {
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
@@ -101,15 +124,18 @@ Window::Window(const std::string& title, Vec2 size) : inside_(std::make_unique<I
     size.y = std::min(1920.f, std::floor(room.h * 0.92f));
     size.x = std::round(size.y * 9 / 16);
   }
-  inside_->window.reset(SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.x),
-                                         int(size.y), SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI));
+  inside_->Open(title.c_str(), size, SDL_WINDOW_ALLOW_HIGHDPI);
   if (!inside_->window) fail();
-  SDL_SetWindowMinimumSize(inside_->window.get(), 270, 360);
-  inside_->renderer.reset(SDL_CreateRenderer(inside_->window.get(), -1, 0));
-  if (!inside_->renderer) fail();
-  SDL_RendererInfo info{};
-  SDL_GetRendererInfo(inside_->renderer.get(), &info);
-  inside_->card = !(info.flags & SDL_RENDERER_SOFTWARE);
+  inside_->renderer.reset(SDL_CreateRenderer(inside_->window.get(), -1, SDL_RENDERER_ACCELERATED));
+  SDL_RendererInfo info{.name = "software", .max_texture_width = 16384};
+  if (inside_->renderer && !IsImitated()) {
+    SDL_GetRendererInfo(inside_->renderer.get(), &info);
+  } else {
+    inside_->renderer.reset();
+    SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+    inside_->Open(title.c_str(), size, 0);  // the renderer has made the old one its own
+    if (!inside_->window) fail();
+  }
 
   DeviceFacts& device = Device();
   const int display = std::max(0, SDL_GetWindowDisplayIndex(inside_->window.get()));
@@ -192,6 +218,8 @@ void Window::Inside::Read(const SDL_Event& event, WindowEvents& events) {
     case SDL_WINDOWEVENT:
       if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) Pause(true, events);
       if (event.window.event == SDL_WINDOWEVENT_RESTORED) Pause(false, events);
+      if (event.window.event == SDL_WINDOWEVENT_EXPOSED || event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
+        exposed = true;
       if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) events.focus_lost = true;
       break;
     case SDL_APP_DIDENTERBACKGROUND:
@@ -261,7 +289,11 @@ SDL_Texture* Window::Inside::Upload(const TexturePtr& texture) {
   return copy.texture.get();
 }
 
-void Window::Inside::Paint(const DrawList& list) {
+void Window::Inside::PaintByCard(const DrawList& list, Color background) {
+  SDL_SetRenderDrawColor(renderer.get(), Byte(background.r), Byte(background.g), Byte(background.b), 255);
+  SDL_RenderClear(renderer.get());
+  const SDL_Rect area = Area();
+  SDL_RenderSetViewport(renderer.get(), &area);
   const float height = list.Screen().y;
   vertices.clear();
   for (const Vertex& v : list.Vertices())
@@ -283,24 +315,34 @@ void Window::Inside::Paint(const DrawList& list) {
     const auto texture = copy.second.of.lock();
     return !texture || texture->Destroyed();
   });
+  SDL_RenderPresent(renderer.get());
+}
+
+void Window::Inside::PaintByHand(const DrawList& list, Color background) {
+  SDL_Surface* surface = SDL_GetWindowSurface(window.get());
+  const SDL_Rect area = Area();
+  const int width = int(list.Screen().x), height = int(list.Screen().y);
+  if (!surface || area.x + width > surface->w || height > surface->h) return;  // it is just getting another size
+  const auto& changed = painter.Paint(list, background.WithAlpha(1));
+  std::vector<SDL_Rect> parts;
+  for (const Texture::Area& part : changed) parts.push_back({part.x, part.y, part.w, part.h});
+  const bool whole = std::exchange(exposed, false);
+  if (whole) {
+    SDL_FillRect(surface, nullptr, SDL_MapRGB(surface->format, Byte(background.r), Byte(background.g), Byte(background.b)));
+    parts.assign(1, {0, 0, width, height});
+  }
+  for (SDL_Rect& part : parts) {
+    const uint8_t* from = &painter.Pixels()[(size_t(part.y) * width + part.x) * 4];
+    part.x += area.x;
+    auto* to = static_cast<uint8_t*>(surface->pixels) + part.y * surface->pitch + part.x * surface->format->BytesPerPixel;
+    SDL_ConvertPixels(part.w, part.h, SDL_PIXELFORMAT_RGBA32, from, width * 4, surface->format->format, to, surface->pitch);
+  }
+  if (whole) SDL_UpdateWindowSurface(window.get());
+  else if (!parts.empty()) SDL_UpdateWindowSurfaceRects(window.get(), parts.data(), int(parts.size()));
 }
 
 void Window::Present(const DrawList& list, Color background) {
-  SDL_Renderer* renderer = inside_->renderer.get();
-  SDL_SetRenderDrawColor(renderer, Byte(background.r), Byte(background.g), Byte(background.b), 255);
-  SDL_RenderClear(renderer);
-  const SDL_Rect area = inside_->Area();
-  SDL_RenderSetViewport(renderer, &area);
-  if (inside_->card) {
-    inside_->Paint(list);
-  } else {
-    const TexturePtr picture = PaintPicture(list, background.WithAlpha(1));
-    const std::unique_ptr<SDL_Texture, Free> texture(SDL_CreateTexture(
-        renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STREAMING, picture->Width(), picture->Height()));
-    SDL_UpdateTexture(texture.get(), nullptr, picture->Pixels().data(), picture->Width() * 4);
-    SDL_RenderCopy(renderer, texture.get(), nullptr, nullptr);
-  }
-  SDL_RenderPresent(renderer);
+  inside_->renderer ? inside_->PaintByCard(list, background) : inside_->PaintByHand(list, background);
 }
 
 }  // namespace platform
