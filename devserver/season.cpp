@@ -181,16 +181,16 @@ std::optional<Rewards> ClaimRank(const Request& request) {
 }
 
 const Route claim("POST", "/korvandel/battle/reward", Once([](const Request& request) {
-                    if (request.body["season_id"].Int() != SeasonOf(request).id)
-                      return Refuse(29, "This season is over.");
-                    enum Type { Rank, Pass };
-                    const int64_t type = request.body["type"].Int();
-                    std::optional<Rewards> rewards;
-                    if (type == Rank) rewards = ClaimRank(request);
-                    if (type == Pass) rewards = ClaimPass(request, request.body["receive_id"].String());
-                    if (!rewards) return Refuse(29, "There is nothing to claim.");
-                    return Ok(Json::Object{{"rewards", Give(request, *rewards)}});
-                  }));
+  if (request.body["season_id"].Int() != SeasonOf(request).id)
+    return Refuse(29, "This season is over.");
+  enum Type { Rank, Pass };
+  const int64_t type = request.body["type"].Int();
+  std::optional<Rewards> rewards;
+  if (type == Rank) rewards = ClaimRank(request);
+  if (type == Pass) rewards = ClaimPass(request, request.body["receive_id"].String());
+  if (!rewards) return Refuse(29, "There is nothing to claim.");
+  return Ok(Json::Object{{"rewards", Give(request, *rewards)}});
+}));
 
 void AddPoints(Standing& mine, int points) {
   mine.last.BonusPoint += points;
@@ -217,25 +217,25 @@ Json BoosterOf(const Request& request) {
 
 // While a star booster works, wins bring twice the bonus points. It can begin with the match that was just won.
 const Route boost("POST", "/korvandel/battle/item/operation", Once([](const Request& request) {
-                    Standing& mine = StandingOf(request);
-                    int& count = request.Mine<Belongings>().counts["star_booster"];
-                    const std::string match = request.body["match_id"].String();
-                    if (request.body["item_type"].Int() != static_cast<int>(RewardType::StarBooster))
-                      return Refuse(50, "No such item.");
-                    if (count < 1) return Refuse(49, "There is no star booster left.");
-                    if (request.Now() < mine.boosted_until) return Refuse(51, "A star booster is working already.");
-                    if (!match.empty() && (match != mine.last.LastMatchID || mine.last.Star < 1 || mine.last.IsBoosted))
-                      return Refuse(29, "This match can't be boosted.");
-                    --count;
-                    mine.boosted_until = request.Now() + kBoosterLasts;
-                    Json reply = Json::Object{{"star_boost", BoosterOf(request)}};
-                    if (!match.empty()) {
-                      AddPoints(mine, kPointsOfAWin);
-                      mine.last.IsBoosted = true;
-                      reply.Set("rank_diff", platform::WriteJson(VSRankDiffModel{match, 0, kPointsOfAWin, true}));
-                    }
-                    return Ok(reply);
-                  }));
+  Standing& mine = StandingOf(request);
+  int& count = request.Mine<Belongings>().counts["star_booster"];
+  const std::string match = request.body["match_id"].String();
+  if (request.body["item_type"].Int() != static_cast<int>(RewardType::StarBooster))
+    return Refuse(50, "No such item.");
+  if (count < 1) return Refuse(49, "There is no star booster left.");
+  if (request.Now() < mine.boosted_until) return Refuse(51, "A star booster is working already.");
+  if (!match.empty() && (match != mine.last.LastMatchID || mine.last.Star < 1 || mine.last.IsBoosted))
+    return Refuse(29, "This match can't be boosted.");
+  --count;
+  mine.boosted_until = request.Now() + kBoosterLasts;
+  Json reply = Json::Object{{"star_boost", BoosterOf(request)}};
+  if (!match.empty()) {
+    AddPoints(mine, kPointsOfAWin);
+    mine.last.IsBoosted = true;
+    reply.Set("rank_diff", platform::WriteJson(VSRankDiffModel{match, 0, kPointsOfAWin, true}));
+  }
+  return Ok(reply);
+}));
 
 // A shield takes the loss. Without one, who would fall out of his rank loses a heart, until there is none left.
 void Lose(Standing& mine, int& shields) {

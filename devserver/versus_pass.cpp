@@ -76,18 +76,18 @@ const SeasonPart pass([](const Request& request, Json& season) {
 
 // Up to the next level, for the price that the player saw.
 const Route exchange("POST", "/korvandel/battle/exchange", Once([](const Request& request) {
-                       VersusPass& mine = PassOf(request);
-                       const int next = (mine.exp / kLevel + 1) * kLevel,
-                                 price = (next - mine.exp) * kDiamondsForAPoint;
-                       const bool there_is_one = next < static_cast<int>(std::size(kLevels)) * kLevel;
-                       if (request.body["season_id"].Int() != SeasonOf(request).id || !there_is_one)
-                         return Refuse(29, "There is no next level.");
-                       if (request.body["cost"].Int() != price || request.body["exp"].Int() != mine.exp)
-                         return Refuse(50, "The price has changed.");
-                       if (!Pay(request, PType::Diamond, price)) return TooPoor();
-                       mine.exp = next;
-                       return Ok(Json::Object{{"cost", price}, {"exp", next}});
-                     }));
+  VersusPass& mine = PassOf(request);
+  const int next = (mine.exp / kLevel + 1) * kLevel,
+            price = (next - mine.exp) * kDiamondsForAPoint;
+  const bool there_is_one = next < static_cast<int>(std::size(kLevels)) * kLevel;
+  if (request.body["season_id"].Int() != SeasonOf(request).id || !there_is_one)
+    return Refuse(29, "There is no next level.");
+  if (request.body["cost"].Int() != price || request.body["exp"].Int() != mine.exp)
+    return Refuse(50, "The price has changed.");
+  if (!Pay(request, PType::Diamond, price)) return TooPoor();
+  mine.exp = next;
+  return Ok(Json::Object{{"cost", price}, {"exp", next}});
+}));
 
 const PlayListener count([](const Request& request, const CountedPlay& play, Json&) {
   if (play.mode == kVersus) PassOf(request).exp += play.won ? kForAWin : kForALoss;
