@@ -6,6 +6,7 @@
 #include "devserver/config.h"
 #include "devserver/plays.h"
 #include "devserver/season.h"
+#include "devserver/words.h"
 
 namespace game::devserver {
 namespace {
@@ -90,7 +91,9 @@ const ConfigSection texts("world_battle", [](const Request& request) {
   Json seasons = Json::Object{};
   for (const int next : {0, 1}) {  // a game that stays open reaches the next one
     const Sides& sides = kSides[static_cast<size_t>(number + next - 1) % std::size(kSides)];
-    const auto faction = [](const Side& side) { return Json::Object{{"name", side.name}, {"color", side.color}}; };
+    const auto faction = [&](const Side& side) {
+      return Json::Object{{"name", InLanguageOf(request, side.name)}, {"color", side.color}};
+    };
     const auto title = [](const char* text) { return Json::Object{{"title", text}}; };
     seasons.Set(std::to_string(id + next),
                 Json::Object{{"world_rank_desc", sides.about},

@@ -14,7 +14,7 @@ namespace {
 using Page = SingleDisplayPages;
 
 struct Introduction {
-  const char *name, *color, *song;  // a folder of assets/bundles/seasons/ with its pictures; the film has the same name
+  const char *name, *color, *song;  // a folder of assets/bundles/seasons/ with its pictures; its film is NAME_1
   const char *trouble, *rule, *sides, *climb;
 };
 constexpr Introduction kIntroductions[] = {
@@ -48,7 +48,7 @@ SeasonGuideModel Describe(const Request& request, const Introduction& season, in
                                          .RemotePrefabOverride = Picture(request, season, picture)});
   };
   Page& trouble = add(Page::DisplayType::Title, season.trouble, "trouble");
-  if (const RemoteLocationModel film = Film(request, season.name); !film.URLStr.empty()) {
+  if (const RemoteLocationModel film = Film(request, season.name + std::string("_1")); !film.URLStr.empty()) {
     trouble.DisplayTypeValue = Page::DisplayType::VideoTitleDown;
     trouble.Resource = film;
   }

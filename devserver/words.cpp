@@ -12,7 +12,8 @@ using Words = std::map<std::string, std::string>;  // by their English
 
 // Members that are texts of the game. Names of players are never touched.
 const std::set<std::string> kTexts{"title",   "box_title",   "desc",    "description", "description_detail",
-                                   "caption", "unlock_text", "content", "region_name", "message"};
+                                   "caption", "unlock_text", "content", "region_name", "message",
+                                   "button_text", "world_rank_desc"};
 
 Words Read(Lang language) {
   return platform::ParseJson<Words>(platform::ReadFile(
@@ -29,11 +30,13 @@ const Words& WordsOf(Lang language) {
   return all.at(language);
 }
 
+std::string Translated(const std::string& text, const Words& words) {
+  const auto found = words.find(text);
+  return found == words.end() ? text : found->second;
+}
+
 Json Translated(const Json& value, const Words& words, bool is_text = false) {
-  if (is_text && value.IsString()) {
-    const auto found = words.find(value.String());
-    return found == words.end() ? value : Json(found->second);
-  }
+  if (is_text && value.IsString()) return Translated(value.String(), words);
   if (value.IsArray()) {
     Json::Array items;
     for (const Json& item : value.Items()) items.push_back(Translated(item, words));
@@ -53,6 +56,11 @@ Reply InLanguageOf(const Request& request, Reply reply) {
   if (language == Lang::EN || reply.body.empty() || reply.headers["Content-Type"] != "application/json") return reply;
   reply.body = Translated(Json::Parse(reply.body), WordsOf(language)).Text();
   return reply.headers.contains("ETag") ? Lasting(reply) : reply;
+}
+
+std::string InLanguageOf(const Request& request, const std::string& text) {
+  const Lang language = ChooseLanguage(request.Query("langes"));
+  return language == Lang::EN ? text : Translated(text, WordsOf(language));
 }
 
 }  // namespace game::devserver
