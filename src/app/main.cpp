@@ -10,6 +10,7 @@
 
 #include "app/connect.h"
 #include "app/play_song.h"
+#include "app/simulate.h"
 #include "foundation/hooks.h"
 #include "net/exception_helper.h"
 #include "platform/system/device.h"
@@ -19,7 +20,6 @@
 #include "platform/sound/sound.h"
 #include "platform/run/steps.h"
 #include "platform/system/window.h"
-#include "playroom/simulate.h"
 #include "shell/links.h"
 
 using namespace platform;
@@ -29,7 +29,7 @@ namespace {
 struct Options {
   bool headless = false;
   std::string steps, sound_file, scene = "Splash", song, difficulty, scenario, server;
-  bool log = false;
+  bool log = false, battle = false;
   int port = 0;
   Vec2 size;
 };
@@ -58,6 +58,7 @@ Options ReadOptions(int argc, char** argv) {
       if (options.port < 1 || options.port > 65535) Fail("--port takes a number up to 65535");
     } else if (option == "--scene") options.scene = value();
     else if (option == "--song") options.song = value(), options.scene = "PlayRoom";
+    else if (option == "--battle") options.battle = true;
     else if (option == "--difficulty") options.difficulty = value();
     else if (option == "--simulate") options.scenario = value();
     else if (option == "--log") options.log = true;
@@ -70,6 +71,7 @@ Options ReadOptions(int argc, char** argv) {
       std::exit(0);
     } else Fail("unknown option " + option + "; see ./play --help");
   }
+  if (options.battle) options.scene = "BattleRoom";
   return options;
 }
 
@@ -136,8 +138,10 @@ int main(int argc, char** argv) {
     SetErrorSink(game::ExceptionHelper::Handle);
     LoadFonts();
     if (!options.sound_file.empty()) RecordSound(options.sound_file);
-    const auto server = options.song.empty() ? game::Connect(options.server, options.port) : nullptr;
-    if (!options.song.empty()) game::PrepareSong(options.song, options.difficulty);
+    const bool alone = options.battle || !options.song.empty();
+    const auto server = alone ? nullptr : game::Connect(options.server, options.port);
+    if (options.battle) game::PrepareBattle(options.song, options.difficulty);
+    else if (alone) game::PrepareSong(options.song, options.difficulty);
     LoadScene(options.scene);
     Task<> driver;
     if (!options.steps.empty()) driver = Drive(options.steps);

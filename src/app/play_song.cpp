@@ -3,18 +3,33 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "devserver/songs.h"
+#include "battle/match.h"
+#include "devserver/performance.h"
 #include "foundation/sounds.h"
 #include "platform/data/bundle.h"
 #include "platform/data/files.h"
+#include "platform/tree/scene.h"
 #include "shell/scene_helper.h"
-#include "songs/play.h"
 
 namespace game {
+namespace {
+using platform::Bundle;
 
-void PrepareSong(const std::string& name, const std::string& difficulty) {
+constexpr double kSkill = 0.8;  // of the rival
+
+std::shared_ptr<Bundle> ReadBundle(const std::string& folder) {
+  return std::make_shared<Bundle>(
+      *Bundle::Read(platform::PackDirectory(platform::PackageDirectory() + "/assets/bundles/" + folder)));
+}
+
+struct Loaded {
+  StageMetaModel stage;
+  std::shared_ptr<PlayAssets> assets = std::make_shared<PlayAssets>();
+};
+
+Loaded LoadSong(const std::string& name, const std::string& difficulty) {
   const auto& songs = devserver::AllSongs();
-  const auto song = std::ranges::find(songs, name, &devserver::Song::id);
+  const auto song = name.empty() ? songs.begin() : std::ranges::find(songs, name, &devserver::Song::id);
   if (song == songs.end()) {
     std::string names;
     for (const auto& other : songs) names += " " + other.id;
@@ -25,26 +40,60 @@ void PrepareSong(const std::string& name, const std::string& difficulty) {
   });
   if (version == song->versions.end()) throw std::runtime_error(name + " has no chart '" + difficulty + "'");
 
-  StageModel stage;
-  stage.MetaModel = {.Sid = version->sid,
-                     .Aid = song->id,
-                     .Title = song->title,
-                     .Artist = song->artist,
-                     .Difficulty = version->difficulty,
-                     .Hp = devserver::kHp,
-                     .Duration = song->length,
-                     .PlayTypeValue = int(PlayType::Bf),
-                     .GameConfig = devserver::LookOf(*song)};
+  Loaded loaded{.stage = {.Sid = version->sid,
+                          .Aid = song->id,
+                          .Title = song->title,
+                          .Artist = song->artist,
+                          .Difficulty = version->difficulty,
+                          .Hp = devserver::kHp,
+                          .Duration = song->length,
+                          .PlayTypeValue = int(PlayType::Bf),
+                          .GameConfig = devserver::LookOf(*song)}};
   const std::string folder = platform::ContentDirectory() + "/songs/" + song->id + "/";
-  Play play(stage, version->sid);
-  play.GiveHp("");
-  play.assets->chart = StageJsonParser::ParseFromJsonString(platform::ReadFile(folder + version->chart));
-  play.assets->music = platform::ReadAudio(folder + "music.mp3");
-  play.assets->Of<platform::Bundle>() = std::make_shared<platform::Bundle>(
-      *platform::Bundle::Read(platform::PackDirectory(platform::PackageDirectory() + "/assets/bundles/stage")));
-  Play::Begin(std::move(play));
+  loaded.assets->chart = StageJsonParser::ParseFromJsonString(platform::ReadFile(folder + version->chart));
+  loaded.assets->music = platform::ReadAudio(folder + "music.mp3");
+  loaded.assets->Of<Bundle>() = ReadBundle("stage");
   SceneHelper::OneSongOnly = true;
   SEPlayer::Instance().LoadClips(platform::ContentDirectory() + "/sounds");
+  return loaded;
+}
+
+std::shared_ptr<const BattleTeam> TeamOf(const std::vector<const char*>& singers) {
+  const auto team = std::make_shared<BattleTeam>();
+  for (const char* name : singers)
+    team->roles.push_back({.role = {.Rid = name},
+                           .figure = {.prefab = platform::Template::Take(*ReadBundle("roles/" + std::string(name)), "bf_play")}});
+  return team;
+}
+
+}  // namespace
+
+void PrepareSong(const std::string& name, const std::string& difficulty) {
+  Loaded loaded = LoadSong(name, difficulty);
+  StageModel stage;
+  stage.MetaModel = loaded.stage;
+  Play play(stage, loaded.stage.Sid);
+  play.GiveHp("");
+  play.assets = loaded.assets;
+  Play::Begin(std::move(play));
+}
+
+void PrepareBattle(const std::string& name, const std::string& difficulty) {
+  const Loaded loaded = LoadSong(name, difficulty);
+  std::mt19937 dice(std::random_device{}());
+  const auto record = devserver::Sing(loaded.stage.Sid, PlayType::Boss, kSkill, dice);
+  const auto match = std::make_shared<Match>();
+  match->stage = loaded.stage;
+  match->assets = loaded.assets;
+  match->fighters = {{.id = "player", .name = "Ana", .team = TeamOf({"rain_fox", "midnight_cook"})},
+                     {.id = "rival",
+                      .name = "Wheel Racer",
+                      .side = PlayType::Boss,
+                      .team = TeamOf({"wheel_racer"}),
+                      .record = std::make_shared<HitRecord>(FromJson<HitRecord>(WriteJson(record)))}};
+  match->report = [](Json) -> Task<Json> { co_return Json(); };
+  match->next = [] { platform::LoadScene("VersusPlayRoomEnd"); };
+  Match::Current = match;
 }
 
 }  // namespace game

@@ -9,6 +9,7 @@
 #include "battle/record.h"
 #include "foundation/hooks.h"
 #include "models/player.h"
+#include "net/network_helper.h"
 #include "realtime/play_link.h"
 #include "songs/play.h"
 #include "stage/actor.h"
@@ -27,9 +28,10 @@ struct Fighter {
   bool live = false;                        // its hits come over the network
   Presence presence{};                      // kept up to date by its room
   Tally tally;
-  std::map<int, int> phase_points;
   int role = 0;      // which of its characters plays
   Ref<Actor> actor;  // none in a battle without a screen
+  int NextRole(int after) const;
+  int NextRole() const { return NextRole(role); }
 };
 
 struct StartPlan {                            // ms, one after the other from the match's start on
@@ -38,21 +40,16 @@ struct StartPlan {                            // ms, one after the other from th
   int64_t Music() const { return Countdown() + beats + 1016; }  // also the "client_offset" of room messages
 };
 
-struct Phase {             // a part of the song that is won by itself
-  int start = 0, end = 0;  // ms of the song
-  Json details;
-};
-
 struct Match {
   static inline std::shared_ptr<Match> Current;  // the latest one; none before the first
 
+  std::string id = NetworkHelper::GetNewClientID();  // "client_id" of its result
   PlayMode mode = PlayMode::MatchOffline;
   std::string label = "battle";                                    // in events and reports
   std::shared_ptr<const VSSeasonModel> season = AppState::Season;  // as it was when the match was made
   StageMetaModel stage;                                            // the song, with the player's side
   std::shared_ptr<PlayAssets> assets;                              // once they are loaded
   Json detail;  // NPCs, win conditions, ...; whoever needs a part reads it
-  std::vector<Phase> phases;
   std::vector<Fighter> fighters;  // complete before the play; then they keep their places
   size_t self = 0, shown = 1;     // shown: whose hits play the rival's notes on the lanes; may change
   bool free_touches = false;      // touches without a note move the character, at the others, too
@@ -64,14 +61,14 @@ struct Match {
 
   // What differs between the roads into a battle. Report brings the final result, however often the link breaks; a
   // refusal it shows itself, and leaves.
+  std::function<void(Json play)> keep = [](Json) {};  // while the player is away, in case he never comes back
   std::function<Task<Json>(Json play)> report;
   std::function<void()> next;  // after the battle: result, next round, ladder
   Json result;                 // that `report` brought; null: none, or refused
 
   Fighter& Self() { return fighters[self]; }
   Fighter* Find(const std::string& id);  // null: nobody of this id
-  int PhaseAt(int ts) const;             // -1: none
-  float FullScore() const { return float(stage.CurrentDifficulty() * 1000); }
+  int FullScore() const { return stage.CurrentDifficulty() * 1000; }
 };
 
 std::vector<const Fighter*> Standing(const Match& match);  // the best first, equal scores by name

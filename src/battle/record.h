@@ -1,9 +1,14 @@
 #pragma once
 // What a player did in a song, as the server keeps it and hands it to later rivals.
 
+#include "models/emoticon.h"
 #include "playroom/core/hit.h"
+#include "playroom/core/timeline.h"
 
 namespace game {
+
+struct Fighter;
+class Battle;
 
 struct HitRecord {
   struct Action {              // on one note
@@ -21,21 +26,37 @@ struct HitRecord {
     int ts = 0, key = 0;
     void Json(platform::JsonFields& f) { f("ts", ts), f("key", key); }
   };
+  struct Said {
+    int64_t ts = 0;
+    std::string eid;  // of an emoticon
+    void Json(platform::JsonFields& f) { f("ts", ts), f("eid", eid); }
+  };
   struct Combo {
     int ts = 0, combo = 0;
     void Json(platform::JsonFields& f) { f("ts", ts), f("combo", combo); }
   };
 
   std::string client_version, sid, bm_md5;
-  int miss_expire = 150;  // ms after which a note without an action was missed
+  int miss_expire = int(kGoodWindow);  // ms after which a note without an action was missed
   HitType role{};         // whose notes were played
   std::vector<Action> actions;
   std::vector<Missed> miss_events;
   std::vector<Combo> combo_events;
+  std::map<std::string, EmoticonInfoModel> emoticon_info;  // by their ids
+  std::vector<Said> emoticon_send_actions;
   void Json(platform::JsonFields& f) {
     f("client_version", client_version), f("miss_expire", miss_expire), f("sid", sid), f("bm_md5", bm_md5);
-    f("role", role), f("actions", actions), f("miss_events", miss_events), f("combo_events", combo_events);
+    f.Vital("role", role), f.Vital("actions", actions);
+    f("miss_events", miss_events), f("combo_events", combo_events);
+    f("emoticon_info", emoticon_info), f("emoticon_send_actions", emoticon_send_actions);
   }
 };
+
+// All that a fighter does in a song, in the order in which it counts: each hit in the first frame that isn't before its
+// `at`. Without a record a player misses all, and the computer plays perfectly. Notes of both sides are the player's at
+// each screen, so nobody else plays them.
+std::vector<Hit> Perform(const Timeline& song, const Fighter& fighter);
+
+HitRecord RecordOf(const Battle& battle);  // of the player, up to now
 
 }  // namespace game

@@ -5,7 +5,6 @@
 #include "platform/draw/screen.h"
 #include "platform/run/steps.h"
 #include "playroom/play_field.h"
-#include "songs/play.h"
 
 namespace game {
 namespace {
@@ -21,7 +20,7 @@ class AutoPlayer : public Component {
   };
 
   void Created() override {
-    const Timeline timeline(Play::Latest->assets->chart, Play::Latest->Side());
+    const Timeline& timeline = *field_->Song();
     std::array<int64_t, kLaneCount> next;
     next.fill(INT64_MAX);
     for (auto note = timeline.notes.rbegin(); note != timeline.notes.rend(); ++note) {
@@ -79,7 +78,8 @@ class AutoPlayer : public Component {
 };
 
 const Step kAuto("auto", [](const auto&) {
-  if (!FindAny<PlayField>()) throw StepError("nothing is being played");
+  const PlayField* field = FindAny<PlayField>();
+  if (!field || !field->Song()) throw StepError("nothing is being played");
   Object::Make("auto").Add<AutoPlayer>();
 });
 

@@ -50,7 +50,7 @@ void NoteField::Draw(DrawList& list, const Transform& to_screen, const Rect&, Co
   for (const bool rival : {true, false}) {
     for (auto i = notes_->rbegin(); i != notes_->rend(); ++i) {
       const Note& note = **i;
-      if (note.IsCPUCell() != rival) continue;
+      if (note.IsCPUCell() != rival || note.hidden) continue;
       const float alpha = tint.a * (note.result.IsMiss() ? kMissed : 1);
       const Look& look = looks_[size_t(note.lane)][rival];
       const Transform at = Moved(to_screen, kLaneX[size_t(note.lane)], 0);

@@ -42,8 +42,9 @@ void PlayField::Destroyed() {
 
 double PlayField::Now() { return now_ = std::max(now_, clock_()); }
 
-void PlayField::Restart(std::function<double()> clock) {
+void PlayField::Restart(std::function<double()> clock, const Timeline& song) {
   clock_ = std::move(clock);
+  song_ = &song;
   now_ = shown_at_ = 0;
   next_event_ = 0;
 }
@@ -62,9 +63,9 @@ void PlayField::TakeTouches(const PlayRoomLaneTouches::Lanes& down, double age) 
   if (Touched) Touched(down, now_);
 }
 
-void PlayField::PlayEvents(const Timeline& song) {
-  if (next_event_ < song.ambient.size() && now_ > song.ambient[next_event_]->ts) {
-    const BeatmapAmbientModel& event = *song.ambient[next_event_++];
+void PlayField::PlayEvents() {
+  if (song_ && next_event_ < song_->ambient.size() && now_ > song_->ambient[next_event_]->ts) {
+    const BeatmapAmbientModel& event = *song_->ambient[next_event_++];
     if (event.CurrentBGMTimeLineType != BeatmapAmbientModel::BGMTimeLineType::End) {
       camera->ChangeCamera(event);
       stage->ChangeStage(event);

@@ -23,12 +23,16 @@ class PlayField : public platform::View, public PlayView {
 
   double Now();                                             // ms of music time; only goes on
   double Time() const { return clock_(); }                  // the same, in the middle of a frame
-  void Restart(std::function<double()> clock);              // for other notes, by another clock
+  void Restart(std::function<double()> clock, const Timeline& song);  // whose notes are played, by which clock
+  const Timeline* Song() const { return song_; }
   void Show(const std::vector<Note*>& notes, float speed);  // each frame; the notes must outlive the next one
-  void PlayEvents(const Timeline& song);                    // each frame, after all else
+  void PlayEvents();                                        // each frame, after all else
   void ShowJudgement(InnerHitResult result, int combo, GameDetailKeyType lane);  // a combo of 0 shows as a miss
   void HideJudgement(bool hide);
+  void ShowRival(GameDetailKeyType lane) { keys->PlayRivalEffect(lane); }  // he has hit
+  bool hide_rival = false;                                                 // his notes that appear from now on
   void KeyEffect(GameDetailKeyType lane) override { keys->PlayKeyEffect(lane); }
+  void NoteShown(Note& note) override { note.hidden = hide_rival && note.IsCPUCell(); }
   void NoteJudged(const Note& note, NoteStep step) override;
   void ShowCount(int beat);  // 0 to 3, with its sound
   void HideCount();
@@ -46,6 +50,7 @@ class PlayField : public platform::View, public PlayView {
   GameCameraPresenter* camera = platform::Object::Make("MainCamera").Add<GameCameraPresenter>();
 
   std::function<double()> clock_ = [] { return 0; };
+  const Timeline* song_ = nullptr;
   double now_ = 0, shown_at_ = 0;
   size_t next_event_ = 0;
   PlayRoomLaneTouches::Lanes lanes_{};

@@ -64,7 +64,7 @@ class PlayRoom : public View, SoloRoom {
     SoundManager::Instance().StopBGM();
     scoreNumLabel.part()->style.fixed_digits = true;
     playRoomHealth->RefreshHP(rules.score.Blood(), rules.score.CurrentMaxBlood());
-    field->Restart([this] { return double(music.PlayingTimestamp()); });
+    field->Restart([this] { return double(music.PlayingTimestamp()); }, rules.timeline);
     field->Touched = [this](const auto& down, double now) {
       if (!released) rules.Lanes(down, now);
     };
@@ -107,7 +107,7 @@ class PlayRoom : public View, SoloRoom {
     if (now > kFirstSeconds) TellFirstSeconds();
   }
   void Late() override {
-    if (!released) field->PlayEvents(rules.timeline);
+    if (!released) field->PlayEvents();
   }
 
   // --- judgements ---

@@ -36,6 +36,12 @@ void AudioPlayer::Stop() {
   played_ = 0;
 }
 
+void AudioPlayer::Join(double ms) {
+  Pause();
+  played_ = ms / 1000;
+  Play();
+}
+
 void AudioPlayer::ResumeAtOffsetTime(double seconds) {
   if (playing_) return;
   played_ = std::max(played_, std::min(played_ + seconds, source_.Clip().Length() - 0.1));

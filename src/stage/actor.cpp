@@ -27,6 +27,11 @@ void Actor::Sing(GameDetailKeyType lane, bool success) {
   if (auto* singer = body->GetRoleAnimator<SingerAnimator>()) singer->Sing(int(lane), success);
 }
 
+void Actor::Say(const EmoticonInfoModel& emoticon) {
+  body->RefreshEmojiPosition(LabelPlace());
+  body->ShowEmoji(emoticon, true);
+}
+
 void Actor::SetBeat(double bpm) { beat_.Set(bpm, IdleBeat::kCalm); }
 
 void Actor::Frame() {

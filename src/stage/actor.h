@@ -29,6 +29,7 @@ class Actor : public Component {
   void Bring(std::shared_ptr<const BattleTeam> team, bool left);  // shows its first one; at the left they are mirrored
   void ShowRole(int index);                                       // one that the team hasn't changes nothing
   void Sing(GameDetailKeyType lane, bool success);
+  void Say(const EmoticonInfoModel& emoticon);  // above its head, for a while
   void SetBeat(double bpm);  // what it idles to; 0: it stands still
   Vec2 LabelPlace() const;   // above its head, in the world
 

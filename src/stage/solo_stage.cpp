@@ -3,7 +3,6 @@
 #include "content/play_room_bundles.h"
 #include "net/app_config_manager.h"
 #include "platform/data/files.h"
-#include "playroom/camera.h"
 #include "playroom/play_load.h"
 #include "roles/own_roles_manager.h"
 #include "shell/beginner_guider_helper.h"
@@ -15,7 +14,7 @@ using namespace platform;
 
 namespace {
 
-enum Layer { Background = -10, Partner = 2, Singer = 3, Extra = 4 };  // where a template does not say it
+enum Layer { Partner = 2, Singer = 3, Extra = 4 };  // where a template does not say it
 
 Object Stand(const TemplatePtr& figure, int layer) {
   const Object made = figure->Make();
@@ -38,27 +37,6 @@ void Remove(const Component* animator) {
   if (!animator) return;
   const Object moving = animator->object, frame = moving.Parent();
   (MovingPart(frame) == moving ? frame : moving).Destroy();
-}
-
-// The places that a stage's bundle gives the camera.
-struct ConfigurationObj {
-  struct Place {
-    double x = 0, y = 0;
-    void Json(JsonFields& f) { f("x", x), f("y", y); }
-  };
-  std::vector<Place> cameraPosition{{0, 0}, {-1, 0}, {1, -0.5}};
-  std::vector<float> cameraOrthoSize{5, 5, 5};
-  void Json(JsonFields& f) { f("cameraPosition", cameraPosition), f("cameraOrthoSize", cameraOrthoSize); }
-};
-
-void PlaceCamera(GameCameraPresenter& camera, PlayAssets& assets) {
-  const auto bundle = assets.Of<Bundle>();
-  const auto text = bundle ? bundle->Take("New Configuration Obj.json") : std::nullopt;
-  if (!text) return;
-  const auto stage = ParseJson<ConfigurationObj>(*text);
-  GameCameraPresenter::Config config{.cameraOrthoSize = stage.cameraOrthoSize};
-  for (const auto& [x, y] : stage.cameraPosition) config.cameraPosition.push_back({float(x), float(y)});
-  camera.InitCameraByConfig(std::move(config));
 }
 
 Task<> LoadStageBundle(StageMetaModel stage, std::shared_ptr<PlayAssets> assets) {
@@ -90,17 +68,17 @@ GameRoleAnimationPresenter::GameRoleAnimationPresenter(const Play& play)
       is_challenge_(play.mode == PlayMode::RoleChallenge),
       side_(play.Side()),
       assetFlag_(play.Meta().assetFlag),
-      figures_(play.Meta(), *assets_) {
+      figures_(play.Meta(), *assets_),
+      backdrop_(figures_.background) {
   ShowBf(0);
   ShowGf(0);
   ShowBoss(0);
-  ShowBg(0);
   for (const auto& group : figures_.others)  // empty groups close up; the song's own calls keep their places
     if (!group.empty()) others_.push_back(Stand<OtherAnimator>(group[0], Extra));
   const float bpm = assets_->chart.Bpm;
   gfBeat_.Set(bpm);
   for (IdleBeat* beat : {&bfBeat_, &bossBeat_, &otherBeat_}) beat->Set(bpm, IdleBeat::kCalm);
-  if (auto* camera = FindAny<GameCameraPresenter>()) Guarded([&] { PlaceCamera(*camera, *assets_); });
+  PlaceCamera(*assets_);
 }
 
 // --- who stands there ---
@@ -147,13 +125,6 @@ void GameRoleAnimationPresenter::ShowBoss(size_t index) {
   boss_ = Stand<SingerAnimator>(of_stage, Singer);
 }
 
-void GameRoleAnimationPresenter::ShowBg(size_t index) {
-  background_.Destroy();
-  TemplatePtr shown = figures_.background[index];
-  if (!shown) shown = Template::Find("BG_default");
-  if (shown) background_ = Stand(shown, Background);
-}
-
 void GameRoleAnimationPresenter::ChangeStage(const BeatmapAmbientModel& event) {
   const auto change = [this](int index, int& current, size_t count, void (GameRoleAnimationPresenter::*show)(size_t)) {
     if (index < 0 || index == current || size_t(index) >= count) return;
@@ -165,7 +136,7 @@ void GameRoleAnimationPresenter::ChangeStage(const BeatmapAmbientModel& event) {
     change(event.GfIndex, gfCurrent_, figures_.gf.size(), &GameRoleAnimationPresenter::ShowGf);
     change(event.BossIndex, bossCurrent_, figures_.boss.size(), &GameRoleAnimationPresenter::ShowBoss);
   }
-  change(event.BackgroundIndex, bgCurrent_, figures_.background.size(), &GameRoleAnimationPresenter::ShowBg);
+  backdrop_.Show(event.BackgroundIndex);
   if (!event.OtherInts.empty()) TryInstantiateOthers(event.OtherInts);
 }
 

@@ -4,6 +4,7 @@
 
 #include "playroom/play_stage.h"
 #include "songs/play.h"
+#include "stage/backdrop.h"
 #include "stage/role_decor_container.h"
 #include "stage/stage_figures.h"
 
@@ -29,7 +30,6 @@ class GameRoleAnimationPresenter : public PlayStage {
   void ShowBf(size_t index);
   void ShowGf(size_t index);
   void ShowBoss(size_t index);
-  void ShowBg(size_t index);
   void Animate(const Note& note);
 
   RoleDecorContainer* const bfContainer_ = Object::Make("bfContainer").Add<RoleDecorContainer>();
@@ -39,12 +39,12 @@ class GameRoleAnimationPresenter : public PlayStage {
   const PlayType side_;
   const int assetFlag_;
   const StageFigures figures_;
-  Object background_;
+  Backdrop backdrop_;
   Ref<SingerAnimator> bf_;
   Ref<PartnerAnimator> gf_;
   Ref<SingerAnimator> boss_;
   std::vector<Ref<OtherAnimator>> others_;  // one place for each group
-  int bfCurrent_ = 0, gfCurrent_ = 0, bossCurrent_ = 0, bgCurrent_ = 0;
+  int bfCurrent_ = 0, gfCurrent_ = 0, bossCurrent_ = 0;
 
   bool isPlaying_ = true;
   double now_ = 0;

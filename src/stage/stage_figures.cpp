@@ -1,6 +1,7 @@
 #include "stage/stage_figures.h"
 
 #include "net/app_config_manager.h"
+#include "playroom/camera.h"
 #include "roles/own_roles_manager.h"
 #include "shell/beginner_guider_helper.h"
 #include "shell/user_profile_manager.h"
@@ -17,7 +18,31 @@ Names TutorialNames() {
   return {{"BF_Default"}, {"NoAnimation"}, {"Boss_Tutorial"}, {"NoAnimation"}};
 }
 
+// The places that a stage's bundle gives the camera.
+struct ConfigurationObj {
+  struct Place {
+    double x = 0, y = 0;
+    void Json(JsonFields& f) { f("x", x), f("y", y); }
+  };
+  std::vector<Place> cameraPosition{{0, 0}, {-1, 0}, {1, -0.5}};
+  std::vector<float> cameraOrthoSize{5, 5, 5};
+  void Json(JsonFields& f) { f("cameraPosition", cameraPosition), f("cameraOrthoSize", cameraOrthoSize); }
+};
+
 }  // namespace
+
+void PlaceCamera(PlayAssets& assets) {
+  auto* camera = FindAny<GameCameraPresenter>();
+  const auto bundle = assets.Of<Bundle>();
+  const auto text = bundle ? bundle->Take("New Configuration Obj.json") : std::nullopt;
+  if (!camera || !text) return;
+  Guarded([&] {
+    const auto stage = ParseJson<ConfigurationObj>(*text);
+    GameCameraPresenter::Config config{.cameraOrthoSize = stage.cameraOrthoSize};
+    for (const auto& [x, y] : stage.cameraPosition) config.cameraPosition.push_back({float(x), float(y)});
+    camera->InitCameraByConfig(std::move(config));
+  });
+}
 
 StageFigures::StageFigures(const StageMetaModel& stage, PlayAssets& assets) {
   const auto bundle = assets.Of<Bundle>();

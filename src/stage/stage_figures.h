@@ -15,4 +15,6 @@ struct StageFigures {
   std::vector<std::vector<TemplatePtr>> others;       // the extra characters, by group
 };
 
+void PlaceCamera(PlayAssets& assets);  // and where it leans to, as the stage's bundle says
+
 }  // namespace game

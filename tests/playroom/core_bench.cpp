@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 
+#include "app/simulate.h"
 #include "playroom/core/solo_play.h"
-#include "playroom/simulate.h"
 #include "tests/allocations.h"
 
 namespace game {

@@ -1,6 +1,7 @@
 #include "playroom/core/hit.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace game {
 
@@ -9,12 +10,16 @@ float ScoreShare(InnerHitResult result) {
   return kShares[size_t(result)];
 }
 
-void Tally::Judge(Hit& hit, float full_score, int64_t steps) const {
+// Quarters of a step are whole numbers. Adding those, thousands of hits come to exactly the full score.
+void Tally::Judge(Hit& hit, int full_score, int64_t steps) const {
   hit.score = score;
   hit.combo = combo;
   if (hit.kind == Hit::Touch || hit.result == InnerHitResult::None) return;
-  const float step = steps > 0 ? full_score / float(steps) : 0;
-  hit.score = std::clamp(score + ScoreShare(hit.result) * step, 0.f, full_score);
+  const double all = 4 * double(steps);
+  if (full_score > 0 && all > 0) {
+    const double quarters = std::round(score * all / full_score) + 4 * ScoreShare(hit.result);
+    hit.score = std::clamp(quarters, 0.0, all) * full_score / all;
+  }
   hit.combo = hit.result == InnerHitResult::Miss ? 0 : combo + 1;
 }
 
@@ -24,5 +29,7 @@ void Tally::Take(const Hit& hit) {
   max_combo = std::max(max_combo, combo);
   if (hit.kind == Hit::Judged) ++results[size_t(hit.result)];
 }
+
+int Tally::Points() const { return int(std::lround(score)); }
 
 }  // namespace game

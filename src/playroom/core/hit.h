@@ -17,7 +17,7 @@ struct Hit {
   int at = 0;     // of the touch, or when the note was missed
   int check = 0;  // of a hold: 0 its head, else the number of its check point
   InnerHitResult result = InnerHitResult::None;
-  float score = 0;                  // its player's, after it
+  double score = 0;                 // its player's, after it
   int combo = 0, phase_score = -1;  // likewise; -1: no phase is running
   int role = 0;                     // which of the player's characters did it
   int effect = 0;                   // EffectNodeType
@@ -25,12 +25,14 @@ struct Hit {
 
 // What one player has made of the song so far.
 struct Tally {
-  float score = 0;
+  double score = 0;
   int combo = 0, max_combo = 0;
   std::array<int, 6> results{};  // by InnerHitResult
 
-  void Judge(Hit& hit, float full_score, int64_t steps) const;  // gives it score and combo
-  void Take(const Hit& hit);                                    // counts it
+  void Judge(Hit& hit, int full_score, int64_t steps) const;  // gives it score and combo
+  void Take(const Hit& hit);                                  // counts it
+  int Count(InnerHitResult result) const { return results[size_t(result)]; }
+  int Points() const;  // as they are shown
 };
 float ScoreShare(InnerHitResult result);  // of a step's points
 

@@ -48,7 +48,8 @@ struct Note {
   // A tap has one judgement, and both hold it. A hold's result says whether it was kept to its end.
   HitResult head, result;
 
-  float y = 0;  // where it is on its lane
+  float y = 0;          // where it is on its lane
+  bool hidden = false;  // to the player
 
   // The check points of a hold, numbered from 1. Time only goes on, so they are judged in order, some left out.
   int check_count = 0, check_interval = 0;

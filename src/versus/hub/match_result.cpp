@@ -35,8 +35,8 @@ struct Verdict {
   const char* text;
 };
 Verdict VerdictOf(const Fighter& self, const Fighter& rival) {
-  const int lead = MathUtils::RoundToInt(self.tally.score) - MathUtils::RoundToInt(rival.tally.score);
-  const bool narrow = std::abs(self.tally.score - rival.tally.score) <= static_cast<float>(kNarrowGap());
+  const int lead = self.tally.Points() - rival.tally.Points();
+  const bool narrow = std::abs(self.tally.score - rival.tally.score) <= kNarrowGap();
   if (lead == 0) return {lead, narrow, TextKey("vs_draw")};
   if (lead > 0) return {lead, narrow, narrow ? TextKey("vs_narrow_win") : TextKey("vs_you_win")};
   return {lead, narrow, narrow ? TextKey("vs_narrow_lose") : TextKey("vs_you_lose")};
@@ -76,9 +76,9 @@ class VersusPlayRoomEnd : public View {
     right->team->LookLeft();
     Show(at_left, *left, left_score);
     Show(at_right, *right, right_score);
-    const float sum = at_left.tally.score + at_right.tally.score;
+    const double sum = at_left.tally.score + at_right.tally.score;
     share.SetAmount(0.5f);
-    if (sum > 0) FillTo(share, std::clamp(at_left.tally.score / sum, 0.f, 1.f), kCountSeconds, Ease::OutCubic);
+    if (sum > 0) FillTo(share, static_cast<float>(at_left.tally.score / sum), kCountSeconds, Ease::OutCubic);
     if (outcome.narrow) ShowPoints(at_left, at_right);
     else ShowShares(at_left, at_right);
     SoundManager::Instance().Play(outcome.lead < 0 ? SoundType::Loss : SoundType::UpLevel);
@@ -89,7 +89,7 @@ class VersusPlayRoomEnd : public View {
 
   void Show(const Fighter& fighter, PlayerCard& card, Text score) const {
     card.Show(fighter.card, &fighter == &match->Self());
-    CountUp(score, std::max(MathUtils::RoundToInt(fighter.tally.score), 0), kCountSeconds);
+    CountUp(score, fighter.tally.Points(), kCountSeconds);
   }
 
   // How often each judgement came.

@@ -49,6 +49,7 @@ std::shared_ptr<Match> MakeMatch(const VSMatchInfoModel& info, Json reply) {
   match->stage.PlayTypeValue = static_cast<int>(info.PlayType);
   match->detail = std::move(reply);
   match->fighters = {fighter(Self(), info.PlayType), fighter(*info.Rival, info.RivalPlayType())};
+  match->keep = MatchReports::Keep;
   match->report = [delay = info.Dummy.ResultDelay](Json play) { return Report(std::move(play), delay); };
   match->next = [] {
     AppManager::ChangeLocation(AppLocation::VSBattle, GameLocation::PlayRoomResult);

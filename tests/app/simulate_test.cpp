@@ -1,4 +1,4 @@
-#include "playroom/simulate.h"
+#include "app/simulate.h"
 
 #include <gtest/gtest.h>
 

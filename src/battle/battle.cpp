@@ -1,0 +1,85 @@
+#include "battle/battle.h"
+
+#include <algorithm>
+
+namespace game {
+namespace {
+
+constexpr double kAfterSong = 1500;    // ms that a play goes on after its song
+constexpr double kUnknownLength = 60;  // ms
+constexpr double kPatience = 300;      // ms; what is older is counted, but nobody sees it
+
+PlayType Against(PlayType side) { return side == PlayType::Boss ? PlayType::Bf : PlayType::Boss; }
+
+}  // namespace
+
+Battle::Battle(Match& match, BeatmapModel chart, double length, PlayView& view)
+    : match(match),
+      speed(chart.Speed > 0 ? chart.Speed : 1),
+      timeline(std::move(chart), match.Self().side),
+      length_(length > 0 ? length : kUnknownLength),
+      own_steps_(timeline.Steps(timeline.side)),
+      rival_steps_(timeline.Steps(Against(timeline.side))),
+      lanes_(timeline, *this, view, speed, LanePlay::Rival::Somebody) {
+  done.reserve(size_t(own_steps_));
+  for (Fighter& fighter : match.fighters)
+    if (&fighter != &match.Self() && !fighter.live) parts_.push_back({&fighter, Perform(timeline, fighter)});
+}
+
+void Battle::Frame(double now) {
+  now_ = now;
+  lanes_.Frame(now);
+  for (Part& part : parts_)
+    while (part.next < part.hits.size() && part.hits[part.next].at <= now) Apply(*part.by, part.hits[part.next++]);
+  if (now > length_ + kAfterSong) over_ = true;
+  if (!over_) lanes_.Judge(now);
+  for (const auto& mechanic : mechanics) platform::Guarded([&] { mechanic->Frame(now); });
+}
+
+void Battle::Lanes(const std::array<bool, kLaneCount>& down, double now) {
+  if (now <= 0 || over_) return;
+  now_ = now;
+  Fighter& self = match.Self();
+  for (int lane = 0; lane < kLaneCount; ++lane)
+    if (match.free_touches && down[lane] && !down_[lane])
+      Tell(self, {.kind = Hit::Touch, .lane = GameDetailKeyType(lane), .at = int(now), .score = self.tally.score,
+                  .combo = self.tally.combo, .role = self.role}, nullptr);
+  down_ = down;
+  lanes_.Lanes(down, now);
+}
+
+// A hold is worth its head and each check point that it was held over. Its end changes nothing.
+void Battle::Count(Note& note, double now) {
+  if (note.IsCPUCell() || note.action->IsInvalidNode()) return;
+  const InnerHitResult result = (note.IsHold() ? note.head : note.result).innerHitResult;
+  const bool missed = result == InnerHitResult::Miss;
+  const int steps = missed ? 1 : note.ValidScoreResultTotalCount();
+  if (steps <= note.counted_results) return;
+  note.counted_results = steps;
+
+  Fighter& self = match.Self();
+  const double at = missed ? std::min(now, double(note.ts) + kGoodWindow + 1) : now;
+  Hit hit{.lane = note.lane, .ts = int(note.ts), .at = int(at), .check = steps > 1 ? note.next_check - 1 : 0,
+          .result = result, .effect = steps > 1 ? 0 : int(note.effectType)};
+  if (steps == 1 && !missed && note.action->actionFlag == NoteActionFlag::SwitchBF) self.role = self.NextRole();
+  hit.role = self.role;
+  self.tally.Judge(hit, match.FullScore(), own_steps_);
+  self.tally.Take(hit);
+  done.emplace_back(hit, &note);
+  Tell(self, hit, &note);
+}
+
+void Battle::Apply(Fighter& by, Hit hit) {
+  if (!by.live) by.tally.Judge(hit, match.FullScore(), Steps(by.side));
+  hit.score = std::clamp<double>(hit.score, 0, match.FullScore());
+  by.role = hit.role;
+  if (hit.kind == Hit::Judged) by.tally.Take(hit);
+  Tell(by, hit, &by == &match.fighters[match.shown] ? lanes_.Play(hit) : nullptr);
+}
+
+void Battle::Tell(Fighter& by, const Hit& hit, const Note* note) {
+  if (now_ - hit.at > kPatience) return;
+  for (const auto& mechanic : mechanics) platform::Guarded([&] { mechanic->Judged(by, hit, note); });
+}
+
+}  // namespace game

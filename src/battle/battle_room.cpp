@@ -1,0 +1,131 @@
+#include "battle/battle_room.h"
+
+#include "battle/report.h"
+#include "battle/teams.h"
+#include "foundation/sounds.h"
+#include "platform/net/socket.h"
+#include "platform/tree/scene.h"
+#include "stage/backdrop.h"
+#include "stage/stage_figures.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+constexpr int kBeats = 4;           // of the count
+constexpr int64_t kBreath = 800;    // ms before it
+
+// The stage of two who face each other. Their figures are a mechanic.
+class VersusStage : public PlayStage {
+ public:
+  explicit VersusStage(Match& match) : backdrop_(StageFigures(match.stage, *match.assets).background) {
+    PlaceCamera(*match.assets);
+  }
+  void ChangeStage(const BeatmapAmbientModel& event) override { backdrop_.Show(event.BackgroundIndex); }
+
+ private:
+  Backdrop backdrop_;
+};
+
+// What the lanes and the scores show of each hit.
+struct Lights : Mechanic {
+  Lights(BattleRoom& room, VersusBoard& board) : room(room), board(board) {}
+  void Judged(Fighter& by, const Hit& hit, const Note*) override {
+    const bool own = &by == &room.match->Self(), scored = IsValidScore(hit.result);
+    if (hit.kind == Hit::Touch || (!own && room.field->hide_rival)) return;
+    if (own) room.field->ShowJudgement(hit.result, hit.combo, hit.lane);
+    else if (scored) room.field->ShowRival(hit.lane);
+    if (scored) board.Greet(by.side);
+  }
+  BattleRoom& room;
+  VersusBoard& board;
+};
+
+const SceneType<BattleRoom> kBattleRoom;
+
+}  // namespace
+
+BattleRoom::BattleRoom()
+    : length(PlayFinishDuration(match->stage.Duration, match->assets->chart.TotalTime, match->assets->music)),
+      battle(*match, match->assets->chart, length, *field),
+      music(match->assets->music, float(length)) {}
+
+Task<> BattleRoom::Start() {
+  SoundManager::Instance().StopBGM();
+  Tracker::V2_Send("battle_mode", "game_room", "enter", Json::Object{{"match_id", match->detail["match_id"]}});
+  field->Restart([this] { return double(music.PlayingTimestamp()); }, battle.timeline);
+  field->Touched = [this](const auto& down, double now) {
+    if (begun) battle.Lanes(down, now);
+  };
+  co_await LoadTeams(match);
+  Guarded([this] { field->stage = std::make_unique<VersusStage>(*match); });
+  for (const auto& [name, kind] : MechanicKind::All())
+    if (kind->applies(*match)) Guarded([&] { battle.mechanics.push_back(kind->make(*this)); });
+  battle.mechanics.push_back(std::make_unique<Lights>(*this, *board));
+  board->Begin(*match);
+  match->plan.beats = kBeats * match->assets->chart.BeatMs();
+  if (!match->start) match->start = match->clock() + kBreath;
+}
+
+void BattleRoom::Frame() {
+  if (ended || !match->start) return;
+  ShowCount(double(match->clock() - *match->start - match->plan.Countdown()));
+  WatchNetwork();
+  const double now = field->Now();
+  battle.Frame(now);
+  field->Show(battle.Visible(), battle.speed);
+  board->Show(length - now);
+  if (battle.Over()) End();
+}
+
+void BattleRoom::Late() {
+  if (!ended) field->PlayEvents();
+}
+
+// Four beats, the same for all who are in the battle. The music follows at the time that the plan gives it.
+void BattleRoom::ShowCount(double since) {
+  if (since < 0 || begun) return;
+  const int now = int(since * kBeats / double(match->plan.beats));
+  if (now < kBeats) {
+    if (std::exchange(beat, now) != now) field->ShowCount(now);
+    return;
+  }
+  begun = true;
+  field->HideCount();
+  mask.SetActive(false);
+  JoinMusic();
+}
+
+void BattleRoom::JoinMusic() { music.Join(double(match->clock() - *match->start - match->plan.Music())); }
+
+// A rival who is only a record plays on without a network. Nobody must see that.
+void BattleRoom::WatchNetwork() {
+  const bool was = std::exchange(reachable, NetworkReachable());
+  if (was && !reachable) ++battle.breaks;
+  if (!match->live) board->hide_rival = field->hide_rival = !reachable;
+}
+
+// The battle goes on meanwhile: who returns joins it where it is by then.
+void BattleRoom::Paused(bool paused) {
+  if (ended) return;
+  if (!paused) {
+    if (begun) JoinMusic();
+    return;
+  }
+  music.Pause();
+  battle.ReleaseAll(field->Now());
+  ++battle.absences;
+  match->keep(PlayOf(battle));
+}
+
+Task<> BattleRoom::End() {
+  if (std::exchange(ended, true)) co_return;
+  const Json play = PlayOf(battle);
+  music.Stop();
+  field->HideJudgement(true);
+  waiting.SetActive(true);
+  match->result = co_await match->report(play);
+  match->next();
+}
+
+}  // namespace game

@@ -1,0 +1,48 @@
+#pragma once
+// The scene of every battle. What a mode or a season shows in it is a mechanic, in a file of its own:
+//
+//   struct LifeBar : Mechanic { explicit LifeBar(BattleRoom& room); void Judged(...) override; ... };
+//   const MechanicKind kLifeBar{"life bar", [](const Match& match) { return match.mode == PlayMode::TeamVS; },
+//                               [](BattleRoom& room) { return std::make_unique<LifeBar>(room); }};
+
+#include "battle/battle.h"
+#include "battle/versus_board.h"
+#include "playroom/play_field.h"
+#include "songs/audio_player.h"
+
+namespace game {
+
+class BattleRoom : public View {
+ public:
+  BattleRoom();
+  Task<> End();  // reports, then leads on
+
+  const std::shared_ptr<Match> match = Match::Current;
+  PlayField* const field = object.Add<PlayField>(*match->assets);
+  const double length;  // ms, of the song
+  Battle battle;
+
+ private:
+  Task<> Start() override;
+  void Frame() override;
+  void Late() override;
+  void Paused(bool paused) override;
+  void Destroyed() override { music.Stop(); }
+
+  void ShowCount(double since);
+  void JoinMusic();
+  void WatchNetwork();
+
+  AudioPlayer music;
+  Object mask = ui("maskSprite"), waiting = ui("waiting");
+  VersusBoard* board = Open<VersusBoard>(ui("board"));
+  int beat = -1;
+  bool begun = false, ended = false, reachable = true;
+};
+
+struct MechanicKind : Registered<MechanicKind> {
+  std::function<bool(const Match&)> applies;
+  std::function<std::unique_ptr<Mechanic>(BattleRoom&)> make;
+};
+
+}  // namespace game

@@ -1,0 +1,87 @@
+#include "battle/report.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "playroom/gamepad.h"
+#include "roles/own_roles_manager.h"
+
+namespace game {
+namespace {
+
+enum Outcome { Lost, Draw, Won };
+Outcome Against(int own, int rival) { return own > rival ? Won : own < rival ? Lost : Draw; }
+
+// The team, and what stands around each of it.
+void AddTeam(Json& about, const Fighter& self) {
+  Json singers{Json::Array{}}, levels{Json::Array{}}, decors{Json::Array{}};
+  if (self.team)
+    for (const RoleLook& look : self.team->roles) {
+      singers.Add(look.role.Rid);
+      levels.Add(look.role.EXLevel.value_or(0));
+      decors.Add(WriteJson(look.role.ConvertBFToPostIntInfo()));
+    }
+  about.Set("battle_bfs", singers).Set("battle_exbf_level", levels).Set("battle_decors", decors);
+  Json effects{Json::Array{}};
+  if (self.card.User)
+    for (const auto& effect : self.card.User->EntryEffects) effects.Add(effect ? Json(effect->EFID) : Json());
+  about.Set("entry_effects", effects);
+}
+
+void AddRival(Json& about, const Fighter& rival) {
+  const Tally& made = rival.tally;
+  if (rival.card.User) about.Set("rival_auid", rival.card.User->AUID);
+  if (rival.card.RankInfo) about.Set("rival_rank_info", WriteJson(rival.card.RankInfo));
+  about.Set("rival_score", made.Points());
+  about.Set("rival_perfect", made.Count(InnerHitResult::Perfect)).Set("rival_great", made.Count(InnerHitResult::Great));
+  about.Set("rival_good", made.Count(InnerHitResult::Good)).Set("rival_miss", made.Count(InnerHitResult::Miss));
+}
+
+}  // namespace
+
+Json PlayOf(const Battle& battle) {
+  const Match& match = battle.match;
+  const Fighter &self = match.fighters[match.self], &rival = match.fighters[match.shown];
+  const auto skin = match.assets->Of<GamePadAppearanceConfig>();
+
+  Json about = Json::Object{{"match_id", match.detail["match_id"]},
+                            {"result", int(Against(self.tally.Points(), rival.tally.Points()))},
+                            {"result_status", 0}};
+  if (match.season) about.Set("season_id", match.season->SeasonID);
+  if (match.season && match.season->Record) {
+    about.Set("rank_info", WriteJson(match.season->Record->RankInfo));
+    about.Set("max_rank_info", WriteJson(match.season->Record->MaxRankInfo));
+  }
+  AddRival(about, rival);
+  AddTeam(about, self);
+  about.Set("arrow", (skin && skin->ArrowModel ? *skin->ArrowModel : ArrowModel()).ArrowID);
+  about.Set("click_effect", (skin && skin->ClickEffectModel ? *skin->ClickEffectModel : ClickEffectModel()).ClickEffectID);
+  if (!match.detail["world_faction"].IsNull()) about.Set("world_faction", match.detail["world_faction"]);
+
+  const auto own = [](const Note& note) { return !note.IsCPUCell() && !note.action->IsInvalidNode(); };
+  const auto passed = [&](const Note& note) { return own(note) && note.counted_results > 0; };
+  return Json::Object{{"client_id", match.id},
+                      {"sid", match.stage.Sid},
+                      {"aid", match.stage.Aid},
+                      {"progress", std::min(int(100 * battle.Share()), 100)},
+                      {"score", self.tally.Points()},
+                      {"interrupt_score", self.tally.score},
+                      {"full_score", match.FullScore()},
+                      {"perfect", self.tally.Count(InnerHitResult::Perfect)},
+                      {"great", self.tally.Count(InnerHitResult::Great)},
+                      {"good", self.tally.Count(InnerHitResult::Good)},
+                      {"miss", self.tally.Count(InnerHitResult::Miss)},
+                      {"pass_note_count", std::ranges::count_if(battle.timeline.notes, passed)},
+                      {"total_note_count", std::ranges::count_if(battle.timeline.notes, own)},
+                      {"total_combo_count", battle.timeline.Steps(self.side)},
+                      {"bf", OwnRolesManager::SelectedRoleRid.Get()},
+                      {"play_type", int(self.side)},
+                      {"stats", match.detail["stats"]},
+                      {"back_run", battle.absences},
+                      {"net_unstable", battle.breaks},
+                      {"c_count", battle.clicks},
+                      {"battle", about},
+                      {"process", WriteJson(RecordOf(battle))}};
+}
+
+}  // namespace game

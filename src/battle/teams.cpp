@@ -1,0 +1,40 @@
+#include "battle/teams.h"
+
+#include "net/app_config_manager.h"
+#include "roles/own_roles_manager.h"
+
+namespace game {
+namespace {
+
+Task<std::optional<RoleLook>> LoadLook(RoleModel role) {
+  try {
+    RoleLook look{.role = role, .figure = co_await OwnRolesManager::Instance().LoadPrefabAsync(role, AniTypes::BF)};
+    if (AppConfigManager::DecorEnable()) look.decors = co_await PlayRoomDecorAsset::LoadPrefabs(role);
+    if (look.figure.prefab) co_return look;
+  } catch (const std::exception&) { ReportError(std::current_exception()); }
+  co_return std::nullopt;
+}
+
+Task<std::shared_ptr<const BattleTeam>> LoadTeam(UserModel user) {
+  std::vector<Task<std::optional<RoleLook>>> loads;
+  for (const auto& role : user.BattleBFs)
+    if (role) loads.push_back(LoadLook(*role));
+  if (loads.empty() && user.BF) loads.push_back(LoadLook(*user.BF));
+  const auto team = std::make_shared<BattleTeam>();
+  for (const auto& load : loads)
+    if (auto look = co_await load) team->roles.push_back(std::move(*look));
+  if (team->roles.empty()) team->roles.push_back({.figure = {.prefab = Template::Find("BF_Default")}});
+  co_return team;
+}
+
+}  // namespace
+
+Task<> LoadTeams(std::shared_ptr<Match> match) {
+  std::vector<std::pair<size_t, Task<std::shared_ptr<const BattleTeam>>>> loads;
+  for (size_t i = 0; i < match->fighters.size(); ++i)
+    if (const Fighter& fighter = match->fighters[i]; !fighter.team)
+      loads.emplace_back(i, LoadTeam(fighter.card.User.value_or(UserModel())));
+  for (const auto& [who, load] : loads) match->fighters[who].team = co_await load;
+}
+
+}  // namespace game

@@ -1,0 +1,45 @@
+#include <benchmark/benchmark.h>
+
+#include "battle/battle.h"
+#include "tests/allocations.h"
+
+namespace game {
+namespace {
+
+// A song of five minutes with 5000 notes; the rival plays his from a record. Wanted: 5 µs a frame, without allocations.
+void BM_BattleFrame(benchmark::State& state) {
+  BeatmapModel chart{.Bpm = 120, .Speed = 1, .TotalTime = 300'000};
+  const auto record = std::make_shared<HitRecord>(HitRecord{.role = HitType::BOSS});
+  for (int i = 0; i < 5000; ++i) {
+    const int ts = 1000 + 59 * i;
+    const bool rival = i % 2, hold = i % 10 < 2;
+    chart.Actions.push_back({.ts = ts, .at = hold ? 2 : 1, .keyValue = i / 2 % 4, .hitType = rival ? 1 : 2, .duration = hold ? 500 : 0});
+    if (rival) record->actions.push_back({.ts = ts, .key = i / 2 % 4, .ts_hit_offset = ts + 20, .ts_hit_end = hold ? ts + 500 : 0, .hit_result = 5});
+  }
+  int64_t frames = 0, allocations = 0;
+  for (auto _ : state) {
+    state.PauseTiming();
+    Match match;
+    match.stage.Difficulty = 5;
+    match.fighters = {{.id = "player"}, {.id = "rival", .side = PlayType::Boss, .record = record}};
+    PlayView view;
+    Battle battle(match, chart, chart.TotalTime, view);
+    const int64_t before = Allocations();
+    state.ResumeTiming();
+    for (double now = 0; !battle.Over(); now += 16, ++frames) {
+      const int lane = int(now / 118) % 4;
+      const bool down = int(now) % 118 < 64;
+      battle.Lanes({down && lane == 0, down && lane == 1, down && lane == 2, down && lane == 3}, now);
+      battle.Frame(now);
+    }
+    state.PauseTiming();
+    allocations += Allocations() - before;
+    state.ResumeTiming();
+  }
+  state.counters["frame"] = benchmark::Counter(double(frames), benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
+  state.counters["allocations"] = double(allocations);
+}
+BENCHMARK(BM_BattleFrame)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace game

@@ -1,0 +1,118 @@
+#include "battle/battle_room.h"
+
+#include <gtest/gtest.h>
+
+#include "foundation/notifications.h"
+#include "platform/run/steps.h"
+#include "platform/tree/scene.h"
+#include "tests/platform/test_clip.h"
+
+namespace game {
+namespace {
+using namespace platform;
+
+double machine = 0;
+
+// A song of five seconds at 120 beats a minute against a recorded rival. The count begins 0.8 s after the scene, takes
+// two, and the music follows a second later.
+class InBattle : public testing::Test {
+ protected:
+  void SetUp() override {
+    ClearWorld();
+    SetMachineClock([] { return machine; });
+    SetScreenSize({1080, 1920});
+    const auto match = std::make_shared<Match>();
+    match->clock = [] { return int64_t(machine * 1000); };
+    match->assets = std::make_shared<PlayAssets>();
+    match->assets->chart = {.Actions = {{.ts = 1000, .hitType = 2}, {.ts = 1000, .hitType = 1}, {.ts = 2000, .hitType = 2},
+                                        {.ts = 2000, .keyValue = 1, .hitType = 1}, {.ts = 4000, .hitType = 2},
+                                        {.ts = 4000, .keyValue = 1, .hitType = 1}},
+                            .Bpm = 120,
+                            .TotalTime = 5000};
+    match->assets->music = Ramp(6 * 48000);
+    match->stage.Difficulty = 3;
+    const auto record = std::make_shared<HitRecord>(HitRecord{.role = HitType::BOSS});
+    record->actions = {{.ts = 1000, .ts_hit_offset = 1000}, {.ts = 4000, .key = 1, .ts_hit_offset = 3990}};
+    record->emoticon_info["grin"].EID = "grin";
+    record->emoticon_send_actions = {{1500, "grin"}};
+    match->fighters = {{.id = "me", .name = "Ana"}, {.id = "you", .name = "Zed", .side = PlayType::Boss, .record = record}};
+    match->keep = [this](Json play) { kept = play; };
+    match->report = [this](Json play) {
+      reported = play;
+      return Answer();
+    };
+    match->next = [this] { over = true; };
+    Match::Current = match;
+    LoadScene("BattleRoom");
+    StepFrame(0);
+    Run(0.1);
+  }
+  void TearDown() override {
+    ClearWorld();
+    Match::Current = nullptr;
+    SetMachineClock(nullptr);
+  }
+
+  static Task<Json> Answer() { co_return Json::Object{{"gain_diamond", 5}}; }
+  void Run(double seconds) {
+    for (const double end = machine + seconds - 1e-6; machine < end && !over;) {
+      machine += 0.01;
+      StepFrame(0.01);
+    }
+  }
+  void Do(const std::string& steps) {
+    const auto task = RunSteps(steps);
+    for (int i = 0; i < 1000 && !task.Ended(); ++i) Run(0.01);
+    ASSERT_TRUE(task.Ended()) << steps;
+  }
+  static std::string Label(const char* name) { return Text(FindVisible(name)).Get(); }
+
+  Json kept, reported;
+  bool over = false;
+};
+
+TEST_F(InBattle, LeadsFromTheCountToTheReport) {
+  std::string said;
+  const auto load = std::exchange(RoleDecorContainer::LoadEmoticon, [&](Object bubble, const EmoticonInfoModel& emoticon, bool) {
+    said += emoticon.EID + (bubble.WorldPosition().x < 0 ? " left " : " right ");
+  });
+  Do("auto");
+  Run(0.9);
+  EXPECT_EQ(Label("countDown"), "3");
+  Run(5.2);  // 2.4 s of the song
+  EXPECT_EQ(Label("rightScore"), "2000");
+  EXPECT_EQ(Label("leftScore"), "0") << "he missed his second note";
+  EXPECT_EQ(Label("time"), "00:02");
+  NotificationCenter::ShowEmojiMulti(EmoticonInfoModel{.EID = "cheer"}, "me");
+  EXPECT_EQ(said, "grin left cheer right ");
+  RoleDecorContainer::LoadEmoticon = load;
+  Run(10);
+  ASSERT_TRUE(over);
+  EXPECT_EQ(reported["process"]["emoticon_send_actions"][size_t(0)]["eid"].String(), "cheer");
+  EXPECT_EQ(reported["score"].Int(), 3000);
+  EXPECT_EQ(reported["c_count"].Int(), 3);
+  EXPECT_EQ(reported["battle"]["rival_score"].Int(), 1000);
+  EXPECT_EQ(reported["battle"]["result"].Int(), 2) << "won";
+  EXPECT_EQ(reported["process"]["actions"].Items().size(), 3u);
+  EXPECT_EQ(Match::Current->result["gain_diamond"].Int(), 5);
+}
+
+TEST_F(InBattle, GoesOnWhileThePlayerIsAway) {
+  Do("sleep 4.7; finger 0 down; finger 0 up; sleep 0.5");  // 1.5 s of the song
+  PauseApp(true);
+  EXPECT_EQ(kept["score"].Int(), 1000);
+  EXPECT_EQ(kept["pass_note_count"].Int(), 1);
+  machine += 2;
+  PauseApp(false);
+  Run(0.1);
+  EXPECT_NEAR(FindAny<PlayField>()->Time(), 3580, 80);
+  EXPECT_EQ(Label("rightScore"), "0") << "a missed note costs as much as one brings";
+  Run(10);
+  ASSERT_TRUE(over);
+  EXPECT_EQ(reported["miss"].Int(), 2);
+  EXPECT_EQ(reported["battle"]["rival_score"].Int(), 1000) << "as if nothing had happened";
+  EXPECT_EQ(reported["back_run"].Int(), 1);
+}
+
+}  // namespace
+}  // namespace game
