@@ -13,8 +13,8 @@ namespace {
 constexpr double kLeanTime = 0.15;  // s in which the bar goes most of its way
 
 TexturePtr HeadOf(const Fighter& fighter) {
-  const bool known = fighter.team && !fighter.team->roles.empty();
-  const std::string rid = known ? fighter.team->roles.front().role.Rid : "";
+  const bool known = fighter.team && size_t(fighter.role) < fighter.team->roles.size();
+  const std::string rid = known ? fighter.team->roles[size_t(fighter.role)].role.Rid : "";
   const TexturePtr head = HeadIconManager::Instance().GetTextureByName(rid + "_iconO");
   return head ? head : HeadIconManager::Instance().GetTextureByName("BF_selfmade_iconO");
 }
@@ -33,14 +33,15 @@ void VersusBoard::Begin(const Match& match) {
     if (side.fighter) continue;  // the first one of each side
     side.fighter = &fighter;
     side.name = &fighter == &match.fighters[match.self] ? I18N::Text("vs_you") : fighter.name;
-    side.head.SetTexture(HeadOf(fighter));
   }
 }
 
 void VersusBoard::Show(double left_ms) {
   for (Side* side : {&left, &right}) {
     if (!side->fighter || (hide_rival && side->fighter != &match_->fighters[match_->self])) continue;
-    const int points = side->fighter->tally.Points();
+    const Fighter& fighter = *side->fighter;
+    if (std::exchange(side->role, fighter.role) != fighter.role) side->head.SetTexture(HeadOf(fighter));
+    const int points = fighter.tally.Points();
     if (std::exchange(side->points, points) != points) side->score = std::to_string(points);
   }
   const float wanted = Lean(left.points, right.points, match_->FullScore());

@@ -19,7 +19,7 @@ class VersusBoard : public View {
     Text name, score;
     Image head;
     const Fighter* fighter = nullptr;
-    int points = -1;
+    int points = -1, role = -1;  // as shown
   };
   Side& Of(PlayType side) { return side == PlayType::Boss ? left : right; }
 

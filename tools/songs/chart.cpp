@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <limits>
+#include <map>
 #include <set>
 #include <sstream>
 
@@ -12,6 +13,7 @@ namespace {
 constexpr int kLanes = 4;
 constexpr double kPhraseRest = 2;  // beats of silence that end a phrase
 constexpr double kForgotten = 1;   // seconds after which nobody compares a note with the one before
+constexpr double kTurn = 8;        // beats without a side's voice that end its turn
 
 struct Tap {
   const Sung* sung;
@@ -103,9 +105,15 @@ std::string Notes(const Score& score, const Level& level) {
   ChooseLanes(taps);
   std::ostringstream out;
   const char* comma = "\n";
+  std::map<int, double> latest;  // beat of each side
   const auto write = [&](const Tap& tap, int lane, int hold) {
+    // In battles, the next one of a team takes over with its next turn.
+    const auto before = latest.find(tap.sung->side);
+    const bool takes_over = before != latest.end() && tap.sung->beat - before->second >= kTurn;
+    latest[tap.sung->side] = tap.sung->beat;
     out << comma << R"(  {"ts": )" << Milliseconds(tap.at) << R"(, "action_type": )" << (hold ? 2 : 0) << R"(, "key": )"
-        << lane << R"(, "hit_type": )" << tap.sung->side << R"(, "duration": )" << hold << "}";
+        << lane << R"(, "hit_type": )" << tap.sung->side << R"(, "duration": )" << hold;
+    out << R"(, "action_flag": )" << takes_over << "}";
     comma = ",\n";
   };
   for (size_t i = 0; i < taps.size(); ++i) {
@@ -143,7 +151,7 @@ std::string Events(const Score& score) {
   }
   for (size_t i = 0; i < score.sung.size(); ++i) {
     const Sung& note = score.sung[i];
-    const bool seen = i && score.sung[i - 1].side == note.side && note.beat - score.sung[i - 1].beat < 8;
+    const bool seen = i && score.sung[i - 1].side == note.side && note.beat - score.sung[i - 1].beat < kTurn;
     if (!seen) events.push_back({std::max(0.0, note.beat - 0.5), note.side, note.side, -1});
   }
   std::ranges::stable_sort(events, {}, &Event::beat);
