@@ -57,12 +57,12 @@ Task<> BattleRoom::Start() {
   field->Touched = [this](const auto& down, double now) {
     if (begun) battle.Lanes(down, now);
   };
-  co_await LoadTeams(match);
+  board->Begin(*match);
+  co_await LoadTeams(match);  // unless the loading screen did
   Guarded([this] { field->stage = std::make_unique<VersusStage>(*match); });
   for (const auto& [name, kind] : MechanicKind::All())
     if (kind->applies(*match)) Guarded([&] { battle.mechanics.push_back(kind->make(*this)); });
   battle.mechanics.push_back(std::make_unique<Lights>(*this, *board));
-  board->Begin(*match);
   match->plan.beats = kBeats * match->assets->chart.BeatMs();
   if (!match->start) match->start = match->clock() + kBreath;
 }

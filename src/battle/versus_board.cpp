@@ -40,7 +40,7 @@ void VersusBoard::Show(double left_ms) {
   for (Side* side : {&left, &right}) {
     if (!side->fighter || (hide_rival && side->fighter != &match_->fighters[match_->self])) continue;
     const Fighter& fighter = *side->fighter;
-    if (std::exchange(side->role, fighter.role) != fighter.role) side->head.SetTexture(HeadOf(fighter));
+    if (fighter.team && std::exchange(side->role, fighter.role) != fighter.role) side->head.SetTexture(HeadOf(fighter));
     const int points = fighter.tally.Points();
     if (std::exchange(side->points, points) != points) side->score = std::to_string(points);
   }

@@ -1,5 +1,6 @@
 #include "versus/hub/search.h"
 
+#include "battle/teams.h"
 #include "content/downloads.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
@@ -219,6 +220,7 @@ class VersusLoading : public View {
     const auto record = FetchRecord(LastMatch::ID);
     match->assets = co_await LoadPlay(match->stage, [this](float share) { OwnBar().SetAmount(0.95f * share); });
     match->fighters[1].record = co_await record;
+    co_await LoadTeams(match);
     OwnBar().SetAmount(1);
     co_await rival_loads;
   }
