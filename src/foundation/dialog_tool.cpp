@@ -120,6 +120,19 @@ SimpleAlertDialog* DialogTool::CreateAlertDialog(AlertOptions options) {
   return dialog;
 }
 
+Task<bool> DialogTool::Ask(AlertOptions question) {
+  const auto agreed = std::make_shared<bool>(false);
+  question.showCancel = true;
+  question.doneAction = [agreed](BaseDialog& dialog) {
+    *agreed = true;
+    dialog.DismissWithOKSE();
+  };
+  auto* dialog = CreateAlertDialog(std::move(question));
+  dialog->ShowWithOKSE();
+  co_await dialog->WaitForDismiss();
+  co_return *agreed;
+}
+
 ErrorDialog* DialogTool::CreateErrorDialog(const std::string& message, ErrorOptions options) {
   auto* dialog = DialogManager::GetDialog<ErrorDialog>();
   FillError(dialog, message, std::move(options));

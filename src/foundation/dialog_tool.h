@@ -50,6 +50,7 @@ struct ErrorOptions {
 
 struct DialogTool {
   static SimpleAlertDialog* CreateAlertDialog(AlertOptions options);
+  static Task<bool> Ask(AlertOptions question);  // shows it; true when the player agreed, by its first button
   static ErrorDialog* CreateErrorDialog(const std::string& message, ErrorOptions options = {});
   static ErrorDialog* CreateErrorDialog(std::exception_ptr error, ErrorOptions options = {});
   static ErrorDialog* CreateWSErrorDialog(const std::optional<WSArenaErrorModel>& error, DialogAction doneAction = {});

@@ -3,9 +3,8 @@
 // It is as large as its parent allows.
 
 #include "foundation/sounds.h"
-#include "roles/own_roles_manager.h"
 #include "platform/tree/tween.h"
-#include "shell/user_profile_manager.h"
+#include "roles/wardrobe.h"
 #include "stage/role_decor_container.h"
 
 namespace game {
@@ -34,11 +33,8 @@ class HomeStage : public Component {
   void Shown() override {  // they may have changed
     bpm_ = SoundManager::BGMBpm();
     const OwnRolesManager& own = OwnRolesManager::Instance();
-    const UserModel* user = UserProfileManager::Instance().User();
     partner_->LoadRole(own.selectGf->Role, AniTypes::Gf);
-    auto singer = own.selectedRole->ConstructPreviewingBF();
-    if (singer && user && user->BF) singer->RoleLocationDecorInfoDict = user->BF->RoleLocationDecorInfoDict;
-    singer_->LoadRoleWithDecor(std::move(singer));
+    singer_->LoadRoleWithDecor(own.selectedRole->ConstructPreviewingBF(), Wardrobe::Instance().Worn(Wardrobe::kOwn));
   }
 
   void Frame() override {

@@ -106,6 +106,16 @@ std::vector<std::pair<DecorLocation, RoleDecorModel>> RoleModel::Standing(const 
   return standing;
 }
 
+RoleModel RoleModel::Wearing(const Decorations& decorations) const {
+  RoleModel dressed = *this;
+  if (!dressed.RoleLocationDecorInfoDict) dressed.RoleLocationDecorInfoDict.emplace();
+  for (auto& [location, place] : *dressed.RoleLocationDecorInfoDict) {
+    const auto choice = decorations.find(location);
+    place.RoleDecor = choice == decorations.end() ? std::nullopt : std::optional(choice->second);
+  }
+  return dressed;
+}
+
 Json RoleModel::ConvertBFToPostInfo(const Decorations* decorations) const {
   platform::Json around(Json::Object{});
   for (const auto& [location, content] : Standing(decorations)) {

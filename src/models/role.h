@@ -115,6 +115,7 @@ struct RoleModel {
   // The role with what stands around it, as profile requests and reports carry it. Decorations given take the place of
   // the role's own.
   using Decorations = std::map<DecorLocation, RoleDecorModel>;
+  RoleModel Wearing(const Decorations& decorations) const;  // in its places, and nothing else
   platform::Json ConvertBFToPostInfo(const Decorations* decorations = nullptr) const;
   std::map<int, std::string> ConvertBFToPostIntInfo(const Decorations* decorations = nullptr) const;
   void Json(platform::JsonFields& f);
@@ -190,7 +191,8 @@ struct OwnRolesModel {
 
 struct EntryEffectModel {  // shown when a player enters a battle
   enum class EffectType { Common, Append };
-  static constexpr const char *RANK_EFID = "__RANK_ENTRY__", *WORLDBOSS_EFID = "__WORLDBOSS_ENTRY__",
+  static constexpr const char *RANK_EFID = "__RANK_ENTRY__", *VIP_EFID = "__VIP_ENTRY__",
+                              *WORLDBOSS_EFID = "__WORLDBOSS_ENTRY__",
                               *GOD_ENTRY_EFID = "__GOD_ENTRY__";  // they come with the game
   std::string EFID, Title;
   EffectType Type = EffectType::Common;

@@ -12,6 +12,8 @@ const RewardKind kRole(RewardType::Role, RoleLook,
                        [](const RewardModel& reward) { OwnRolesManager::Instance().AddRewardRole(reward); });
 const RewardKind kDecor(RewardType::Decor, [](const RewardModel& reward) { return LookOf(*reward.Decor); },
                         [](const RewardModel& reward) { OwnRolesManager::Instance().AddRewardDecor(reward); });
+const RewardKind kEntryEffect(RewardType::EntryEffect,
+                              [](const RewardModel& reward) { return LookOf(*reward.EntryEffect); });
 
 const Scope kAnew = Purse::Doubt.On(0, [] { OwnRolesManager::Instance().InitOwnRoles(); });
 
@@ -29,6 +31,10 @@ ItemLook LookOf(const DecorModel& decor) {
   std::string places;
   for (const char place : decor.GetDecorLocationInfo()) places += place == 'T' ? "▲" : place == 'L' ? "◀" : "▶";
   return {.name = decor.Title, .cover = decor.Icon, .badge = places};
+}
+
+ItemLook LookOf(const EntryEffectModel& effect) {
+  return {.name = effect.Title, .cover = effect.Cover, .rarity = effect.Rarity};
 }
 
 }  // namespace game

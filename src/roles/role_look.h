@@ -7,5 +7,6 @@ namespace game {
 
 ItemLook LookOf(const RoleModel& role);  // as it is, with a mark when the player can still raise it
 ItemLook LookOf(const DecorModel& decor);
+ItemLook LookOf(const EntryEffectModel& effect);
 
 }  // namespace game

@@ -24,16 +24,6 @@ Task<> PostPlaces(int64_t part, const char* name, std::vector<std::optional<T>> 
   return Post(part, std::move(body), std::move(stop));
 }
 
-// The role with these decorations in its places.
-RoleModel Wearing(RoleModel role, const RoleModel::Decorations& worn) {
-  if (!role.RoleLocationDecorInfoDict) role.RoleLocationDecorInfoDict.emplace();
-  for (auto& [location, place] : *role.RoleLocationDecorInfoDict) {
-    const auto choice = worn.find(location);
-    place.RoleDecor = choice == worn.end() ? std::nullopt : std::optional(choice->second);
-  }
-  return role;
-}
-
 struct PostProfileResponseModel {
   UpdateProfileResult result = UpdateProfileResult::Exception;
   void Json(JsonFields& f) { f("result", result); }
@@ -57,7 +47,7 @@ std::optional<std::string> UserProfileManager::GetCurrentPlayerID() {
 Task<> UserProfileManager::UpdateBFAsync(CustomBfModel role, std::stop_token stop) {
   const auto shown = role.ConstructPreviewingBF();
   if (!shown) throw std::invalid_argument("roleModel info is null");
-  const RoleModel dressed = Wearing(*shown, Worn(kRole));
+  const RoleModel dressed = shown->Wearing(Worn(kRole));
   co_await Post(MFlag::BF, Json::Object{{"bf", dressed.ConvertBFToPostInfo()}}, stop);
   if (UserModel* user = User()) user->BF = dressed;
 }
@@ -76,7 +66,7 @@ Task<> UserProfileManager::UpdateCacheRolesAsync(std::optional<CustomBfModel> bf
   Json body = Json::Object{};
   const auto add = [&](int64_t part, const char* name, Json role) { parts |= part, body.Set(name, std::move(role)); };
   if (const auto shown = bf ? bf->ConstructPreviewingBF() : std::nullopt; shown && !shown->Rid.empty())
-    add(MFlag::BF, "bf", Wearing(*shown, Worn(kRole)).ConvertBFToPostInfo());
+    add(MFlag::BF, "bf", shown->Wearing(Worn(kRole)).ConvertBFToPostInfo());
   if (gf) add(MFlag::GF, "gf", gf->Rid);
   if (revive) add(MFlag::Revive, "revive", revive->Rid);
   return Post(parts, std::move(body), std::move(stop));
@@ -86,7 +76,7 @@ Task<> UserProfileManager::UpdateVSBattleBFsAsync(std::vector<std::optional<Role
                                                   std::stop_token stop) {
   roles.resize(3);
   for (int member = 0; member < 3; ++member)
-    if (auto& role = roles[size_t(member)]) role = Wearing(std::move(*role), Worn(member));
+    if (auto& role = roles[size_t(member)]) role = role->Wearing(Worn(member));
   const auto form = [](const RoleModel& role) { return role.ConvertBFToPostInfo(); };
   co_await PostPlaces(MFlag::Battle_BFs, "battle_bfs", roles, form, token, stop);
   if (!Profile) co_return;

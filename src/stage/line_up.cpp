@@ -1,7 +1,6 @@
 #include "stage/line_up.h"
 
-#include "roles/own_roles_manager.h"
-#include "shell/user_profile_manager.h"
+#include "roles/team_roles.h"
 
 namespace game {
 namespace {
@@ -25,8 +24,10 @@ std::vector<RoleModel> TeamOf(const UserModel& user) {
 }
 
 std::vector<RoleModel> OwnTeam() {
-  const UserModel* user = UserProfileManager::Instance().User();
-  return TeamOf(user ? *user : UserModel());
+  std::vector<RoleModel> team;
+  for (const auto& role : TeamRoles::Instance().Now())
+    if (role) team.push_back(*role);
+  return team;
 }
 
 void LineUp::Created() {

@@ -49,10 +49,10 @@ void RoleEntryAnim::Record() {
   }
 }
 
-void RoleEntryAnim::Play() {
+void RoleEntryAnim::Play(const char* trigger) {
   if (!animator_.Controller()) return;
   object.SetActive(true);
-  animator_.Trigger("ShowEffect");
+  animator_.Trigger(trigger);
 }
 
 void RoleEntryAnim::ResetAll() {

@@ -33,7 +33,8 @@ class RoleEntryAnim : public Component {
   // A further effect goes on from the present pose. Without masks the effect moves all there is.
   void Init(const BaseEffectConfig& config, AnimatorControllerPtr effect, Object target, Object frame,
             RoleDecorContainer& container, bool masks, bool is_base);
-  void Play();
+  void Play(const char* trigger = "ShowEffect");
+  bool Ended() const { return !animator_.Controller() || animator_.Time() >= 1; }
   void ResetAll();  // the character is as it was, but for what a base effect left alone
   void DealTransfer();
 

@@ -75,7 +75,8 @@ class RoleDecorRolePart : public RoleDecorBasePart {
 
   // An effect that moves the character, such as its entry into a battle. The first one is a base effect.
   void InitRoleEntryAnim(const BaseEffectConfig& config, AnimatorControllerPtr effect, bool masks, bool is_base);
-  void PlayRoleEntryAnim() { roleEntryAnim_->Play(); }
+  void PlayRoleEntryAnim(const char* trigger = "ShowEffect") { roleEntryAnim_->Play(trigger); }
+  bool RoleEntryAnimEnded() const { return roleEntryAnim_->Ended(); }
   void HideAndResetEffect();
 
  private:

@@ -4,7 +4,7 @@
 #include "net/app_config_manager.h"
 #include "platform/data/files.h"
 #include "playroom/play_load.h"
-#include "roles/own_roles_manager.h"
+#include "roles/wardrobe.h"
 #include "shell/beginner_guider_helper.h"
 #include "shell/user_profile_manager.h"
 #include "stage/play_room_decor_asset.h"
@@ -51,8 +51,9 @@ Task<> LoadDecors(StageMetaModel, std::shared_ptr<PlayAssets> assets) {
       DecorManager::CleanAssetIfNeed(int(FreeSpaceMB()), wanted);
     } catch (const FileError&) {}  // the next play tries again
   });
-  const UserModel* user = UserProfileManager::Instance().User();
-  assets->Of<PlayRoomDecorAsset>() = co_await PlayRoomDecorAsset::LoadPrefabs(user ? user->BF : std::nullopt);
+  auto singer = OwnRolesManager::Instance().selectedRole->ConstructPreviewingBF();
+  if (singer) singer = singer->Wearing(Wardrobe::Instance().Worn(Wardrobe::kOwn));
+  assets->Of<PlayRoomDecorAsset>() = co_await PlayRoomDecorAsset::LoadPrefabs(singer);
 }
 const PlayLoad kDecors(LoadDecors);
 

@@ -1,9 +1,16 @@
-// The character page, as a player uses it.
+// The character page, the battle team and the entry effects, as a player uses them.
 
+#include "devserver/belongings.h"
+#include "foundation/dialog.h"
+#include "meta/characters/battle_team.h"
+#include "meta/characters/entry_effects.h"
+#include "net/app_config_manager.h"
 #include "net/udid_manager.h"
 #include "platform/run/steps.h"
-#include "roles/own_roles_manager.h"
+#include "roles/team_roles.h"
+#include "roles/wardrobe.h"
 #include "shell/places.h"
+#include "shell/user_info_manager.h"
 #include "shell/user_profile_manager.h"
 #include "tests/net/local_game.h"
 
@@ -16,6 +23,7 @@ class Cast : public LocalGame {
     LocalGame::SetUp();
     SetScreenSize({1080, 1920});
     Await(UDIDManager::TryFetchAsync());
+    Await(AppConfigManager::DidFinishLaunchAsync(15));
     Await(UserProfileManager::Instance().FetchUserProfileAsync());
     Await(roles().InitOwnRoles());
     LoadScene("MainRoom");
@@ -27,6 +35,10 @@ class Cast : public LocalGame {
     FreeTheDead();
     LocalGame::TearDown();
   }
+  devserver::Belongings& belongings() {  // only between requests
+    return server.Account(UDIDManager::AUID()).Of<devserver::Belongings>();
+  }
+  static UserModel& profile() { return *UserProfileManager::Instance().User(); }
   static OwnRolesManager& roles() { return OwnRolesManager::Instance(); }
   static void Do(const std::string& steps) { Await(RunSteps(steps)); }
   static void LookAt(const char* rid) {
@@ -59,6 +71,66 @@ TEST_F(Cast, KeepsPinnedSingersInFrontAndHidesOthers) {
   EXPECT_EQ(OwnRolesHelper::RarityOrder, 3);
   Do("tap chooseButton");
   EXPECT_EQ(roles().GetCustomBFModel("b")->ArrangeInfo->State, ArrangeStateInfoModel::ArrangeStateType::Default);
+}
+
+TEST_F(Cast, DressesTheSinger) {
+  Do("tap placeLeft; tap things/0/0; tap wearButton; tap backButton");  // nothing any more
+  ASSERT_TRUE(FramesUntil([] { return Wardrobe::Instance().Worn(Wardrobe::kOwn).empty(); }));
+  Do("tap placeRight; tap things/0/1; tap wearButton; gone LoadingMaskDialog");
+  ASSERT_TRUE(FramesUntil([&] { return Last("/korvandel/role/config").body["bf"]["decors"]["9"].IsObject(); }));
+  EXPECT_EQ(Last("/korvandel/role/config").body["bf"]["decors"].Text(), R"({"9":{"type":1,"did":"neon_cat"}})");
+
+  server.Fail("/korvandel/role/config", {.times = 1, .code = 5, .message = "no"});
+  Do("tap things/0/0; tap wearButton; tap cancelButton");  // the player doesn't try again
+  EXPECT_EQ(Wardrobe::Instance().Worn(Wardrobe::kOwn).size(), 1u);
+}
+
+TEST_F(Cast, ShowsAnotherLookOfWhoHasRisen) {
+  server.Do([&] { belongings().counts["ex/rain_fox"] = 2; });
+  Await(roles().RefreshOwnRolesFromServer());
+  LookAt("rain_fox");
+  Do("tap looksButton; tap looks/0/1");
+  ASSERT_TRUE(FramesUntil([] { return profile().BF->EXLevel == 2; })) << "it is the singer's look in play, too";
+  EXPECT_EQ(Last("/korvandel/role/preview").body["type"], Json(0));
+  EXPECT_EQ(OwnRolesManager::SelectedEXLevel, 2);
+}
+
+TEST_F(Cast, KeepsTheBattleTeam) {
+  EditBattleTeam();
+  Do("tap doneButton; tap tabs/1; tap list/0/1");  // what a team is, is told once
+  EXPECT_FALSE(FindVisible("chooseButton")) << "he is the first already";
+  Do("tap tabs/0; tap list/0/0; tap chooseButton; tap tabs/1; tap list/0/1; tap chooseButton; tap doneButton");
+  ASSERT_TRUE(FramesUntil([] { return profile().BattleBFs[1].has_value(); }));
+  EXPECT_EQ(profile().BattleBFs[0]->Rid, "__DEFAULT_BF__");
+  EXPECT_EQ(profile().BattleBFs[1]->Rid, "rain_fox");
+  EXPECT_FALSE(profile().BattleBFs[2]);
+
+  const size_t told = server.Served("/korvandel/role/config").size();
+  EditBattleTeam();
+  Do("tap doneButton; sleep 0.2");
+  EXPECT_EQ(server.Served("/korvandel/role/config").size(), told) << "nothing has changed";
+
+  server.Fail("/korvandel/role/config", {.times = 1, .code = 5, .message = "no"});
+  EditBattleTeam();
+  Do("tap tabs/1; tap list/0/0; tap chooseButton; tap doneButton; tap cancelButton");
+  EXPECT_EQ(TeamRoles::Instance().Now()[1]->Rid, "rain_fox");
+}
+
+TEST_F(Cast, BuysAndWearsAnEntryEffect) {
+  server.Do([&] { belongings().counts["diamond"] = 1000; });
+  Await(UserInfoManager::Instance().FetchAsync());
+  Await(ShowEntryEffects());
+  Do("tap grid/1/0; tap buyButton; tap ConfirmPurchaseDialog/panel/doneButton; gone ConfirmPurchaseDialog; wait inUse");
+  Do("tap grid/0/0; tap wearButton; tap doneButton");
+  ASSERT_TRUE(FramesUntil([] { return profile().EntryEffects[0].has_value(); }));
+  EXPECT_EQ(profile().EntryEffects[0]->EFID, Last("/korvandel/shop/goods/purchase").body["efids"][size_t(0)].String());
+  EXPECT_EQ(profile().EntryEffects[1]->EFID, "__VIP_ENTRY__");
+  EXPECT_LT(UserInfoManager::Instance().diamond, 1000);
+
+  UserInfoManager::Instance().diamond = 3;
+  Await(ShowEntryEffects());
+  Do("tap grid/1/1; tap buyButton; wait DiamondNotEnoughDialog");
+  DialogManager::DismissAllDialog();
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "foundation/sounds.h"
 #include "meta/characters/role_editor.h"
 #include "net/app_config_manager.h"
+#include "net/exception_helper.h"
 #include "shell/places.h"
 #include "shell/widgets/players.h"
 #include "telemetry/tracker.h"
@@ -18,8 +19,13 @@ const std::vector<RolePlace> kPlaces{
 };
 AniTypes TypeAt(int place) { return kPlaces[size_t(place)].type; }
 
+std::vector<OwnRole> Candidates(int place) { return OwnRolesManager::Instance().GetAniListByType(TypeAt(place)); }
 std::string Chosen(int place) { return OwnRolesManager::Instance().Selected(TypeAt(place))->Role.Rid; }
 Task<> Choose(int place, OwnRole role) { return OwnRolesManager::Instance().Choose(TypeAt(place), std::move(role)); }
+
+Task<> Wear(int, OwnRole singer, DecorLocation location, RoleDecorModel thing) {
+  co_await ExceptionHelper::ManualRetry([=] { return Wardrobe::Instance().WearAndTell(singer, location, thing); });
+}
 
 // Partners are won in the adventure, the others in the shop.
 std::function<void()> WayToMore(int place) {
@@ -44,8 +50,10 @@ class CastPage : public NavigationPage {
     Tracker::V2_Send("character", kPlaces[size_t(last_)].event, "enter");
     editor->Edit({.category = "character",
                   .places = kPlaces,
+                  .candidates = Candidates,
                   .chosen = Chosen,
                   .choose = Choose,
+                  .wear = Wear,
                   .opened = [this](int place) { Opened(place); },
                   .find_more = WayToMore},
                  last_);

@@ -51,6 +51,7 @@ Task<> FigureStage::ShowFallen() {
 }
 
 void FigureStage::React() {
+  if (!figure->GetRolePart()->IsContentValid()) return;
   if (type_ == AniTypes::Death) {
     SEPlayer::Instance().StopPlay();
     return Show(role_, type_);

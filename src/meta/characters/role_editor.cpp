@@ -7,9 +7,12 @@
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
 #include "foundation/toast.h"
+#include "meta/characters/looks_dialog.h"
 #include "net/app_config_manager.h"
+#include "net/exception_helper.h"
 #include "platform/ui/controls.h"
 #include "roles/role_look.h"
+#include "roles/team_roles.h"
 #include "shell/user_profile_manager.h"
 #include "shell/widgets/items.h"
 #include "telemetry/tracker.h"
@@ -18,40 +21,25 @@ namespace game {
 
 using State = ArrangeStateInfoModel::ArrangeStateType;
 
-class RoleCell : public View {
- public:
-  // `place` counts from 1; 0 when there is only one, -1 for who stands nowhere.
-  void Show(const CustomBfModel& role, const RoleModel& look, bool looked_at, int place) {
-    const State state = role.ArrangeInfo ? role.ArrangeInfo->State : State::Default;
-    ItemLook card = LookOf(look);
-    card.badge = LookOf(role.Role).badge;
-    slot->Show(card);
-    lookedAt.SetActive(looked_at);
-    isNew.SetActive(HintTagHelper::IsRoleNew(look.GetRoleType(), look.Rid));
-    pinned.SetActive(state == State::Pinned);
-    away.SetActive(state == State::Hidden);
-    inUse.SetActive(place >= 0);
-    check.SetActive(place == 0);
-    number = place > 0 ? std::to_string(place) : "";
-    ShowOne(false);
-  }
-  void ShowMore() { ShowOne(true); }
-
- private:
-  void ShowOne(bool more_of_them) {
-    one.SetActive(!more_of_them);
-    more.SetActive(more_of_them);
-  }
-
-  Object one = ui("one"), more = ui("more");
-  ItemSlot* slot = platform::Open<ItemSlot>(ui("slot"));
-  Object lookedAt = ui("lookedAt"), isNew = ui("isNew"), pinned = ui("pinned"), away = ui("away"),
-         inUse = ui("inUse"), check = ui("check");
-  Text number = ui("number");
-};
-
 namespace {
 
+Task<CustomBfModel> WithAllLooks(OwnRole role) {
+  if (role->Role.IsFullEX()) co_return *role;
+  CustomBfModel full = co_await OwnRolesManager::GetBFInfoAsync(role->Role.Rid);
+  if (!full.Role.IsFullEX()) throw NoResponseException("a character without its looks");
+  role->Role.exRoles = full.Role.exRoles;
+  OwnRolesManager::Instance().FillBFInfo(full);
+  co_return full;
+}
+
+// Whom nobody puts away: he sings, or he fights.
+bool IsNeeded(const std::string& rid) {
+  const auto is = [&](const std::optional<RoleModel>& member) { return member && member->Rid == rid; };
+  return rid == OwnRolesManager::SelectedRoleRid.Get() || std::ranges::any_of(TeamRoles::Instance().Now(), is);
+}
+
+// By the buttons that lead there.
+constexpr DecorLocation kLocations[] = {DecorLocation::CenterTop, DecorLocation::LeftBottom, DecorLocation::RightBottom};
 constexpr int kColumns = 3;
 constexpr float kCellHeight = 362;
 
@@ -68,7 +56,7 @@ const char* OrderText() {
 
 }  // namespace
 
-void RoleEditor::Created() {
+RoleEditor::RoleEditor() {
   tapArea.OnClick([this] {
     Trace("tap_" + std::string(use.places[size_t(place)].name));
     stage->React();
@@ -76,6 +64,7 @@ void RoleEditor::Created() {
   chooseButton.OnClick([this] { Choose(); });
   pinButton.OnClick([this] { Arrange(State::Pinned); });
   hideButton.OnClick([this] { Arrange(State::Hidden); });
+  looksButton.SetTask([this] { return ChangeLook(); });
   sortButton.OnClick([this] {
     Trace("change_sort");
     SEPlayer::Instance().PlayOneShot("SE_Tap");
@@ -83,12 +72,19 @@ void RoleEditor::Created() {
     ListRoles(shown->Role.Rid);
   });
   helpButton.SetActive(!AppConfigManager::SHMS());
-  helpButton.OnClick([this] {
-    const RolePlace& here = use.places[size_t(place)];
-    DialogTool::CreateAlertDialog({.title = I18N::Text(here.caption), .message = I18N::Text(here.help)})->ShowWithOKSE();
+  helpButton.OnClick([this] { Explain(); });
+  for (int i = 0; i < std::ssize(kLocations); ++i)
+    Button(decorButtons.Child(i)).OnClick([=, this] { OpenDecors(kLocations[i]); });
+  decors->Tried.Subscribe(this, [this] {
+    ShowFigure();
+    Refresh();
   });
-  list.Cells<RoleCell>(kColumns, kCellHeight, [this] { return roles.size() + (find_more ? 1 : 0); },
-                       [this](RoleCell& cell, int i) { Fill(cell, size_t(i)); });
+  decors->Closed.Subscribe(this, [this] {
+    ShowFigure();
+    Refresh();
+  });
+  list.Cells<CastCell>(kColumns, kCellHeight, [this] { return roles.size() + (find_more ? 1 : 0); },
+                       [this](CastCell& cell, int i) { Fill(cell, size_t(i)); });
 }
 
 void RoleEditor::Edit(RoleEditorUse new_use, int first) {
@@ -97,10 +93,19 @@ void RoleEditor::Edit(RoleEditorUse new_use, int first) {
   for (int tab = 0; tab < std::ssize(use.places); ++tab) {
     const Toggle toggle(MakeLayout("RoleTab", tabs));
     toggle.SetCaption(I18N::Text(use.places[size_t(tab)].caption));
-    toggle.OnChange([=, this](bool on) { if (on) Open(tab); });
+    toggle.OnChange([=, this](bool on) {
+      if (!on) return;
+      if (IsTeam()) Trace("change_number_tab");
+      Open(tab);
+    });
   }
   Toggle(tabs.Child(first)).SetQuietly(true);
   Open(first);
+}
+
+void RoleEditor::Explain() const {
+  const RolePlace& here = use.places[size_t(place)];
+  DialogTool::CreateAlertDialog({.title = I18N::Text(IsTeam() ? "team_title" : here.caption), .message = I18N::Text(here.help)})->ShowWithOKSE();
 }
 
 void RoleEditor::Open(int new_place) {
@@ -117,6 +122,7 @@ void RoleEditor::Open(int new_place) {
   if (use.opened) use.opened(place);
 
   const std::string rid = use.chosen(place);
+  decors->Close();
   ListRoles(rid);
   const auto stands = std::ranges::find(roles, rid, [](const OwnRole& role) { return role->Role.Rid; });
   shown = nullptr;
@@ -134,13 +140,27 @@ void RoleEditor::Look(const std::string& rid) {
 void RoleEditor::Show(OwnRole role) {
   if (role == shown) return;
   shown = std::move(role);
-  const AniTypes type = use.places[size_t(place)].type;
-  const RoleModel look = shown->ConstructPreviewingBF().value_or(shown->Role);
-  stage->Show(look, type);
-  name = look.Title;
+  ShowFigure();
+  name = LookOfHere(shown).Title;
   const char* const of_song = use.places[size_t(place)].of_song;
   note.SetActive(of_song && shown->Role.Rid == roles.front()->Role.Rid && UserProfileManager::Instance().MatchUserTs());
   if (of_song) note = I18N::Text(of_song);
+  Refresh();
+}
+
+RoleModel RoleEditor::LookOfHere(const OwnRole& role) const {
+  return (IsTeam() ? role->ConstructPreviewingBattleBF() : role->ConstructPreviewingBF()).value_or(role->Role);
+}
+
+void RoleEditor::ShowFigure() {
+  const RoleModel look = LookOfHere(shown);
+  stage->Show(look, use.places[size_t(place)].type, Fitting(look, Wardrobe::Instance().Tried(Singer())));
+}
+
+void RoleEditor::OpenDecors(DecorLocation location) {
+  const RolePlace& here = use.places[size_t(place)];
+  const auto wear = [=, this](DecorLocation at, RoleDecorModel thing) { return use.wear(place, shown, at, thing); };
+  decors->Open(location, {Singer(), LookOfHere(shown), use.chosen(place) == shown->Role.Rid, wear, use.category, here.event});
   Refresh();
 }
 
@@ -151,16 +171,36 @@ void RoleEditor::Refresh() {
   inUse.SetActive(in_use);
   chooseButton.SetActive(!in_use);
   pinButton.SetActive(arranged);
-  hideButton.SetActive(arranged && !in_use);
+  hideButton.SetActive(arranged && !in_use && !IsNeeded(rid));
   pinButton.Find("on").SetActive(state == State::Pinned);
   hideButton.Find("on").SetActive(state == State::Hidden);
+  const auto level = LookOfHere(shown).EXLevel;
+  looksButton.SetActive(level && (!in_use || PlaceOf(rid) == place));
+  looksButton.SetCaption("EX" + std::to_string(level.value_or(0)));
+  RefreshDecors();
   list.Refresh();
+}
+
+void RoleEditor::RefreshDecors() {
+  const bool decorating = decors->Location() != DecorLocation::None;
+  roleSheet.SetActive(!decorating);
+  const int stands = PlaceOf(shown->Role.Rid);
+  const bool singer = use.places[size_t(place)].type == AniTypes::BF;
+  const bool free = stands < 0 || stands == place;
+  decorButtons.SetActive(use.decorations && singer && free && AppConfigManager::DecorEnable());
+  const auto places = LookOfHere(shown).RoleLocationDecorInfoDict.value_or(RoleModel::DecorDict());
+  for (int i = 0; i < std::ssize(kLocations); ++i) {
+    const Object button = decorButtons.Child(i);
+    button.SetActive(places.contains(kLocations[i]));
+    button.Find("on").SetActive(decors->Location() == kLocations[i]);
+    button.Find("dressed").SetActive(Wardrobe::Instance().Worn(Singer()).contains(kLocations[i]));
+  }
 }
 
 // --- who could stand here ---
 
 void RoleEditor::ListRoles(const std::string& in_sight) {
-  roles = OwnRolesManager::Instance().GetAniListByType(use.places[size_t(place)].type);
+  roles = use.candidates(place);
   find_more = use.find_more(place);
   sortButton.SetCaption(I18N::Text(OrderText()));
   const auto seen = std::ranges::find(roles, in_sight, [](const OwnRole& role) { return role->Role.Rid; });
@@ -168,7 +208,7 @@ void RoleEditor::ListRoles(const std::string& in_sight) {
   if (seen != roles.end()) list.JumpTo(int(seen - roles.begin()) / kColumns, 0, 0.15f);
 }
 
-void RoleEditor::Fill(RoleCell& cell, size_t index) {
+void RoleEditor::Fill(CastCell& cell, size_t index) {
   Button button(cell.object);
   if (index >= roles.size()) {
     cell.ShowMore();
@@ -176,13 +216,19 @@ void RoleEditor::Fill(RoleCell& cell, size_t index) {
   }
   const OwnRole& role = roles[index];
   const int stands = PlaceOf(role->Role.Rid);
-  const bool several = use.type == BFEditType::BattleBFTeamDialog;
-  cell.Show(*role, role->ConstructPreviewingBF().value_or(role->Role), role == shown,
-            stands >= 0 && !several ? 0 : stands + several);
+  const State state = role->ArrangeInfo ? role->ArrangeInfo->State : State::Default;
+  ItemLook card = LookOf(LookOfHere(role));
+  card.badge = LookOf(role->Role).badge;
+  if (role->Role.Icon.Urls.empty()) card.drawing = "DrawnNothing";  // an empty place
+  cell.Show(card, {.looked_at = role == shown,
+                   .is_new = HintTagHelper::IsRoleNew(role->Role.GetRoleType(), role->Role.Rid),
+                   .pinned = state == State::Pinned,
+                   .away = state == State::Hidden,
+                   .place = stands < 0 ? -1 : IsTeam() * (stands + 1)});
   button.SetClick([=, this] {
     HintTagHelper::RemoveNewRole(role->Role.GetRoleType(), role->Role.Rid);
     if (role != shown) {
-      Trace("click_view_" + std::string(use.places[size_t(place)].name));
+      if (!IsTeam()) Trace("click_view_" + std::string(use.places[size_t(place)].name));
       SEPlayer::Instance().PlayOneShot("SE_Tap");
     }
     Show(role);
@@ -198,7 +244,7 @@ int RoleEditor::PlaceOf(const std::string& rid) const {
 // --- what the player does with the one he looks at ---
 
 Task<> RoleEditor::Choose() {
-  Trace("click_choose_" + std::string(use.places[size_t(place)].name));
+  Trace((IsTeam() ? "click_select_" : "click_choose_") + std::string(use.places[size_t(place)].name));
   SEPlayer::Instance().PlayOneShot("SE_Select");
   stage->React();
   if (shown->ArrangeInfo && shown->ArrangeInfo->State == State::Hidden)
@@ -206,6 +252,23 @@ Task<> RoleEditor::Choose() {
   Task<> told = use.choose(place, shown);
   Refresh();
   co_await told;
+}
+
+Task<> RoleEditor::ChangeLook() {
+  Tracker::V2_Send("character", "bf_animation", "click_change_ex_bf_status");
+  const OwnRole role = shown;
+  const auto full = co_await ExceptionHelper::ManualRetry([=] { return WithAllLooks(role); });
+  if (!full) co_return;
+  const int level = co_await ChooseLook(*full, LookOfHere(role).EXLevel.value_or(1));
+  if (level < 1) co_return;
+  const auto told = [rid = role->Role.Rid, level, type = use.type] {
+    return OwnRolesManager::Instance().UpdateBFPreviewStateAsync(rid, level, type);
+  };
+  if (!co_await ExceptionHelper::ManualRetry(told)) co_return;
+  if (PlaceOf(role->Role.Rid) == place) use.choose(place, role);
+  if (role != shown) co_return;
+  ShowFigure();
+  Refresh();
 }
 
 // A second press takes it back.

@@ -2,9 +2,8 @@
 // Who sings: a stage with the character that is looked at, and below it all who could stand there. The character page
 // edits the player's singer, partner and revive with it, the battle team its three singers.
 
+#include "meta/characters/decor_panel.h"
 #include "meta/characters/figure_stage.h"
-#include "platform/ui/list.h"
-#include "roles/own_roles_manager.h"
 
 namespace game {
 
@@ -19,29 +18,39 @@ struct RoleEditorUse {
   BFEditType type = BFEditType::BFPanel;
   const char* category;  // in traces
   std::vector<RolePlace> places;
+  std::vector<OwnRole> (*candidates)(int place);  // the first one is there without being won
   std::string (*chosen)(int place);  // the id of who stands there
   Task<> (*choose)(int place, OwnRole role);
-  std::function<void(int place)> opened;
-  std::function<void()> (*find_more)(int place);  // leads to where others can be won; empty when there is nothing
+  Task<> (*wear)(int place, OwnRole role, DecorLocation location, RoleDecorModel thing);  // chooses him, too
+  std::function<void(int place)> opened = {};
+  // Leads to where others can be won; empty when there is nothing.
+  std::function<void()> (*find_more)(int place) = [](int) { return std::function<void()>(); };
+  bool decorations = true;
 };
-
-class RoleCell;
 
 class RoleEditor : public View {
  public:
+  RoleEditor();
   void Edit(RoleEditorUse use, int place = 0);
   void Look(const std::string& rid);  // at a singer that the player owns; not chosen yet
+  void Explain() const;               // what the place is for
 
  private:
-  void Created() override;
   void Open(int place);
   void Show(OwnRole role);
   Task<> Choose();
+  Task<> ChangeLook();
   void Arrange(ArrangeStateInfoModel::ArrangeStateType state);
+  void ShowFigure();
+  void OpenDecors(DecorLocation location);
   void ListRoles(const std::string& in_sight);
-  void Fill(RoleCell& cell, size_t index);
+  void Fill(CastCell& cell, size_t index);
   void Refresh();                             // what depends on who is chosen
+  void RefreshDecors();
   int PlaceOf(const std::string& rid) const;  // -1: nowhere
+  int Singer() const { return IsTeam() ? place : Wardrobe::kOwn; }
+  bool IsTeam() const { return use.type == BFEditType::BattleBFTeamDialog; }
+  RoleModel LookOfHere(const OwnRole& role) const;  // a role may show one EX level here and another one elsewhere
   void Trace(const std::string& label) const;
 
   RoleEditorUse use;
@@ -53,10 +62,11 @@ class RoleEditor : public View {
   FigureStage* stage = Object(ui("stage")).Add<FigureStage>();
   Button tapArea = ui("tapArea"), chooseButton = ui("chooseButton");
   Text name = ui("name"), note = ui("note");
-  Object inUse = ui("inUse"), tabs = ui("tabs");
-  Button pinButton = ui("pinButton"), hideButton = ui("hideButton"), sortButton = ui("sortButton"),
-         helpButton = ui("helpButton");
+  Object inUse = ui("inUse"), tabs = ui("tabs"), decorButtons = ui("decorButtons"), roleSheet = ui("roleSheet");
+  Button pinButton = ui("pinButton"), hideButton = ui("hideButton"), looksButton = ui("looksButton"),
+         sortButton = ui("sortButton"), helpButton = ui("helpButton");
   List list = ui("list");
+  DecorPanel* decors = platform::Open<DecorPanel>(ui("decorSheet"));
 };
 
 }  // namespace game

@@ -109,20 +109,9 @@ class BattlePass : public Singleton<BattlePass> {
   }
 
   static Task<bool> Agreed(int price) {
-    const auto agreed = std::make_shared<bool>(false);
-    auto* dialog = DialogTool::CreateAlertDialog(
-        {.message = I18N::TextWithArgs("use_diamonds_levelup", {std::to_string(price)}),
-         .doneText = I18N::Text("pass_light"),
-         .doneAction =
-             [=](BaseDialog& dialog) {
-               *agreed = true;
-               dialog.DismissWithOKSE();
-             },
-         .showCancel = true,
-         .cancelText = I18N::Text("pass_not_now")});
-    dialog->Show();
-    co_await dialog->WaitForDismiss();
-    co_return *agreed;
+    return DialogTool::Ask({.message = I18N::TextWithArgs("use_diamonds_levelup", {std::to_string(price)}),
+                            .doneText = I18N::Text("pass_light"),
+                            .cancelText = I18N::Text("pass_not_now")});
   }
 
   std::string bid_;

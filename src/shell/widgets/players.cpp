@@ -10,6 +10,12 @@ namespace {
 
 constexpr float kPadding = 28;  // of a name in its border
 
+float OwnWidth(const Text& text) { return text.part()->text.empty() ? 0 : text.part()->OwnSize().x + 2; }
+
+}  // namespace
+
+// --- ranks ---
+
 const char* LightOf(Ranks rank) {
   switch (rank) {
     case Ranks::Silver: return "RankSilver";
@@ -23,12 +29,6 @@ const char* LightOf(Ranks rank) {
     default: return "RankBronze";
   }
 }
-
-float OwnWidth(const Text& text) { return text.part()->text.empty() ? 0 : text.part()->OwnSize().x + 2; }
-
-}  // namespace
-
-// --- ranks ---
 
 std::string LevelText(const VSRankModel& rank) {
   static constexpr const char* kNumerals[] = {"I", "II", "III", "IV", "V", "VI", "VII", "VIII", "IX"};

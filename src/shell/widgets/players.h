@@ -11,6 +11,7 @@
 namespace game {
 
 std::string LevelText(const VSRankModel& rank);  // "III"; the highest ranks have none
+const char* LightOf(Ranks rank);  // the layout that draws it; without a rank, that of the lowest
 
 class RankImage : public View {
  public:

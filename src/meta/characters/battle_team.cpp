@@ -1,0 +1,63 @@
+#include "meta/characters/battle_team.h"
+
+#include "foundation/dialog.h"
+#include "foundation/i18n.h"
+#include "meta/characters/role_editor.h"
+#include "roles/team_roles.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+constexpr RolePlace Place(const char* caption) {
+  return {AniTypes::BF, caption, TextKey("team_introduction"), nullptr, "edit_team", "bf"};
+}
+
+const PlayerPrefNormalBool kExplain{"need.push.queue.description.dialog", true};  // the first time
+
+class BattleTeamDialog : public BaseDialog {
+ public:
+  void Load(const std::string& room) {
+    team().Edit();
+    editor->Edit({.type = BFEditType::BattleBFTeamDialog,
+                  .category = "battle_mode",
+                  .places = {Place(TextKey("team_first")), Place(TextKey("team_second")), Place(TextKey("team_third"))},
+                  .candidates = [](int place) { return team().Candidates(place); },
+                  .chosen = [](int place) { return team().Chosen(place); },
+                  .choose = Choose,
+                  .wear = Wear,
+                  .decorations = room.empty()});
+    doneButton.SetClick([this] { DismissWithOKSE(); });
+    OnDismissAction([room] { team().Save(room); });
+  }
+  void Show() override {
+    BaseDialog::Show();
+    if (kExplain) editor->Explain();
+    kExplain = false;
+  }
+
+ private:
+  static TeamRoles& team() { return TeamRoles::Instance(); }
+  static Task<> Choose(int place, OwnRole role) {
+    team().Choose(place, std::move(role));
+    co_return;
+  }
+  static Task<> Wear(int place, OwnRole role, DecorLocation location, RoleDecorModel thing) {
+    if (team().Chosen(place) != role->Role.Rid) team().Choose(place, std::move(role));
+    Wardrobe::Instance().Wear(place, location, std::move(thing));
+    co_return;
+  }
+
+  RoleEditor* editor = Open<RoleEditor>(ui("editor"));
+};
+
+}  // namespace
+
+void EditBattleTeam(std::string room) {
+  Tracker::V2_Send("battle_mode", "edit_team", "enter");
+  auto* dialog = DialogManager::GetDialog<BattleTeamDialog>();
+  dialog->Load(room);
+  dialog->ShowWithOKSE();
+}
+
+}  // namespace game

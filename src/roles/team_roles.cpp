@@ -1,0 +1,89 @@
+#include "roles/team_roles.h"
+
+#include "foundation/i18n.h"
+#include "net/exception_helper.h"
+#include "roles/wardrobe.h"
+#include "shell/user_profile_manager.h"
+
+namespace game {
+namespace {
+
+RoleModel InBattle(const OwnRole& role) { return role->ConstructPreviewingBattleBF().value_or(role->Role); }
+
+std::string EmptyPlace(int place) { return OwnRolesManager::BattleBFDefaultRids[size_t(place)]; }
+
+}  // namespace
+
+TeamRoles::Team TeamRoles::Now() const {
+  const OwnRolesManager& own = OwnRolesManager::Instance();
+  Team team;
+  if (const UserModel* user = UserProfileManager::Instance().User())
+    std::copy_n(user->BattleBFs.begin(), std::min(team.size(), user->BattleBFs.size()), team.begin());
+  for (auto& member : team) {  // he may have reached a higher EX level
+    const OwnRole owned = member ? own.GetCustomBFModel(member->Rid) : nullptr;
+    if (!owned || !owned->Role.IsEX()) continue;
+    const auto around = member->RoleLocationDecorInfoDict;
+    member = InBattle(owned);
+    member->RoleLocationDecorInfoDict = around;
+  }
+  if (!team[0]) team[0] = InBattle(own.selectedRole);
+  if (team[0]->Rid == OwnRolesManager::DEFAULT_BF_RID) team[0] = own.DefaultBfModel()->Role;
+  return team;
+}
+
+Task<> TeamRoles::TellFirst() {
+  const UserModel* user = UserProfileManager::Instance().User();
+  if (user && user->BattleBFs.size() == kPlaces) co_return;
+  const Team team = Now();
+  co_await UserProfileManager::Instance().UpdateVSBattleBFsAsync({team.begin(), team.end()});
+}
+
+// --- the copy ---
+
+void TeamRoles::Edit() {
+  edited_ = Now();
+  Wardrobe::Instance().StopTrying();
+}
+
+std::vector<OwnRole> TeamRoles::Candidates(int place) const {
+  std::vector<OwnRole> roles = OwnRolesManager::Instance().GetAniListByType(AniTypes::BF);
+  if (place == 0) return roles;
+  roles[0] = std::make_shared<CustomBfModel>();
+  roles[0]->Role = {.Rid = EmptyPlace(place), .Title = I18N::Text("team_nobody")};
+  return roles;
+}
+
+std::string TeamRoles::Chosen(int place) const {
+  const auto& member = edited_[size_t(place)];
+  return member ? member->Rid : EmptyPlace(place);
+}
+
+void TeamRoles::Choose(int place, OwnRole role) {
+  auto& member = edited_[size_t(place)];
+  const bool nobody = place > 0 && role->Role.Rid == EmptyPlace(place);
+  member = nobody ? std::nullopt : std::optional(InBattle(role));
+  Wardrobe::Instance().KeepFitting(place, member);
+}
+
+bool TeamRoles::Differs() const {
+  const UserModel* user = UserProfileManager::Instance().User();
+  if (!user || user->BattleBFs.size() != kPlaces) return true;
+  const auto form = [](const std::optional<RoleModel>& role) { return role ? role->ConvertBFToPostInfo() : Json(); };
+  for (int place = 0; place < kPlaces; ++place) {
+    std::optional<RoleModel> member = edited_[size_t(place)];
+    if (member) member = member->Wearing(Wardrobe::Instance().Worn(place));
+    if (form(member) != form(user->BattleBFs[size_t(place)])) return true;
+  }
+  return false;
+}
+
+Task<> TeamRoles::Save(std::string room) {
+  if (!Differs()) co_return;
+  const std::vector<std::optional<RoleModel>> team(edited_.begin(), edited_.end());
+  const bool saved = co_await ExceptionHelper::ManualRetry(
+      [=] { return UserProfileManager::Instance().UpdateVSBattleBFsAsync(team, room); });
+  if (saved) Changed();
+  else Wardrobe::Instance().TakeFromProfile();
+}
+
+}  // namespace game

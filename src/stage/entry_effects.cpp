@@ -1,0 +1,82 @@
+#include "stage/entry_effects.h"
+
+#include "content/downloads.h"
+#include "content/memory_cacher.h"
+#include "net/exception_helper.h"
+#include "platform/data/files.h"
+#include "shell/widgets/players.h"
+
+namespace game {
+namespace {
+
+constexpr const char* kRecord = "entry_effect_config";
+constexpr int kInFront = 10;  // of the singer and all that he wears
+
+MemoryCacher<std::string, StageEffectPtr>& Loaded() {  // by their bundles' addresses
+  static MemoryCacher<std::string, StageEffectPtr> loaded(12);
+  return loaded;
+}
+
+// One that comes with the game. That of a rank shows the rank's light.
+StageEffectPtr BuiltIn(const std::string& efid, Ranks rank) {
+  const std::string light = "use rank_entry\n  use " + std::string(LightOf(rank));
+  const std::string folder = PackageDirectory() + "/assets/bundles/entries";
+  StageEffectPtr effect;
+  Guarded([&] { effect = StageEffect::Take(*Bundle::Read(PackDirectory(folder, {{"rank.txt", light}})), efid); });
+  return effect;
+}
+
+// One effect from its first moment to its last; however it ends, the singer is himself again.
+class Arrival {
+ public:
+  Arrival(RoleDecorContainer& singer, const StageEffect& effect, bool left) : role_(singer.GetRolePart()) {
+    role_->InitRoleEntryAnim(effect.untouched, effect.victim, true, true);
+    object_ = effect.Make(role_->object, left);
+    object_.SetPosition(role_->ContentGameObject.Position());
+    object_.SetSorting(kInFront);
+    role_->PlayRoleEntryAnim(left ? "entry_left" : "entry_right");
+  }
+  ~Arrival() {
+    object_.Destroy();
+    if (role_) role_->HideAndResetEffect();
+  }
+  Arrival(const Arrival&) = delete;
+  bool Ended() const {
+    const Animator moves(MovingPart(object_));
+    return !role_ || ((!moves.part() || moves.Time() >= 1) && role_->RoleEntryAnimEnded());
+  }
+
+ private:
+  Ref<RoleDecorRolePart> role_;
+  Object object_;
+};
+
+}  // namespace
+
+Task<StageEffectPtr> LoadEntryEffect(std::optional<EntryEffectModel> effect, Ranks rank, std::stop_token stop) {
+  if (!effect) co_return nullptr;
+  const std::string url = effect->Animation.URLStr;
+  if (url.empty()) co_return BuiltIn(effect->EFID, rank);
+  if (const auto known = Loaded().CheckCacheIfHas(url)) co_return *known;
+  StageEffectPtr loaded;
+  try {
+    loaded = StageEffect::Take(
+        co_await AssetUtils::LoadBundleAsync(effect->Animation, AssetPathCenter::EntryEffectDirectory, stop), kRecord);
+  } catch (const std::exception&) {
+    ExceptionHelper::Handle(std::current_exception());
+  }
+  if (loaded) Loaded().Add(url, loaded);
+  co_return loaded;
+}
+
+Task<> Arrive(Ref<RoleDecorContainer> singer, std::vector<StageEffectPtr> effects, bool left) {
+  co_await Until([=] { return !singer || singer->GetRolePart()->IsContentValid(); });
+  for (const StageEffectPtr& effect : effects) {
+    if (!singer) co_return;
+    if (!effect) continue;
+    const Arrival arrival(*singer, *effect, left);
+    co_await Until([&] { return arrival.Ended(); });
+  }
+}
+
+}  // namespace game

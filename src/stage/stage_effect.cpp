@@ -1,0 +1,67 @@
+#include "stage/stage_effect.h"
+
+namespace game {
+namespace {
+
+// As bundles tell it; what isn't there is empty.
+struct Record {
+  int64_t animDurationMs = 0;
+  float cameraScale = 1;
+  std::string prefab, prefabOnLeftSide, selfPrefab, selfPrefabOnLeftSide, roleAnimatorController, selfAnimatorController;
+  std::string AttackIcon;
+  StageEffect::PlayType playType = StageEffect::Any;
+  bool hideSelf = false, KeepEffectInstance = false, BasedOnRolePosition = false, isGodEntry = false;
+  BaseEffectConfig untouched;
+
+  void Json(JsonFields& f) {
+    f("animDurationMs", animDurationMs), f("cameraScale", cameraScale);
+    f("prefab", prefab), f("prefabOnLeftSide", prefabOnLeftSide);
+    f("selfPrefab", selfPrefab), f("selfPrefabOnLeftSide", selfPrefabOnLeftSide);
+    f("roleAnimatorController", roleAnimatorController), f("selfAnimatorController", selfAnimatorController);
+    f("AttackIcon", AttackIcon), f("playType", playType), f("hideSelf", hideSelf);
+    f("KeepEffectInstance", KeepEffectInstance), f("BasedOnRolePosition", BasedOnRolePosition);
+    f("isGodEntry", isGodEntry);
+    untouched.Json(f);
+  }
+};
+
+AnimatorControllerPtr TakeMoves(const Bundle& bundle, const std::string& name) {
+  const auto table = bundle.Take(name + ".moves.txt");
+  return table ? AnimatorController::Parse(name + ".moves", *table) : nullptr;
+}
+
+}  // namespace
+
+StageEffectPtr StageEffect::Take(const Bundle& bundle, const std::string& name) {
+  const auto text = bundle.Take(name + ".json");
+  if (!text) return nullptr;
+  const Record record = platform::ParseJson<Record>(*text);
+  const auto object = [&](const std::string& part) { return Template::Take(bundle, part); };
+  return std::make_shared<StageEffect>(StageEffect{
+      .ms = record.animDurationMs,
+      .camera = record.cameraScale,
+      .object = object(record.prefab),
+      .object_left = object(record.prefabOnLeftSide),
+      .own = object(record.selfPrefab),
+      .own_left = object(record.selfPrefabOnLeftSide),
+      .victim = TakeMoves(bundle, record.roleAnimatorController),
+      .attacker = TakeMoves(bundle, record.selfAnimatorController),
+      .icon = object(record.AttackIcon),
+      .play = record.playType,
+      .hide_attacker = record.hideSelf,
+      .keep = record.KeepEffectInstance,
+      .at_role = record.BasedOnRolePosition,
+      .god = record.isGodEntry,
+      .untouched = record.untouched,
+  });
+}
+
+Object StageEffect::Make(Object parent, bool left) const {
+  const TemplatePtr& chosen = left && object_left ? object_left : object;
+  if (!chosen) return {};
+  const Object made = chosen->Make(parent);
+  if (left && !object_left) made.SetScale(made.Scale() * Vec2{-1, 1});
+  return made;
+}
+
+}  // namespace game

@@ -1,0 +1,30 @@
+#pragma once
+// How an arrival, an attack, a shield or a kill looks: a record in a bundle, NAME.json, whose fields name other parts of
+// it. Any part may be missing.
+//
+//   {"animDurationMs": 2000, "cameraScale": 0.9, "prefab": "entry_effect", "roleAnimatorController": "role"}
+
+#include "platform/tree/template.h"
+#include "stage/role_entry_anim.h"
+
+namespace game {
+
+struct StageEffect {
+  enum PlayType { Any, ForDefence, ForAttack };
+  int64_t ms = 0;                          // how long it lasts
+  float camera = 1;                        // the scale that it asks for
+  TemplatePtr object, object_left;         // at who arrives, or suffers
+  TemplatePtr own, own_left;               // at the attacker
+  AnimatorControllerPtr victim, attacker;  // how they move meanwhile
+  TemplatePtr icon;
+  PlayType play = Any;
+  bool hide_attacker = false, keep = false, at_role = false, god = false;
+  BaseEffectConfig untouched;              // what it doesn't move
+
+  // Without a left one, the other is mirrored.
+  Object Make(Object parent, bool left) const;
+  static std::shared_ptr<const StageEffect> Take(const Bundle& bundle, const std::string& name);  // none if there is none
+};
+using StageEffectPtr = std::shared_ptr<const StageEffect>;
+
+}  // namespace game
