@@ -58,8 +58,9 @@ Loaded LoadSong(const std::string& name, const std::string& difficulty) {
   return loaded;
 }
 
-std::shared_ptr<const BattleTeam> TeamOf(const std::vector<const char*>& singers) {
+std::shared_ptr<const BattleTeam> TeamOf(const std::vector<const char*>& singers, const std::string& arrival) {
   const auto team = std::make_shared<BattleTeam>();
+  team->entry = {StageEffect::Take(*ReadBundle("effects/" + arrival), "entry_effect_config")};
   for (const char* name : singers)
     team->roles.push_back({.role = {.Rid = name},
                            .figure = {.prefab = platform::Template::Take(*ReadBundle("roles/" + std::string(name)), "bf_play")}});
@@ -85,11 +86,11 @@ void PrepareBattle(const std::string& name, const std::string& difficulty) {
   const auto match = std::make_shared<Match>();
   match->stage = loaded.stage;
   match->assets = loaded.assets;
-  match->fighters = {{.id = "player", .name = "Ana", .team = TeamOf({"rain_fox", "midnight_cook"})},
+  match->fighters = {{.id = "player", .name = "Ana", .team = TeamOf({"rain_fox", "midnight_cook"}, "tram_stop")},
                      {.id = "rival",
                       .name = "Wheel Racer",
                       .side = PlayType::Boss,
-                      .team = TeamOf({"wheel_racer"}),
+                      .team = TeamOf({"wheel_racer"}, "trapdoor"),
                       .record = std::make_shared<HitRecord>(FromJson<HitRecord>(WriteJson(record)))}};
   match->report = [](Json) -> Task<Json> { co_return Json(); };
   match->next = [] { platform::LoadScene("VersusPlayRoomEnd"); };

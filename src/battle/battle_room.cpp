@@ -1,10 +1,12 @@
 #include "battle/battle_room.h"
 
+#include "battle/arrivals.h"
 #include "battle/report.h"
 #include "battle/teams.h"
 #include "foundation/sounds.h"
 #include "platform/net/socket.h"
 #include "platform/tree/scene.h"
+#include "platform/tree/tween.h"
 #include "stage/backdrop.h"
 #include "stage/stage_figures.h"
 #include "telemetry/tracker.h"
@@ -64,7 +66,15 @@ Task<> BattleRoom::Start() {
     if (kind->applies(*match)) Guarded([&] { battle.mechanics.push_back(kind->make(*this)); });
   battle.mechanics.push_back(std::make_unique<Lights>(*this, *board));
   match->plan.beats = kBeats * match->assets->chart.BeatMs();
-  if (!match->start) match->start = match->clock() + kBreath;
+  if (!match->start) match->start = match->clock() + (match->plan.entry > 0 ? 0 : kBreath);
+  if (match->plan.entry > 0) arrivals = Arrive();
+}
+
+// Nothing lies over the stage meanwhile.
+Task<> BattleRoom::Arrive() {
+  object.SetAlpha(0);
+  const Scope shown([this] { FadeTo(object, 1, 0.5); });
+  co_await ShowArrivals(match);
 }
 
 void BattleRoom::Frame() {
@@ -85,6 +95,7 @@ void BattleRoom::Late() {
 // Four beats, the same for all who are in the battle. The music follows at the time that the plan gives it.
 void BattleRoom::ShowCount(double since) {
   if (since < 0 || begun) return;
+  arrivals.Cancel();
   const int now = int(since * kBeats / double(match->plan.beats));
   if (now < kBeats) {
     if (std::exchange(beat, now) != now) field->ShowCount(now);
@@ -108,6 +119,7 @@ void BattleRoom::WatchNetwork() {
 // The battle goes on meanwhile: who returns joins it where it is by then.
 void BattleRoom::Paused(bool paused) {
   if (ended) return;
+  arrivals.Cancel();
   if (!paused) {
     if (begun) JoinMusic();
     return;

@@ -29,6 +29,7 @@ class BattleRoom : public View {
   void Paused(bool paused) override;
   void Destroyed() override { music.Stop(); }
 
+  Task<> Arrive();
   void ShowCount(double since);
   void JoinMusic();
   void WatchNetwork();
@@ -36,6 +37,7 @@ class BattleRoom : public View {
   AudioPlayer music;
   Object mask = ui("maskSprite"), waiting = ui("waiting");
   VersusBoard* board = Open<VersusBoard>(ui("board"));
+  Task<> arrivals;
   int beat = -1;
   bool begun = false, ended = false, reachable = true;
 };

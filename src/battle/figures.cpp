@@ -9,11 +9,12 @@ namespace {
 constexpr float kUnit = 1 / 190.f;  // of the screen, on the stage
 constexpr float kHighest = 3.4f;    // below the scores, on every screen
 
-// A player's name above the head of his singer.
+// A player's name above the head of his singer. It shows with all that lies over the stage.
 class NameTag : public View {
  public:
-  void Follow(const Fighter& fighter, bool is_me) {
+  void Follow(const Fighter& fighter, bool is_me, Object screen) {
     actor_ = fighter.actor;
+    screen_ = screen;
     name = is_me ? I18N::Text("vs_you") : fighter.name;
     me.SetActive(is_me);
     object.SetScale(kUnit);
@@ -22,12 +23,14 @@ class NameTag : public View {
  private:
   void Late() override {
     if (!actor_) return;
+    object.SetAlpha(screen_.Alpha());
     const Vec2 head = actor_->LabelPlace();
     object.SetPosition({head.x, std::min(head.y, kHighest)});
   }
   Text name = ui("name");
   Object me = ui("me");
   Ref<Actor> actor_;
+  Object screen_;
 };
 
 class Figures : public Mechanic {
@@ -38,7 +41,7 @@ class Figures : public Mechanic {
       actor->Bring(fighter.team, fighter.side == PlayType::Boss);
       actor->SetBeat(room.match->assets->chart.Bpm);
       fighter.actor = actor;
-      Open<NameTag>(Object::Make("tag"))->Follow(fighter, &fighter == &room.match->Self());
+      Open<NameTag>(Object::Make("tag"))->Follow(fighter, &fighter == &room.match->Self(), room.object);
     }
   }
 

@@ -1,10 +1,14 @@
 #include "battle/teams.h"
 
+#include "battle/arrivals.h"
 #include "net/app_config_manager.h"
 #include "roles/own_roles_manager.h"
+#include "stage/entry_effects.h"
 
 namespace game {
 namespace {
+
+constexpr int64_t kSettle = 1800;  // ms between the arrivals and the count
 
 Task<std::optional<RoleLook>> LoadLook(RoleModel role) {
   try {
@@ -15,7 +19,11 @@ Task<std::optional<RoleLook>> LoadLook(RoleModel role) {
   co_return std::nullopt;
 }
 
-Task<std::shared_ptr<const BattleTeam>> LoadTeam(UserModel user) {
+Task<std::shared_ptr<const BattleTeam>> LoadTeam(PlayerInfoModel player) {
+  const UserModel user = player.User.value_or(UserModel());
+  const Ranks rank = player.RankInfo.value_or(VSRankModel()).GetRank();
+  std::vector<Task<StageEffectPtr>> effects;
+  for (const auto& effect : user.EntryEffects) effects.push_back(LoadEntryEffect(effect, rank));
   std::vector<Task<std::optional<RoleLook>>> loads;
   for (const auto& role : user.BattleBFs)
     if (role) loads.push_back(LoadLook(*role));
@@ -24,6 +32,7 @@ Task<std::shared_ptr<const BattleTeam>> LoadTeam(UserModel user) {
   for (const auto& load : loads)
     if (auto look = co_await load) team->roles.push_back(std::move(*look));
   if (team->roles.empty()) team->roles.push_back({.figure = {.prefab = Template::Find("BF_Default")}});
+  for (const auto& effect : effects) team->entry.push_back(co_await effect);
   co_return team;
 }
 
@@ -33,8 +42,10 @@ Task<> LoadTeams(std::shared_ptr<Match> match) {
   std::vector<std::pair<size_t, Task<std::shared_ptr<const BattleTeam>>>> loads;
   for (size_t i = 0; i < match->fighters.size(); ++i)
     if (const Fighter& fighter = match->fighters[i]; !fighter.team)
-      loads.emplace_back(i, LoadTeam(fighter.card.User.value_or(UserModel())));
+      loads.emplace_back(i, LoadTeam(fighter.card));
   for (const auto& [who, load] : loads) match->fighters[who].team = co_await load;
+  const int64_t arrivals = ArrivalTime(*match);
+  match->plan.entry = arrivals > 0 ? arrivals + kSettle : 0;
 }
 
 }  // namespace game

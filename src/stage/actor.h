@@ -10,6 +10,7 @@
 #include "songs/beatmap.h"
 #include "stage/play_room_decor_asset.h"
 #include "stage/role_decor_container.h"
+#include "stage/stage_effect.h"
 
 namespace game {
 
@@ -20,6 +21,7 @@ struct RoleLook {  // one character of a battle team
 };
 struct BattleTeam {  // what a player brings into a battle
   std::vector<RoleLook> roles;
+  std::vector<StageEffectPtr> entry;  // how they arrive
 };
 
 class Actor : public Component {

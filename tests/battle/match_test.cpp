@@ -1,4 +1,4 @@
-#include "battle/match.h"
+#include "battle/arrivals.h"
 
 #include <gtest/gtest.h>
 
@@ -13,6 +13,27 @@ TEST(Match, OrdersItsFightersByWhatIsShown) {
   for (const Fighter* fighter : Standing(match)) order += fighter->name + ' ';
   EXPECT_EQ(order, "Ana Zed Mira ") << "two have 100 points";
   EXPECT_FALSE(match.Find("nobody"));
+}
+
+TEST(Match, WaitsForAllWhoArrive) {
+  const struct {
+    std::vector<int64_t> player, rival;  // their effects; those of a god are below 0
+    int64_t time;
+  } cases[] = {{{}, {}, 0},
+               {{1500}, {800}, 1700},
+               {{500, 700}, {}, 1400},
+               {{1500}, {-2500}, 4200},  // the god comes last
+               {{-600}, {-900}, 900}};
+  for (const auto& c : cases) {
+    Match match;
+    for (const auto& effects : {c.player, c.rival}) {
+      const auto team = std::make_shared<BattleTeam>();
+      for (const int64_t ms : effects)
+        team->entry.push_back(std::make_shared<StageEffect>(StageEffect{.ms = std::abs(ms), .god = ms < 0}));
+      match.fighters.push_back({.team = team});
+    }
+    EXPECT_EQ(ArrivalTime(match), c.time);
+  }
 }
 
 }  // namespace

@@ -1,0 +1,13 @@
+#pragma once
+// Before a battle, its players arrive with the effects that they wear.
+
+#include "battle/match.h"
+
+namespace game {
+
+int64_t ArrivalTime(const Match& match);  // ms, of all; 0: nobody wears one
+
+// From the match's start on. Whoever has one is not there until then. When the task ends early, all stand there at once.
+Task<> ShowArrivals(std::shared_ptr<Match> match);
+
+}  // namespace game
