@@ -12,6 +12,7 @@
 #include "online/song_ranks.h"
 #include "platform/system/device.h"
 #include "platform/tree/scene.h"
+#include "shell/places.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -42,6 +43,7 @@ class PrepareRoom : public View {
     Track("enter");
     code = room->id;
     guest->LookLeft();
+    OpenAddOns(AddOn::Prepare, ui("addOns"));
     room->Players.Subscribe(this, [this](const auto&) { Refresh(); });
     decor->SetPlaces(ui("decorBack"), ui("decorFront"), ui("decorEffect"));
     room->Told.Subscribe(this, [this](const Json& told) {

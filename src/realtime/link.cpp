@@ -19,6 +19,7 @@ namespace {
 constexpr int kFirstConnect = 10'000, kConnect = 3000;  // ms
 constexpr double kConfirm = 10;                         // s until the server must have said that a room is usable
 constexpr size_t kProbes = 5;
+constexpr int kRounds = 5;  // of them
 
 // A room tells it as an event, the app's own link as the payload.
 const Json& ErrorIn(const Json& payload) {
@@ -311,14 +312,16 @@ void Link::Lose(std::exception_ptr why) {
 Task<> Link::SyncClock() {
   probes_.clear();
   OnNetwork([line = line_] { line->BeginProbes(); });
-  for (size_t i = 0; i < kProbes; ++i) {
-    OnNetwork([line = line_, probe = Envelope(WSMessageType::SyncTime, Json::Object{{"battle_id", battle_}})] {
-      line->Probe(probe);
-    });
-    co_await UnscaledDelay(100);
+  for (int round = 0; round < kRounds && probes_.empty(); ++round) {  // a line that broke meanwhile is asked again
+    for (size_t i = 0; i < kProbes; ++i) {
+      OnNetwork([line = line_, probe = Envelope(WSMessageType::SyncTime, Json::Object{{"battle_id", battle_}})] {
+        line->Probe(probe);
+      });
+      co_await UnscaledDelay(100);
+    }
+    const double limit = UnscaledRunningTime() + 1;
+    co_await Until([&] { return probes_.size() == kProbes || UnscaledRunningTime() > limit; });
   }
-  const double limit = UnscaledRunningTime() + 1;
-  co_await Until([&] { return probes_.size() == kProbes || UnscaledRunningTime() > limit; });
   std::vector<double> offsets;
   Json::Array infos;
   for (const Probe& probe : probes_) {

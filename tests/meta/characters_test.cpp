@@ -119,7 +119,7 @@ TEST_F(Cast, KeepsTheBattleTeam) {
 TEST_F(Cast, BuysAndWearsAnEntryEffect) {
   server.Do([&] { belongings().counts["diamond"] = 1000; });
   Await(UserInfoManager::Instance().FetchAsync());
-  Await(ShowEntryEffects());
+  ShowEntryEffects();
   Do("tap grid/1/0; tap buyButton; tap ConfirmPurchaseDialog/panel/doneButton; gone ConfirmPurchaseDialog; wait inUse");
   Do("tap grid/0/0; tap wearButton; tap doneButton");
   ASSERT_TRUE(FramesUntil([] { return profile().EntryEffects[0].has_value(); }));
@@ -128,7 +128,7 @@ TEST_F(Cast, BuysAndWearsAnEntryEffect) {
   EXPECT_LT(UserInfoManager::Instance().diamond, 1000);
 
   UserInfoManager::Instance().diamond = 3;
-  Await(ShowEntryEffects());
+  ShowEntryEffects();
   Do("tap grid/1/1; tap buyButton; wait DiamondNotEnoughDialog");
   DialogManager::DismissAllDialog();
 }

@@ -3,6 +3,7 @@
 #include "foundation/dialog.h"
 #include "foundation/i18n.h"
 #include "meta/characters/role_editor.h"
+#include "online/personal_buttons.h"
 #include "roles/team_roles.h"
 #include "telemetry/tracker.h"
 
@@ -53,11 +54,13 @@ class BattleTeamDialog : public BaseDialog {
 
 }  // namespace
 
-void EditBattleTeam(std::string room) {
+Task<> EditBattleTeam(std::string room) {
   Tracker::V2_Send("battle_mode", "edit_team", "enter");
   auto* dialog = DialogManager::GetDialog<BattleTeamDialog>();
   dialog->Load(room);
   dialog->ShowWithOKSE();
+  co_await dialog->WaitForDismiss();
 }
+const PersonalButton kButton(1, "TeamButton", EditBattleTeam);
 
 }  // namespace game

@@ -10,6 +10,7 @@
 #include "meta/characters/figure_stage.h"
 #include "meta/shop/shop_manager.h"
 #include "net/exception_helper.h"
+#include "online/personal_buttons.h"
 #include "net/network_helper.h"
 #include "platform/ui/list.h"
 #include "roles/role_look.h"
@@ -234,6 +235,8 @@ Task<> ShowEntryEffects(std::string room) {
   auto* dialog = DialogManager::GetDialog<EntryEffectsDialog>();
   dialog->Load(*on_sale, room);
   dialog->ShowWithOKSE();
+  co_await dialog->WaitForDismiss();
 }
+const PersonalButton kButton(2, "ArrivalButton", ShowEntryEffects);
 
 }  // namespace game

@@ -7,7 +7,7 @@
 namespace game {
 
 // How the player's singer arrives at a battle: all effects to try, to buy and to wear. The profile gets the choice when
-// the dialog closes; a room in which others wait names its token.
+// the dialog closes, which ends the task, too; a room in which others wait names its token.
 Task<> ShowEntryEffects(std::string room = "");
 
 }  // namespace game
