@@ -19,7 +19,7 @@ namespace {
 
 constexpr int64_t kLength = 28 * kDay;
 constexpr int kFirstID = 20;    // from here on a season has all that the game knows of
-constexpr int kSongsAlone = 3;  // before ranked matches open
+constexpr int kSongsAlone = 3;  // before ranked matches open; the setting "songs_alone" asks for another number
 constexpr int kHearts = 3;      // lost matches until a rank is lost
 constexpr int kFullBar = 100, kPointsOfAWin = 40;
 constexpr int64_t kBoosterLasts = kHour;
@@ -266,7 +266,8 @@ const Route season("GET", "/korvandel/battle/season", [](const Request& request)
   if (request.Query("need_description") == "1")
     model.Description = theme.question, model.DescriptionDetail = theme.rule;
   model.Record = VSRecordModel{.RankInfo = mine.rank, .MaxRankInfo = mine.best, .Wins = mine.wins, .Fails = mine.fails};
-  model.OpenCondition = VSSeasonOpenCondition{std::min(request.Mine<Scores>().plays, kSongsAlone), kSongsAlone};
+  const auto alone = static_cast<int>(Setting(request, "songs_alone").Int(kSongsAlone));
+  model.OpenCondition = VSSeasonOpenCondition{std::min(request.Mine<Scores>().plays, alone), alone};
   model.PrevSeason = mine.before;
   if (!mine.last.LastMatchID.empty()) model.RankDiff = mine.last;
   model.LastMatch = mine.last.LastMatchID;
