@@ -66,6 +66,16 @@ std::string Alive(const Packet& asked, bool first) {
   return alive + TextField(kPlayer, asked.player);
 }
 
+// To all who play together with its sender.
+void PassOn(Server& server, std::string_view datagram) {
+  const Packet packet(datagram);
+  const auto& all = server.Common().Of<Relays>().ports;
+  const auto together = all.find(packet.token);
+  if (together == all.end() || packet.type == kAlive) return;
+  for (const auto& [player, port] : together->second)
+    if (player != packet.player) server.Live().SendDatagram(port, std::string(datagram));
+}
+
 const Datagrams relay([](Server& server, int from, std::string_view datagram) {
   const Packet packet(datagram);
   if (packet.type == kPing) return server.Live().SendDatagram(from, std::string(datagram));
@@ -75,13 +85,13 @@ const Datagrams relay([](Server& server, int from, std::string_view datagram) {
   int& port = together->second[packet.player];
   const bool first = std::exchange(port, from) != from;
   if (packet.type == kAlive) return server.Live().SendDatagram(from, Alive(packet, first));
-  for (const auto& [player, other] : together->second)
-    if (player != packet.player) server.Live().SendDatagram(other, std::string(datagram));
+  PassOn(server, datagram);
 });
 
 }  // namespace
 
 void OpenRelay(Server& server, const std::string& token) { server.Common().Of<Relays>().ports[token].clear(); }
+void Relay(Server& server, std::string_view datagram) { PassOn(server, datagram); }
 void CloseRelay(Server& server, const std::string& token) { server.Common().Of<Relays>().ports.erase(token); }
 
 }  // namespace game::devserver

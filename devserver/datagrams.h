@@ -8,6 +8,7 @@
 namespace game::devserver {
 
 void OpenRelay(Server& server, const std::string& token);
+void Relay(Server& server, std::string_view datagram);  // of one of the server's own players
 void CloseRelay(Server& server, const std::string& token);
 
 }  // namespace game::devserver

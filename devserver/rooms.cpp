@@ -5,6 +5,7 @@
 
 #include "devserver/datagrams.h"
 #include "devserver/listener.h"
+#include "devserver/live_singers.h"
 #include "devserver/people.h"
 #include "devserver/songs.h"
 #include "platform/run/time.h"
@@ -217,12 +218,15 @@ const Messages start = On(1040, [](Room& room, Seat& by, const Json& message) {
 void StartIfLoaded(Room& room) {
   if (!std::ranges::all_of(room.seats, [](const Seat& s) { return s.progress == 100 || s.online == Seat::Left; })) return;
   if (std::exchange(room.start, platform::UnixTimeMs() + kUntilStart)) return;
+  for (Seat& seat : room.seats)
+    if (seat.bot) seat.will = SingLive(room, seat, room.start + room.music);
   room.Tell(1042, room.seats[0], Json::Object{{"start_ts", room.start}, {"is_centralized", false}});
 }
 
 const Messages progress = On(1041, [](Room& room, Seat& by, const Json& message) {
   if (!room.playing || room.start) return;
   by.progress = static_cast<int>(std::clamp<int64_t>(message["payload"]["loading_progress"].Int(), 0, 100));
+  if (by.progress == 100) room.music = message["payload"]["client_offset"].Int();
   for (Seat& other : room.seats)
     if (other.bot) other.progress = by.progress;
   room.Tell(1041, by, {}, message);
@@ -232,6 +236,8 @@ const Messages progress = On(1041, [](Room& room, Seat& by, const Json& message)
 // Whoever missed the results asks for them.
 const Messages report = On(1130, [](Room& room, Seat& by, const Json& message) {
   by.result = message["payload"]["result"];
+  for (Seat& seat : room.seats)
+    if (seat.bot) seat.result = seat.will;
   Echo(room, by, message);
   if (room.Over()) room.Tell(1131, by);
 });
@@ -240,35 +246,44 @@ const Messages wants_results = On(1132, [](Room& room, Seat& by, const Json& mes
   if (room.Over()) room.Tell(by, 1131, by);
 });
 
-// Back to where all prepare.
-void Restart(Room& room, Seat& by, const Json& message) {
-  ++room.battle;
+// Back to where all prepare. Whoever has left is gone now; a host takes his room with him.
+void Prepare(Room& room, int battle) {
+  std::erase_if(room.seats, [](const Seat& seat) { return seat.online == Seat::Left; });
+  room.battle = battle;
   room.playing = false;
   room.start = 0;
   for (Seat& seat : room.seats) {
-    seat.battle = room.battle;
+    seat.battle = battle;
     seat.progress = 0;
+    seat.place = 1;
     seat.status = seat.host ? Seat::Ready : Seat::Preparing;
   }
-  room.Tell(1110, by, {}, message);
   BotsGetReady(room);
+  CallBot(room);
+}
+bool Orphaned(const Room& room) {
+  return std::ranges::any_of(room.seats, [](const Seat& seat) { return seat.host && seat.online == Seat::Left; });
+}
+
+void Restart(Room& room, Seat& by, const Json& message) {
+  const std::string auid = by.who.account;
+  if (Orphaned(room)) return room.Dissolve();
+  Prepare(room, room.battle + 1);
+  room.Tell(1110, *room.Of(auid), {}, message);
 }
 const Messages restart = On(1110, Restart), load_fails = On(1046, Restart);
 
 // Each goes on when he likes; the next battle begins once all have.
 const Messages next = On(1180, [](Room& room, Seat& by, const Json& message) {
+  const std::string auid = by.who.account;
+  if (Orphaned(room)) return room.Dissolve();
   by.battle = room.battle + 1;
   by.progress = 0;
+  by.place = 1;
   by.status = by.host ? Seat::Ready : Seat::Preparing;
-  for (Seat& seat : room.seats)
-    if (seat.bot) seat.battle = by.battle, seat.status = Seat::Preparing;
-  if (std::ranges::all_of(room.seats, [&](const Seat& seat) { return seat.battle == by.battle; })) {
-    room.battle = by.battle;
-    room.playing = false;
-    room.start = 0;
-    BotsGetReady(room);
-  }
-  room.Tell(1180, by, {}, message);
+  const auto goes_on = [&](const Seat& seat) { return seat.bot || seat.online == Seat::Left || seat.battle == by.battle; };
+  if (std::ranges::all_of(room.seats, goes_on)) Prepare(room, by.battle);
+  room.Tell(1180, *room.Of(auid), {}, message);
 });
 
 }  // namespace
@@ -346,18 +361,23 @@ void Room::Leave(const std::string& auid, int type) {
   const auto keep = shared_from_this();
   const auto found = std::ranges::find_if(seats, [&](const Seat& seat) { return !seat.bot && seat.who.account == auid; });
   if (found == seats.end()) return;
+  const bool singing = playing && start;
+  found->online = Seat::Left;
+  found->socket.reset();
   const Seat gone = *found;
-  if (playing) found->online = Seat::Left, found->socket.reset();  // his seat stays until the end
-  else seats.erase(found);
-  if (gone.host || std::ranges::none_of(seats, [](const Seat& seat) { return !seat.bot && seat.online != Seat::Left; })) {
-    Tell(1070, gone);
-    CloseRelay(server, utoken);
-    server.Common().Of<Rooms>().all.erase(id);
-  } else {
-    Tell(type, gone);
-    if (Over()) Tell(1131, gone);
-    CallBot(*this);
-  }
+  if (!playing) seats.erase(found);  // else his seat stays until the end
+  const bool empty = std::ranges::none_of(seats, [](const Seat& seat) { return !seat.bot && seat.online != Seat::Left; });
+  if (empty || (gone.host && !singing)) return Dissolve();
+  Tell(type, gone);
+  if (Over()) Tell(1131, gone);
+  if (!playing) CallBot(*this);
+}
+
+void Room::Dissolve() {
+  const auto keep = shared_from_this();
+  if (!seats.empty()) Tell(1070, seats[0]);
+  CloseRelay(server, utoken);
+  server.Common().Of<Rooms>().all.erase(id);
 }
 
 Room& Rooms::Open(Server& server) {

@@ -27,6 +27,7 @@ struct Seat {
   int progress = 0;              // percent loaded
   Json stage;                    // what he plays
   Json result;                   // what he made of it, once he has said so
+  Json will;                     // of a bot: what it will make of it
   std::set<std::string> heard;   // client ids of what he said
 
   std::string Id() const { return user["player_id"].String(); }
@@ -39,7 +40,8 @@ struct Room : std::enable_shared_from_this<Room> {
   const std::string id, utoken;  // the second is that of its datagrams
   bool duel = false, playing = false;
   int battle = 1, rank = 100;
-  int64_t start = 0;             // of the song, ms
+  int64_t start = 0;             // of the count, ms
+  int64_t music = 0;             // ms from there to the music
   Json decors = Json::Array{};
   std::vector<Seat> seats;
 
@@ -50,6 +52,7 @@ struct Room : std::enable_shared_from_this<Room> {
   void Begin(const Seat& by, const Json& asked = {});  // all load
   bool Over() const;                                 // everybody's result is known
   void Leave(const std::string& auid, int type);
+  void Dissolve();
   Json Picture(const Seat& to) const;                // as it is sent to him
 };
 

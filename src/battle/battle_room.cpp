@@ -14,7 +14,7 @@
 namespace game {
 namespace {
 
-constexpr int kBeats = 4;           // of the count
+constexpr int kBeats = StartPlan::kBeats;
 constexpr int64_t kBreath = 800;    // ms before it
 
 // The stage of two who face each other. Their figures are a mechanic.
@@ -135,7 +135,7 @@ Task<> BattleRoom::End() {
   const Json play = PlayOf(battle);
   music.Stop();
   field->HideJudgement(true);
-  waiting.SetActive(true);
+  waiting.SetActive(!match->live);  // a room says it in a dialog
   match->result = co_await match->report(play);
   match->next();
 }

@@ -35,6 +35,7 @@ struct Fighter {
 };
 
 struct StartPlan {                            // ms, one after the other from the match's start on
+  static constexpr int kBeats = 4;
   int64_t entry = 0, classes = 0, beats = 0;  // entry effects and 1800 more, if any; the classes; four beats
   int64_t Countdown() const { return entry + classes; }
   int64_t Music() const { return Countdown() + beats + 1016; }  // also the "client_offset" of room messages

@@ -14,7 +14,7 @@ void ReadSeat(RoomPlayer& player, platform::JsonFields& f) {
 
 void RoomPlayer::Json(platform::JsonFields& f) {
   platform::Json card, role, chosen;
-  f("player", card), f("boss_fight", role), f("team_vs", role), f("stage_info", chosen);
+  f("player", card), f("boss_fight", role), f("team_vs", role), f("stage_info", chosen), f("result", result);
   if (card.IsObject()) {
     platform::JsonFields who(std::as_const(card)), seat(std::as_const(role));
     who("user", user), who("rank_info", rank), who("guild", guild);
@@ -24,11 +24,8 @@ void RoomPlayer::Json(platform::JsonFields& f) {
     live = hits == 2;
     f("stage", stage), f("process_id", process);
   } else {
-    bool recorded = false;
     ReadSeat(*this, f);
     f("user", user), f("rank_info", rank), f("guild", guild), f("loading_progress", percent);
-    f("non_real_player", recorded);
-    live = !recorded;
     platform::JsonFields song(std::as_const(chosen));
     song("stage", stage);
   }

@@ -22,6 +22,7 @@ struct RoomPlayer {                           // a seat; one without an id is fr
   int position = 0, faction = 0, percent = 0;  // percent: loaded
   GameLocation place = GameLocation::Prepare;
   StageMetaModel stage;
+  platform::Json result;                      // of this battle, once it is known
   bool operator==(const RoomPlayer&) const { return false; }  // whatever the server says of a player is news
   void Json(platform::JsonFields& f);         // reads the flat form of 1v1 and the nested one of all else
 };

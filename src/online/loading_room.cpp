@@ -85,18 +85,7 @@ class LoadingRoom : public View {
     back.SetActive(false);
     if (room->match->clock() > *room->match->start)
       co_return Rooms::Instance().BackToTab(TextKey("vs_return_by_load_fail"));
-    co_await Begin();
-  }
-
-  // All see the same number at the same moment.
-  Task<> Begin() {
-    const auto match = room->match;
-    co_await Until([&] {
-      const int64_t left = *match->start - match->clock();
-      state = I18N::TextWithArgs("vs_begins_in", {std::to_string((std::max<int64_t>(left, 0) + 999) / 1000)});
-      return left <= 0;
-    });
-    room->Next();
+    room->Place = GameLocation::PlayRoom;
   }
 };
 const SceneType<LoadingRoom> kLoadingRoom;

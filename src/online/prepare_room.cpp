@@ -10,6 +10,7 @@
 #include "online/room.h"
 #include "online/room_decor.h"
 #include "online/song_ranks.h"
+#include "online/waiting.h"
 #include "platform/system/device.h"
 #include "platform/tree/scene.h"
 #include "shell/places.h"
@@ -144,18 +145,8 @@ class PrepareRoom : public View {
     const auto back = [link] { return !link || link->State == LinkState::Available; };
     co_await UnscaledDelay(700);
     if (back()) co_return;
-    auto* dialog = DialogTool::CreateAlertDialog({.message = I18N::Text("vs_waiting_reconnect"),
-                                                  .doneText = I18N::Text("vs_exit_room"),
-                                                  .doneAction = [](BaseDialog&) { Rooms::Instance().BackToTab(); }});
-    const Ref<BaseDialog> waiting = dialog;
-    dialog->doneButton.SetActive(false);
-    dialog->Show();
-    const double since = UnscaledRunningTime();
-    co_await Until([=] {
-      if (waiting && UnscaledRunningTime() - since > 10) waiting->doneButton.SetActive(true);
-      return !waiting || back();
-    });
-    if (waiting) waiting->Dismiss();
+    const Scope waiting = ShowWaiting(I18N::Text("vs_waiting_reconnect"), [] { Rooms::Instance().BackToTab(); });
+    co_await Until(back);
   }
 
   // Nobody waits for a guest who is away.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/teams.h"
 #include "foundation/dialog_tool.h"
 #include "foundation/exceptions.h"
 #include "foundation/hooks.h"
@@ -11,6 +12,7 @@
 #include "net/network_helper.h"
 #include "net/udid_manager.h"
 #include "online/iris.h"
+#include "online/waiting.h"
 #include "platform/tree/scene.h"
 #include "playroom/play_load.h"
 #include "realtime/client_status.h"
@@ -41,6 +43,23 @@ WSMessageType Arrival(GameLocation place) {
   if (place == GameLocation::PlayRoomResult) return WSMessageType::PlayerEnterPlayRoomResult;
   return WSMessageType::PlayerEnterPrepare;
 }
+
+PlayerInfoModel CardOf(const RoomPlayer& player) {
+  PlayerInfoModel card{.User = player.user};
+  if (player.rank.IsObject()) card.RankInfo = FromJson<VSRankModel>(player.rank);
+  if (player.guild.IsObject()) card.Guild = FromJson<GuildPlayerIntroModel>(player.guild);
+  return card;
+}
+
+Tally TallyOf(const Json& result) {
+  Tally tally{.score = result["score"].Double()};
+  for (const auto& [name, judged] : {std::pair("perfect", InnerHitResult::Perfect), std::pair("great", InnerHitResult::Great),
+                                     std::pair("good", InnerHitResult::Good), std::pair("miss", InnerHitResult::Miss)})
+    tally.results[size_t(judged)] = static_cast<int>(result[name].Int());
+  return tally;
+}
+
+Task<Json> Nothing() { co_return Json(); }
 
 // The closing of a room is no reason to wait, or to complain.
 Task<> Quit(std::string path, Json body) {
@@ -108,7 +127,8 @@ void Room::Hold(std::unique_ptr<Link> held) {
   link->Received.Subscribe(this, [this](const Message& message) { Hear(message); });
   link->State.Subscribe(this, [this](LinkState state) {
     if (state == LinkState::Available && Place == GameLocation::Loading) TellPercent();  // it may have been lost
-    if (state == LinkState::Lost && arrived_) Rooms::Instance().BackToTab(TextKey("vs_online_leaved_game"));
+    if (state == LinkState::Lost && arrived_ && Place != GameLocation::PlayRoomResult)
+      Rooms::Instance().BackToTab(TextKey("vs_online_leaved_game"));
   });
 }
 
@@ -129,10 +149,13 @@ void Room::Show(GameLocation place) {
   link->SetRoom(id, battle_, Query());
   told_.Cancel();
   told_ = TellPlace();
-  const char* scene = place == GameLocation::Prepare   ? "PrepareRoom"
-                      : place == GameLocation::Loading ? row.loading
-                                                       : nullptr;  // a search shows where it began
-  if (scene) GoThroughIris(scene);
+  switch (place) {
+    case GameLocation::Prepare: return GoThroughIris("PrepareRoom");
+    case GameLocation::Loading: return GoThroughIris(row.loading);
+    case GameLocation::PlayRoom: return GoThroughIris("BattleRoom");
+    case GameLocation::PlayRoomResult: return GoThroughIris(row.result);
+    case GameLocation::Match: return;  // a search shows where it began
+  }
 }
 
 Task<> Room::TellPlace() {
@@ -177,7 +200,7 @@ void Room::Hear(const Message& message) {
   const bool loading = Place == GameLocation::Loading;
   switch (message.type) {
     case WSMessageType::RoomHostStart: Begin(detail); break;
-    case WSMessageType::GameResult: results_ = message.payload; break;
+    case WSMessageType::GameResult: settled_ = true; break;
     case WSMessageType::GameWillStart: SetStart(detail["start_ts"].Int()); break;
     case WSMessageType::PlayerRejoin: Return(detail); break;
     case WSMessageType::PlayerReceiveDuelCancel:
@@ -193,7 +216,10 @@ void Room::Hear(const Message& message) {
       Place = GameLocation::Prepare;
       if (loading && !Own(message)) Prompt::Alert(I18N::Text("vs_load_fail_return_room"));
       break;
-    case WSMessageType::RoomDismiss: return Lose(I18N::Text("vs_room_dismissed"));
+    case WSMessageType::RoomDismiss:
+      gone_ = true;
+      if (!InBattle()) return Lose(I18N::Text("vs_room_dismissed"));  // else the song is sung to its end
+      break;
     case WSMessageType::GameInvalidEnd: return Lose(I18N::Text("server_error_invalid_data"));
     case WSMessageType::CommonNotify: return Lose(detail["msg"].String(I18N::Text("vs_online_leaved_game")));
     default: break;
@@ -246,13 +272,19 @@ void Room::Begin(const Json& detail) {
                               .name = player.user.ScreenName,
                               .side = player.stage.GetPlayType(),
                               .place = player.position,
+                              .card = CardOf(player),
                               .live = player.live && detail["udp_server"].IsObject()});
   }
+  made->free_touches = detail["udp_server"].IsObject();
   made->shown = made->self == 0 ? 1 : 0;
   made->clock = [link = Ref(link.get())] { return link ? link->Now() : AppState::ServerTime(); };
+  made->report = [room = Ref(this)](Json play) { return room ? room->Report(std::move(play)) : Nothing(); };
+  made->next = [room = Ref(this)] {
+    if (room && room->InBattle()) room->Place = GameLocation::PlayRoomResult;
+  };
   mode->Cast(*made, Players);
   match = Match::Current = made;
-  results_ = {};
+  settled_ = false;
 }
 
 void Room::EndMatch() {
@@ -324,34 +356,40 @@ Task<> Room::Load(std::function<void(int)> percent) {
     loading->live = std::make_shared<PlayLink>(FromJson<UdpServer>(server), utoken_, loading->Self().id, row.duel,
                                                FromJson<PingConfig>(loading->detail["ping_config"]));
   reach(15);
-  const Task<> extras = mode->Load(loading, stop);
+  const Task<> extras = All({mode->Load(loading, stop), LoadTeams(loading)});
   loading->assets = co_await LoadPlay(loading->stage, [reach](float share) { reach(15 + static_cast<int>(75 * share)); }, stop);
-  if (const float bpm = loading->assets->chart.Bpm; bpm > 0) loading->plan.beats = 4 * int(60 / bpm * 1000);
+  loading->plan.beats = StartPlan::kBeats * loading->assets->chart.BeatMs();
   co_await extras;
   const Task<> opened = loading->live ? loading->live->Open(stop) : Task<>();
   co_await UntilWithin(kDatagramsOpen, [&] { return opened.Ended(); }, stop);
   reach(100);
 }
 
+// Whoever has missed some hits of the others learns here what they made.
 Task<Json> Room::Report(Json play) {
-  co_await Ask(WSMessageType::GameResultReport, Json::Object{{"result", std::move(play)}});
-  while (results_.IsNull()) {
-    co_await Ask(WSMessageType::RequestGameResult);
+  const auto played = match;
+  const Scope waiting = ShowWaiting(I18N::Text("vs_online_waiting_battle_result"), [this] { Next(); });
+  play.Remove("process");
+  for (bool told = false; !settled_ && !gone_ && match == played;) {
+    try {
+      co_await (told ? Ask(WSMessageType::RequestGameResult)
+                     : Ask(WSMessageType::GameResultReport, Json::Object{{"result", play}}));
+      told = true;
+    } catch (const std::exception&) {
+      // Once more, until the link is lost.
+    }
     const double again = UnscaledRunningTime() + kAsksAgain;
-    co_await Until([=, this] { return !results_.IsNull() || UnscaledRunningTime() > again; });
+    co_await Until([=, this] { return settled_ || gone_ || UnscaledRunningTime() > again; });
   }
-  co_return results_;
+  for (const RoomPlayer& player : Players.Get())
+    if (Fighter* fighter = played->Find(player.id); fighter && player.result.IsObject()) fighter->tally = TallyOf(player.result);
+  co_return Me() ? Me()->result : Json();
 }
 
-Task<> Room::Next() {
-  if (!row.to_start) co_return Rooms::Instance().BackToTab();
-  co_await Ask(WSMessageType::PlayerEnterNextPrepare);
-  EndMatch();
-  Place = GameLocation::Prepare;
-}
+Task<> Room::Next() { return GoBack("", WSMessageType::PlayerEnterNextPrepare); }
 
 Task<> Room::GoBack(std::string why, WSMessageType how) {
-  if (!row.to_start) co_return Rooms::Instance().BackToTab(why);
+  if (!row.to_start || gone_) co_return Rooms::Instance().BackToTab(why);
   const Scope mask = Prompt::LoadingMask();
   try {
     const Task<Message> asked = Ask(how);

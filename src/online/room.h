@@ -42,6 +42,7 @@ struct ModeRow {
   bool duel = false;                          // 1v1: places are told by 1140 to 1170, not by 1000; datagrams name no peers
   bool strict = false;                        // drops messages of another battle
   const char* loading = "LoadingRoom";        // its scene: the ranked search loads in its own page
+  const char* result = "VersusPlayRoomEnd";   // likewise, after the battle
 };
 
 class Room;
@@ -85,9 +86,9 @@ class Room : public Owner {
   Task<> SetStatus(RoomPlayer::Status status);
   Task<> Start();                             // the host's 1032 or 1040; its answer is the step
   Task<> Load(std::function<void(int)> percent);  // all that the match needs, from its clock to its song
-  Task<Json> Report(Json play);               // what the player made of the song; brings everybody's results
-  Task<> Next();                              // 1180; a matched room leaves
-  Task<> GoBack(std::string why, WSMessageType how);  // when a load or a rival ends the battle before it begins
+  Task<Json> Report(Json play);               // what the player made of the song; brings his result, and tells the others'
+  Task<> Next();                              // to where all prepare, for another battle; a matched room leaves
+  Task<> GoBack(std::string why, WSMessageType how);  // likewise, when a load or a rival ends the battle before it begins
 
  private:
   friend class Rooms;
@@ -106,13 +107,14 @@ class Room : public Owner {
   bool OfAnotherBattle(const Message& message) const;
   void Begin(const Json& detail);             // makes the match
   void SetStart(int64_t start);
+  bool InBattle() const { return Place == GameLocation::PlayRoom || Place == GameLocation::PlayRoomResult; }
   void EndMatch();
   void Return(const Json& detail);
   void Lose(const std::string& text);
 
   int battle_ = -1, version_ = 0, percent_ = 0;
   std::string utoken_;                        // of the datagrams
-  Json results_;                              // of this battle, once all have reported
+  bool settled_ = false;                      // this battle: all have reported
   Task<std::map<std::string, std::vector<int>>> pings_;
   Task<> told_;                               // where the player is
   std::stop_source load_;

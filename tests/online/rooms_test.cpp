@@ -56,9 +56,8 @@ TEST_F(OnlineRooms, LeadFromTheCodeToTheNextBattle) {
 
   const Task<Json> results = room.Report(Json::Object{{"score", 900}});
   guest.Say(1130, Json::Object{{"result", Json::Object{{"score", 800}}}});
-  const Json players = Await(results).Path("room.players");
-  EXPECT_EQ(players.Path("0.result.score"), Json(900));
-  EXPECT_EQ(players.Path("1.result.score"), Json(800));
+  EXPECT_EQ(Await(results)["score"], Json(900));
+  EXPECT_EQ(room.match->fighters[1].tally.score, 800);
   Await(room.Next());
   EXPECT_TRUE(Shows("PrepareRoom"));
 }

@@ -1,0 +1,66 @@
+#include "battle/live_players.h"
+
+#include "net/app_config_manager.h"
+
+namespace game {
+namespace {
+
+constexpr ConfigKey<int> kLate{"vs_lag_duration", 150};  // ms after which a hit seems wrong to see
+constexpr ConfigKey<int> kLateLimit{"vs_lag_bad_limit", 5}, kPromptLimit{"vs_lag_recover_limit", 1};
+
+class LiveLink : public Mechanic {
+ public:
+  LiveLink(Battle& battle, PlayField* field) : battle_(battle), field_(field), link_(battle.match.live) {
+    link_->Send(PlayMark{PlayMark::Begun});
+  }
+
+  void Judged(Fighter& by, const Hit& hit, const Note*) override {
+    if (&by != &battle_.match.Self()) return;
+    link_->Send(hit);
+    told_ = battle_.done.size();
+  }
+
+  void Frame(double now) override {
+    // Of what passed while the player was away, the others need no more than the outcome.
+    if (std::exchange(told_, battle_.done.size()) < battle_.done.size()) link_->Send(battle_.done.back().first);
+    const auto hits = link_->Take().hits;
+    for (const auto& [player, hit] : hits)
+      if (Fighter* by = Live(player)) battle_.Apply(*by, hit);
+    if (!hits.empty()) Watch(now - hits.back().second.at);
+    if (battle_.Over() && !std::exchange(over_, true)) link_->Send(PlayMark{PlayMark::Over});
+  }
+
+ private:
+  // In a battle of two, whoever speaks is the other one.
+  Fighter* Live(const std::string& player) const {
+    Match& match = battle_.match;
+    Fighter* by = match.fighters.size() == 2 ? &match.fighters[1 - match.self] : match.Find(player);
+    return by && by->live ? by : nullptr;
+  }
+
+  // Notes that are hit long after their time had better not be seen.
+  void Watch(double lag) {
+    if (lag > kLate()) {
+      if (++late_ >= kLateLimit()) hides_ = true, prompt_ = 0;
+    } else if (++prompt_ >= kPromptLimit()) {
+      hides_ = false, late_ = 0;
+    }
+    if (field_) field_->hide_rival = hides_;
+  }
+
+  Battle& battle_;
+  PlayField* const field_;
+  const std::shared_ptr<PlayLink> link_;
+  size_t told_ = 0;  // of the player's judgements
+  int late_ = 0, prompt_ = 0;
+  bool hides_ = false, over_ = false;
+};
+
+const MechanicKind kLivePlayers{"live players", [](const Match& match) { return match.live != nullptr; },
+                                [](BattleRoom& room) { return LivePlayers(room.battle, room.field); }};
+
+}  // namespace
+
+std::unique_ptr<Mechanic> LivePlayers(Battle& battle, PlayField* field) { return std::make_unique<LiveLink>(battle, field); }
+
+}  // namespace game

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "platform/run/life.h"
+
+namespace game {
+
+// A dialog as long as the server is awaited. After ten seconds it offers a way out.
+[[nodiscard]] platform::Scope ShowWaiting(const std::string& text, std::function<void()> leave);
+
+}  // namespace game
