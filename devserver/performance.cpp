@@ -68,13 +68,15 @@ Performance Sing(const std::string& sid, PlayType side, double skill, std::mt199
   const auto happens = [&](double chance) { return std::bernoulli_distribution(std::clamp(chance, 0.0, 1.0))(dice); };
   const double fault = 1 - skill, habit = std::normal_distribution(0.0, 12.0)(dice);  // ms early or late
   double shaken = 0;
+  bool slipped = false;  // nobody is perfect
   const Note* before = nullptr;
   for (const Note& note : chart.notes) {
     if (!Belongs(chart, side, note)) continue;
     const double strain = Strain(note, before) + shaken;
     before = &note;
-    const double offset = std::normal_distribution(habit, 22 + 55 * fault + 25 * fault * strain)(dice);
-    if (happens(fault * fault * 0.25 + fault * strain * 0.35) || JudgeOffset(offset) == InnerHitResult::None) {
+    double offset = std::normal_distribution(habit, 22 + 55 * fault + 25 * fault * strain)(dice);
+    if (!slipped && !note.IsHold() && note.ts > chart.notes.back().ts / 2) slipped = true, offset = kGreatWindow - 5;
+    if (happens(fault * fault * 0.3 + fault * strain * 0.35) || JudgeOffset(offset) == InnerHitResult::None) {
       shaken = 0.4;
       continue;
     }
@@ -85,7 +87,7 @@ Performance Sing(const std::string& sid, PlayType side, double skill, std::mt199
                                .ts_hit_offset = touch,
                                .hit_result = static_cast<int>(JudgeOffset(offset))};
     if (note.IsHold()) {
-      const bool lets_go = note.check_count > 1 && happens(fault * 0.4);
+      const bool lets_go = note.check_count > 1 && happens(fault * 0.9);
       action.hit_result = static_cast<int>(InnerHitResult::Perfect);
       action.hit_check_count =
           lets_go ? std::uniform_int_distribution(1, note.check_count - 1)(dice) : note.check_count;

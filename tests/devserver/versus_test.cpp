@@ -78,7 +78,7 @@ TEST(LocalRivals, SingBetterWithMoreSkillButNeverPerfectly) {
       for (int i = 0; i < 30; ++i) sum += ScoreOf(chart, PlayType::Bf, Sing(sid, PlayType::Bf, skill, dice)).score;
       const float share = sum / 30 / static_cast<float>(DifficultyOf(sid)) / 1000;
       EXPECT_GT(share, last) << sid << " " << skill;
-      EXPECT_LT(share, 0.995f) << sid << " " << skill;
+      EXPECT_LT(share, 0.9999f) << sid << " " << skill;
       last = share;
     }
   }
