@@ -213,13 +213,6 @@ const Route choose("POST", "/korvandel/role/config", [](const Request& request) 
   return Ok();
 });
 
-const Route collection("GET", "/korvandel/role/collection", [](const Request&) {
-  return Ok(Json::Object{{"roles", Json::Array{}}});
-});
-
-const Route collected("POST", "/korvandel/role/unlocking/v2",
-                      [](const Request&) { return Refuse(6, "There is no such collection."); });
-
 // Null for what the player can't wear.
 Json Effect(const Request& request, const std::string& id) {
   if (id == EntryEffectModel::RANK_EFID || id == "__VIP_ENTRY__")  // everybody has these

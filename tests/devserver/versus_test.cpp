@@ -186,5 +186,23 @@ TEST(LocalSeason, PaysItsTasksInPointsForTheWheel) {
   EXPECT_EQ(player.Season()["active_point"], Json(0));
 }
 
+TEST(LocalSeason, GivesAwayTheLastOfItsSingers) {
+  Server server;
+  Player player{server};
+  const auto unlock = [&] {
+    const Json body = Json::Object{{"client_id", std::to_string(++player.orders)},
+                                   {"collection_id", player.Season()["collection_id"]}};
+    return AskData(server.Origin() + "/korvandel/role/unlocking/v2?auid=a", body.Text())["roles"].Members().size();
+  };
+  const auto own = [&](const char* role) {
+    server.Do([&] { server.Account("a").Of<Belongings>().since[std::string("role/") + role] = 0; });
+  };
+  own("stilt_walker"), own("snail_porter");
+  EXPECT_EQ(unlock(), 0u) << "two are missing";
+  own("sunday_hedge");
+  EXPECT_EQ(unlock(), 1u);
+  EXPECT_EQ(unlock(), 0u);
+}
+
 }  // namespace
 }  // namespace game::devserver

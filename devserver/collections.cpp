@@ -1,0 +1,80 @@
+// The singers of a season. Whoever has all but one of them gets the last.
+
+#include <algorithm>
+
+#include "devserver/belongings.h"
+#include "devserver/config.h"
+#include "devserver/once.h"
+#include "devserver/roles.h"
+#include "devserver/season.h"
+#include "models/dynamic_config.h"
+
+namespace game::devserver {
+namespace {
+
+constexpr int kGivenAway = 1;
+
+struct Member {
+  const char *rid, *how, *link;
+};
+constexpr Member kCollections[][4] = {
+    {{"stilt_walker", "Climb to Platinum", "local://battle?open_dialog=vs_rank_reward"},
+     {"snail_porter", "Win the third board", "local://battle?open_dialog=roulette&dialog_index=board3"},
+     {"sunday_hedge", "Draw New Voices", "local://shop"},
+     {"deep_diver", "Ask at the shop", "local://shop"}},
+    {{"snail_porter", "Win the third board", "local://battle?open_dialog=roulette&dialog_index=board3"},
+     {"sunday_hedge", "Draw New Voices", "local://shop"},
+     {"midnight_cook", "Ask at the shop", "local://shop"},
+     {"deep_diver", "Ask at the shop", "local://shop"}},
+    {{"wheel_racer", "Climb to Platinum", "local://battle?open_dialog=vs_rank_reward"},
+     {"snail_porter", "Win the third board", "local://battle?open_dialog=roulette&dialog_index=board3"},
+     {"sunday_hedge", "Draw New Voices", "local://shop"},
+     {"midnight_cook", "Ask at the shop", "local://shop"}}};
+
+std::string IdOf(const Request& request) { return "season_" + std::to_string(SeasonOf(request).id); }
+const auto& CollectionOf(const Request& request) {
+  return kCollections[static_cast<size_t>(SeasonOf(request).number - 1) % std::size(kCollections)];
+}
+bool Owned(const Request& request, const Member& member) {
+  return Owns(request, std::string("role/") + member.rid);
+}
+
+const SeasonPart id([](const Request& request, Json& season) { season.Set("collection_id", IdOf(request)); });
+
+const ConfigSection descriptions("collection_info", [](const Request& request) {
+  RoleCollectionDescriptorModel descriptor{.AutoUnlockCount = kGivenAway};
+  for (const Member& member : CollectionOf(request)) descriptor.rids.push_back(member.rid);
+  return Json::Object{{IdOf(request), platform::WriteJson(DynamicCollectionListModel{
+                                          .Description = "Singers of the season", .CollectionDescriptor = descriptor})}};
+});
+
+const Route list("GET", "/korvandel/role/collection", [](const Request& request) {
+  CollectionRolesModel reply;
+  if (request.Query("collection_id") == IdOf(request))
+    for (const Member& member : CollectionOf(request))
+      reply.collectionRoles.push_back({.Role = *RoleReward(request, member.rid).Role,
+                                       .Desc = member.how,
+                                       .OpenUrl = member.link,
+                                       .Type = CollectionModel::CollectionType::UnlockFromElsewhere});
+  return Ok(platform::WriteJson(reply));
+});
+
+const Route unlock("POST", "/korvandel/role/unlocking/v2", Once([](const Request& request) {
+  const auto& members = CollectionOf(request);
+  const auto missing = std::ranges::count_if(members, [&](const Member& member) { return !Owned(request, member); });
+  if (request.body["collection_id"] != Json(IdOf(request)) || missing == 0 || missing > kGivenAway)
+    return Refuse(29, "There is nothing to unlock.");
+  Json roles = Json::Object{};
+  for (const Member& member : members) {
+    if (Owned(request, member)) continue;
+    const RewardModel reward = RoleReward(request, member.rid);
+    Give(request, {reward});
+    roles.Set(member.rid, Json::Object{{"role", platform::WriteJson(*reward.Role)},
+                                       {"unlocked_ex_level", platform::WriteJson(reward.UnlockedEXLevel)},
+                                       {"preview", platform::WriteJson(reward.BFPreview)}});
+  }
+  return Ok(Json::Object{{"roles", roles}});
+}));
+
+}  // namespace
+}  // namespace game::devserver
