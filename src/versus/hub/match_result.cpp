@@ -44,7 +44,7 @@ Verdict VerdictOf(const Fighter& self, const Fighter& rival) {
 
 std::string OneDecimal(double number) {
   char text[32];
-  std::snprintf(text, sizeof text, "%.1f", std::round(number * 10) / 10);
+  std::snprintf(text, sizeof text, "%.1f", std::round(number * 10) / 10 + 0.0);  // never "-0"
   const std::string shown = text;
   return shown.ends_with(".0") ? shown.substr(0, shown.size() - 2) : shown;
 }
@@ -104,9 +104,13 @@ class VersusPlayRoomEnd : public View {
   }
   // What each was worth: a close match may have hung on one note.
   void ShowPoints(const Fighter& at_left, const Fighter& at_right) {
-    const Timeline notes(match->assets ? match->assets->chart : BeatmapModel(), match->Self().side);
+    // Notes of both sides are the player's at each screen, and nobody's in a record.
+    const auto steps_of = [&](const Fighter& by) {
+      const PlayType seen_by = by.live ? by.side : match->Self().side;
+      return Timeline(match->assets ? match->assets->chart : BeatmapModel(), seen_by).Steps(by.side);
+    };
     const auto text = [&](const Fighter& by, InnerHitResult kind) {
-      const int64_t steps = notes.Steps(by.side);
+      const int64_t steps = steps_of(by);
       const float step = steps > 0 ? match->FullScore() / static_cast<float>(steps) : 0;
       return OneDecimal(step * ScoreShare(kind) * static_cast<float>(by.tally.results[size_t(kind)]));
     };
