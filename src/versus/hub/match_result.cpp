@@ -7,7 +7,6 @@
 #include "foundation/i18n.h"
 #include "foundation/notifications.h"
 #include "foundation/sounds.h"
-#include "foundation/utilities.h"
 #include "models/report_result.h"
 #include "net/app_config_manager.h"
 #include "online/room.h"
@@ -55,7 +54,7 @@ class VersusPlayRoomEnd : public View {
   PlayerCard *left = Open<PlayerCard>(ui("left")), *right = Open<PlayerCard>(ui("right"));
   Text left_score = ui("leftScore"), right_score = ui("rightScore");
   Image share = ui("share");
-  Object lines = ui("lines"), prizes = ui("prizes");
+  Object lines = ui("lines"), gains = ui("gains"), offer = ui("offerPlace");
   DifficultyBadge* difficulty = Object(ui("DifficultyBadge")).Add<DifficultyBadge>();
   ResultDiamondPart* diamonds = object.Add<ResultDiamondPart>();
   Button ok = ui("ok");
@@ -96,8 +95,8 @@ class VersusPlayRoomEnd : public View {
   void ShowShares(const Fighter& at_left, const Fighter& at_right) {
     const auto text = [](const Tally& tally, InnerHitResult kind) {
       int all = 0;
-      for (const InnerHitResult one : kKinds) all += tally.results[size_t(one)];
-      return all ? OneDecimal(100. * tally.results[size_t(kind)] / all) + "%" : "0%";
+      for (const InnerHitResult one : kKinds) all += tally.Count(one);
+      return all ? OneDecimal(100. * tally.Count(kind) / all) + "%" : "0%";
     };
     for (size_t i = 0; i < std::size(kKinds); ++i)
       Fill(lines.Child(static_cast<int>(i)), text(at_left.tally, kKinds[i]), text(at_right.tally, kKinds[i]));
@@ -111,8 +110,8 @@ class VersusPlayRoomEnd : public View {
     };
     const auto text = [&](const Fighter& by, InnerHitResult kind) {
       const int64_t steps = steps_of(by);
-      const float step = steps > 0 ? match->FullScore() / static_cast<float>(steps) : 0;
-      return OneDecimal(step * ScoreShare(kind) * static_cast<float>(by.tally.results[size_t(kind)]));
+      const float step = steps > 0 ? static_cast<float>(match->FullScore()) / static_cast<float>(steps) : 0;
+      return OneDecimal(step * ScoreShare(kind) * static_cast<float>(by.tally.Count(kind)));
     };
     for (size_t i = 0; i < std::size(kKinds); ++i)
       Fill(lines.Child(static_cast<int>(i)), text(at_left, kKinds[i]), text(at_right, kKinds[i]));
@@ -124,10 +123,12 @@ class VersusPlayRoomEnd : public View {
 
   Task<> ShowGains() {
     const auto result = FromJson<ReportResultModel>(match->result.IsObject() ? match->result : Json(Json::Object{}));
-    diamonds->Show(result.gainDiamond.value_or(0), result.MultipleFactors, 0, match->result);
+    offer.SetActive(ResultDiamondPart::Offered(result.gainDiamond.value_or(0), result.MultipleFactors));
+    diamonds->Show(result.gainDiamond.value_or(0), result.MultipleFactors, 0,
+                   Json::Object{{"client_id", match->id}, {"sid", match->stage.Sid}, {"aid", match->stage.Aid}});
     for (const RewardModel& reward : result.ExtraRewards) {
-      auto* slot = Open<ItemSlot>(prizes);
-      slot->object.SetSize({150, 150});
+      auto* slot = Open<ItemSlot>(gains);
+      slot->object.SetSize({100, 120});
       slot->Show(reward);
     }
     for (const SummonRewardModel& summoned : result.SummonRewards) co_await ShowRewardsTogether(summoned.Rewards);

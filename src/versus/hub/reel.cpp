@@ -8,7 +8,7 @@
 namespace game {
 namespace {
 
-constexpr float kStep = 272, kFace = 224;  // units
+constexpr float kStep = 330, kFace = 300;  // units
 constexpr float kSpeed = 1400;             // a second
 constexpr double kStopSeconds = 1.6;
 
@@ -33,7 +33,7 @@ void Reel::Place() {
   for (int i = 0; i < kFaces; ++i) {
     const float x = std::remainder(kStep * static_cast<float>(i) - way_, ring);
     faces_[i].SetPosition({x, 0});
-    faces_[i].SetScale(1.25f - std::min(0.45f, std::abs(x) / 1200));
+    faces_[i].SetScale(1.2f - std::min(0.45f, std::abs(x) / 1200));
   }
 }
 

@@ -33,10 +33,8 @@ constexpr ConfigKey<int> kSearchLimit{"vs_match_duration", 60}, kLoadLimit{"vs_l
 constexpr double kEnterLimit = 20'000, kComplaintLimit = 1000;                                              // ms
 
 Task<Json> Report(Json play, int delay) {
-  Json result = co_await MatchReports::Send(play);
+  Json result = co_await MatchReports::Send(std::move(play));
   co_await Delay(delay);  // the rival needs his time, too
-  if (result.IsNull()) co_return result;
-  for (const char* name : {"client_id", "sid", "aid"}) result.Set(name, play[name]);  // the diamonds of this play
   co_return result;
 }
 
@@ -50,6 +48,7 @@ std::shared_ptr<Match> MakeMatch(const VSMatchInfoModel& info, Json reply) {
   match->stage.PlayTypeValue = static_cast<int>(info.PlayType);
   match->detail = std::move(reply);
   match->fighters = {fighter(Self(), info.PlayType), fighter(*info.Rival, info.RivalPlayType())};
+  match->keep = MatchReports::Keep;
   match->keep = MatchReports::Keep;
   match->report = [delay = info.Dummy.ResultDelay](Json play) { return Report(std::move(play), delay); };
   match->next = [] {
@@ -131,6 +130,7 @@ class VersusLoading : public View {
     NotificationCenter::StopBGMIfNeeded();
     versus.SetActive(false);
     flash.SetAlpha(0);
+    for (const Image& bar : {left_bar, right_bar}) bar.SetAmount(0);
     cancel.OnClick([this] {
       Track("click_cancel");
       SoundManager::Instance().Play(SoundType::Back);
@@ -218,9 +218,10 @@ class VersusLoading : public View {
     step = Step::Loading;
     const Task<> rival_loads = LetRivalLoad();
     const auto record = FetchRecord(LastMatch::ID);
+    const Task<> teams = LoadTeams(match);
     match->assets = co_await LoadPlay(match->stage, [this](float share) { OwnBar().SetAmount(0.95f * share); });
     match->fighters[1].record = co_await record;
-    co_await LoadTeams(match);
+    co_await teams;
     OwnBar().SetAmount(1);
     co_await rival_loads;
   }

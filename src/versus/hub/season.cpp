@@ -24,7 +24,7 @@ Task<> FetchSeason(std::optional<int64_t> refresh) {
   if (NeedsDescription()) query.Set("need_description", "1");
   auto season = co_await NetworkHelper::TrySimpleGetRequestAsync<VSSeasonModel>("/korvandel/battle/season", query);
   AppState::Season = std::make_shared<const VSSeasonModel>(std::move(season));
-  Seasons::Fetched();
+  Seasons::Changed();
 }
 
 // For those who don't wait for it: whoever needs the season asks again, and tells the player.
@@ -48,6 +48,15 @@ const Scope kAtHome = SceneShown.Subscribe([](const std::string& scene) {
 });
 
 }  // namespace
+
+// Battles and screens keep the record that they began with.
+void Seasons::Change(const std::function<void(VSSeasonModel&)>& change) {
+  if (!AppState::Season) return;
+  const auto changed = std::make_shared<VSSeasonModel>(*AppState::Season);
+  change(*changed);
+  AppState::Season = changed;
+  Changed();
+}
 
 Task<> Seasons::Fetch(std::optional<int64_t> refresh) {
   static Task<> running;

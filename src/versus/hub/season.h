@@ -1,6 +1,7 @@
 #pragma once
 // The present season of the versus mode. It lies in AppState::Season, for all to read.
 
+#include <functional>
 #include <optional>
 
 #include "foundation/preferences.h"
@@ -8,11 +9,14 @@
 
 namespace game {
 
+struct VSSeasonModel;
+
 struct Seasons {
   // A second call joins the one under way. Throws, and leaves the season as it was. The time names a change within the
   // season that has just come.
   static platform::Task<> Fetch(std::optional<int64_t> refresh = {});
-  static inline platform::Signal<> Fetched;  // what hangs on the season follows it
+  static inline platform::Signal<> Changed;  // what hangs on the season follows it
+  static void Change(const std::function<void(VSSeasonModel&)>& change);  // what the player has just won or spent
 
   // Marks of the player's device.
   static inline const PlayerPrefNormalInt Known{"__VS_SEASON_ID_SAVED__", 0};  // the latest that was looked at

@@ -20,6 +20,7 @@
 #include "versus/hub/search.h"
 #include "versus/hub/season.h"
 #include "versus/hub/trouble.h"
+#include "versus/ranked/claims.h"
 #include "versus/ranked/rank_bar.h"
 #include "versus/ranked/rank_text.h"
 
@@ -142,10 +143,12 @@ class VersusPage : public NavigationPage {
   // A new season comes once more, with its description.
   Task<> FetchSeason(std::optional<int64_t> refresh) {
     co_await Seasons::Fetch(refresh);
-    if (AppState::SeasonID() == Seasons::Known) co_return;
-    Seasons::IsNew = "True";
-    co_await Seasons::Fetch();
-    Seasons::Known = AppState::SeasonID();
+    if (AppState::SeasonID() != Seasons::Known) {
+      Seasons::IsNew = "True";
+      co_await Seasons::Fetch();
+      Seasons::Known = AppState::SeasonID();
+    }
+    co_await VersusClaims::FetchMails();
   }
 
   void Complain(Trouble trouble) {
@@ -187,15 +190,16 @@ class VersusPage : public NavigationPage {
     Track("enter");
     const VSSeasonModel& season = *AppState::Season;
     title = season.Title;
-    left.Until(season.EndTs, TextKey("vs_season_ends"), TextKey("vs_season_over"), [this] { Reload(); });
+    left.Until(season.EndTs, TextKey("vs_season_in"), TextKey("vs_season_over"), [this] { Reload(); });
     team->Show(OwnTeam());
-    const VSRankModel lowest{.Rank = static_cast<int>(Ranks::Bronze), .Level = 3};
-    rank->Show(season.Record ? season.Record->RankInfo.value_or(lowest) : lowest);
     rooms.SetActive(season.PrivateRoom);
-    battle.SetActive(Scene::Find("BattleRoom") != nullptr);
     home.SetActive(true);
     home.SetAlpha(0);
     FadeTo(home, 1, 0.2, Ease::OutCubic);
+    rank->Refresh([this] {
+      battle.SetClickable(false);
+      return Scope([battle = battle] { battle.SetClickable(true); });
+    });
   }
 
   // --- a match that was entered, and never reported ---

@@ -1,29 +1,137 @@
 #include "versus/ranked/rank_bar.h"
 
 #include "foundation/hooks.h"
+#include "foundation/sounds.h"
+#include "platform/tree/tween.h"
+#include "shell/places.h"
+#include "versus/hub/last_match.h"
+#include "versus/ranked/booster.h"
+#include "versus/ranked/claims.h"
+#include "versus/ranked/rank_dialogs.h"
 #include "versus/ranked/rank_text.h"
 
 namespace game {
 namespace {
 
 constexpr int kMostDrawn = 6;  // stars; more are a number
+constexpr double kFullBonusSeconds = 2;
 
 Ladder SeasonLadder() { return AppState::Season ? Ladder(AppState::Season->RankRewards) : Ladder(); }
 
+bool IsLastMatch(const VSSeasonModel& season) {
+  return season.RankDiff && !season.LastMatchID().empty() && season.LastMatchID() == LastMatch::ID.Get();
+}
+
 }  // namespace
 
-void RankBar::Show(const VSRankModel& standing) {
+void RankBar::Created() { Button(object).OnClick(ShowSeasonRewards); }
+
+void RankBar::Refresh(std::function<Scope()> busy) {
+  if (run_.Ended()) run_ = Run(std::move(busy));
+}
+
+Task<> RankBar::Run(std::function<Scope()> busy) {
+  const Scope held = busy();
+  co_await ShowWay();
+  co_await OfferBooster();
+  co_await VersusClaims::HandOut();
+  co_await ShowPopups(*this, {Popup::Versus});
+}
+
+// Saved when all of it was seen: whoever leaves before sees it again.
+Task<> RankBar::ShowWay() {
+  const auto season = AppState::Season;
+  const ShownStanding before = ShownStanding::Load(), now{StandingIn(*season), season->StarShield};
+  if (before.Known() && IsLastMatch(*season)) {
+    Draw(before.rank, before.shields);
+    co_await Delay(1000);
+    for (const RankStep& step : Replay(before, *season, SeasonLadder())) co_await Show(step);
+  } else {
+    shown_ = before.rank;
+  }
+  const VSRankModel seen = shown_;
+  Draw(now.rank, now.shields);
+  const bool board = now.rank.GetRank() == Ranks::Vantarch && seen.RankNum != now.rank.RankNum;
+  if (before.Known() && (ChangesLevel(seen, now.rank) || board)) co_await ShowRankChange(seen, now.rank);
+  now.Save();
+  LastMatch::ID = "";
+}
+
+Task<> RankBar::OfferBooster() {
+  if (!StarBooster::Offered() || !co_await StarBooster::Boost()) co_return;
+  const auto season = AppState::Season;
+  ShownStanding shown = ShownStanding::Load();
+  VSSeasonModel extra = *season;
+  extra.RankDiff->Star = 0;  // these were shown with the match
+  extra.Record = VSRecordModel{.RankInfo = shown.rank};
+  for (const RankStep& step : Replay(shown, extra, SeasonLadder())) co_await Show(step);
+  shown.rank = shown_;
+  shown.Save();
+}
+
+// --- one step ---
+
+Task<> RankBar::Show(RankStep step) {
+  const VSRankModel before = shown_;
+  switch (step.kind) {
+    case RankStep::Revived: co_await ShowRevival(); break;
+    case RankStep::Fallen: co_await ShowLostHeart(0, before.MaxHeart.value_or(3)); break;
+    case RankStep::HeartLost: co_await ShowLostHeart(*step.after.CurrentHeart, step.after.MaxHeart.value_or(3)); break;
+    case RankStep::ShieldSpent:
+      SoundManager::Instance().Play(SoundType::DownStar);
+      co_await ScaleTo(shield, 1.6f, 0.2).Next(ScaleTo(shield, 1, 0.3));
+      shields = "×" + std::to_string(AppState::Season->StarShield);
+      co_await Delay(500);
+      break;
+    case RankStep::Star: co_await ChangeStars(before, step.after); break;
+    case RankStep::Bonus: {
+      const float to = static_cast<float>(step.after.BonusPoint) / 100, from = static_cast<float>(before.BonusPoint % 100) / 100;
+      bonus.SetAmount(from);
+      co_await FillTo(bonus, to, kFullBonusSeconds * std::max(to - from, 0.05f), Ease::Linear);
+      if (to >= 1) bonus.SetAmount(0);
+      break;
+    }
+  }
+  shown_ = step.after;
+}
+
+Task<> RankBar::ChangeStars(VSRankModel before, VSRankModel after) {
+  const bool up = after.IsAbove(before);
+  const bool drawn = stars.Active() && !ChangesLevel(before, after);
+  SoundManager::Instance().Play(up ? SoundType::UpStar : SoundType::DownStar);
+  if (drawn) {
+    const Object star = stars.Child(std::max(before.Star, after.Star) - 1).Find("lit");
+    star.SetActive(true);
+    star.SetScale(up ? 0 : 1);
+    co_await ScaleTo(star, 1.5f, 0.2).Next(ScaleTo(star, up ? 1 : 0, 0.2));
+    star.SetScale(1);
+  }
+  const int shields_left = AppState::Season->StarShield;
+  Draw(after, shields_left);
+  if (ChangesLevel(before, after)) co_await ShowRankChange(before, after);
+  else co_await Delay(400);
+}
+
+// --- a standing as it is ---
+
+void RankBar::Draw(const VSRankModel& standing, int shields_left) {
+  shown_ = standing;
   rank->Show(standing);
   name = RankText(standing);
   const int of = SeasonLadder().Stars(standing);
   const bool drawn = of > 0 && of <= kMostDrawn;
   stars.SetActive(drawn);
   counted.SetActive(!drawn);
-  count = std::to_string(standing.Star);
-  if (drawn) ShowStars(standing.Star, of);
+  count = std::to_string(std::max(standing.Star, 0));
+  if (drawn) DrawStars(standing.Star, of);
+  bonus.SetAmount(static_cast<float>(standing.BonusPoint) / 100);
+  shield.SetActive(shields_left > 0);
+  shields = "×" + std::to_string(shields_left);
+  heart.SetActive(standing.CurrentHeart.value_or(0) > 0);
+  hearts = "×" + std::to_string(standing.CurrentHeart.value_or(0));
 }
 
-void RankBar::ShowStars(int lit, int of) {
+void RankBar::DrawStars(int lit, int of) {
   while (stars.ChildCount() < of) MakeLayout("RankStar", stars);
   for (int i = 0; i < stars.ChildCount(); ++i) {
     const Object star = stars.Child(i);

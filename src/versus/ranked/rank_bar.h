@@ -1,21 +1,36 @@
 #pragma once
-// Where the player stands on the ladder: his rank, and the stars of its level.
+// Where the player stands on the ladder. What has changed since he looked last is shown step by step, and what he has
+// earned is handed out.
 
-#include "models/ladder.h"
 #include "shell/widgets/players.h"
+#include "versus/ranked/replay.h"
 
 namespace game {
 
 class RankBar : public View {
  public:
-  void Show(const VSRankModel& standing);
+  // Runs once, however often it is asked for, and ends when the bar is hidden; the next call goes on. Busy: a scope
+  // that holds as long as it runs.
+  void Refresh(std::function<Scope()> busy);
 
  private:
-  void ShowStars(int lit, int of);
+  void Created() override;
+  void Hidden() override { run_.Cancel(); }
+
+  Task<> Run(std::function<Scope()> busy);
+  Task<> ShowWay();
+  Task<> Show(RankStep step);
+  Task<> OfferBooster();
+  void Draw(const VSRankModel& standing, int shields);
+  void DrawStars(int lit, int of);
+  Task<> ChangeStars(VSRankModel before, VSRankModel after);
 
   RankImage* rank = Open<RankImage>(ui("rank"));
-  Text name = ui("name"), count = ui("count");
-  Object stars = ui("stars"), counted = ui("counted");
+  Text name = ui("name"), count = ui("count"), shields = ui("shields"), hearts = ui("hearts");
+  Object stars = ui("stars"), counted = ui("counted"), shield = ui("shield"), heart = ui("heart");
+  Image bonus = ui("bonus");
+  VSRankModel shown_;
+  Task<> run_;
 };
 
 }  // namespace game

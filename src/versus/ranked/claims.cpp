@@ -1,0 +1,93 @@
+#include "versus/ranked/claims.h"
+
+#include <algorithm>
+#include <deque>
+
+#include "foundation/dialog_tool.h"
+#include "foundation/hooks.h"
+#include "models/season.h"
+#include "net/network_helper.h"
+#include "shell/purse.h"
+#include "shell/widgets/rewards.h"
+#include "versus/hub/season.h"
+
+namespace game {
+namespace {
+
+constexpr auto kMailbox = "/korvandel/battle/mailbox/mail";
+
+struct Mail {
+  enum Look { Plain, Season, TopRank };
+  std::string id, text;
+  game::Rewards rewards;  // that it announces
+  Look look = Plain;
+  void Json(JsonFields& f) {
+    f.Vital("mail_id", id), f("description", text), f("rewards", rewards), f("display_type", look);
+  }
+};
+struct Mails {
+  std::vector<Mail> mails;
+  void Json(JsonFields& f) { f("mails", mails); }
+};
+std::shared_ptr<std::deque<Mail>> waiting = std::make_shared<std::deque<Mail>>();  // those that one fetch has brought
+
+// Announced ones are shown first, and again only if others come.
+Task<bool> Claim(Rewards announced, Order order) {
+  if (!announced.empty()) co_await ShowRewardsTogether(announced);
+  const auto got = co_await Purse::Instance().Post(std::move(order));
+  if (!got) co_return false;
+  if (!PiecewiseSame(got->rewards, announced)) co_await ShowRewards(got->rewards);
+  co_return true;
+}
+
+Task<> Tell(std::string text) {
+  if (text.empty()) co_return;
+  auto* dialog = DialogTool::CreateAlertDialog({.message = text});
+  dialog->Show();
+  co_await dialog->WaitForDismiss();
+}
+
+Task<> ClaimMails() {
+  const auto mails = waiting;
+  while (!mails->empty()) {
+    const Mail mail = mails->front();
+    if (mail.look == Mail::TopRank) co_await Tell(mail.text);
+    const Rewards announced = mail.look == Mail::Plain ? Rewards() : mail.rewards;
+    if (!co_await Claim(announced, {.path = kMailbox, .body = Json::Object{{"mail_id", mail.id}}})) co_return;
+    mails->pop_front();
+  }
+}
+
+using Status = VSRankRewardModel::RewardStatus;
+Task<> ClaimRanks() {
+  const auto season = AppState::Season;
+  if (!season) co_return;
+  for (const VSRankRewardModel& reward : season->RankRewards) {
+    if (reward.Status != Status::Unreceived || reward.Rewards.empty()) continue;
+    const Json body = Json::Object{{"season_id", season->SeasonID},
+                                   {"type", 0},
+                                   {"rank", reward.RankInfo.Rank},
+                                   {"level", reward.RankInfo.Level}};
+    if (!co_await Claim(reward.Rewards, {.path = "/korvandel/battle/reward", .body = body})) co_return;
+    Seasons::Change([&](VSSeasonModel& now) {
+      for (VSRankRewardModel& same : now.RankRewards)
+        if (same.RankInfo.Rank == reward.RankInfo.Rank && same.RankInfo.Level == reward.RankInfo.Level)
+          same.Status = Status::Received;
+    });
+  }
+}
+
+}  // namespace
+
+Task<> VersusClaims::FetchMails() {
+  Mails fetched = co_await NetworkHelper::TrySimpleGetRequestAsync<Mails>(kMailbox);
+  std::ranges::stable_sort(fetched.mails, {}, &Mail::look);
+  waiting = std::make_shared<std::deque<Mail>>(fetched.mails.begin(), fetched.mails.end());
+}
+
+Task<> VersusClaims::HandOut() {
+  co_await ClaimMails();
+  co_await ClaimRanks();
+}
+
+}  // namespace game

@@ -1,0 +1,202 @@
+#include "versus/ranked/rank_dialogs.h"
+
+#include "foundation/dialog.h"
+#include "foundation/hooks.h"
+#include "foundation/i18n.h"
+#include "foundation/sounds.h"
+#include "platform/tree/tween.h"
+#include "platform/ui/list.h"
+#include "shell/widgets/items.h"
+#include "shell/widgets/players.h"
+#include "telemetry/tracker.h"
+#include "versus/ranked/rank_text.h"
+#include "versus/ranked/replay.h"
+
+namespace game {
+namespace {
+
+constexpr double kPlaceSeconds = 0.2;  // for each place on the board
+
+class RankChangeDialog : public BaseDialog {
+ public:
+  void Change(VSRankModel from, VSRankModel to) {
+    const int old_place = from.RankNum.value_or(0), new_place = to.RankNum.value_or(0);
+    const bool board = old_place > 0 && new_place > 0 && old_place != new_place;
+    const bool same_rank = !ChangesLevel(from, to);
+    up = same_rank ? new_place < old_place : to.IsAbove(from);
+    SetTitle(I18N::Text(up ? TextKey("vs_rank_up") : TextKey("vs_rank_down")));
+    rank->Show(from);
+    name = RankText(from);
+    glow.SetActive(false);
+    rays.SetActive(false);
+    place.SetActive(board);
+    doneButton.SetActive(false);
+    Run(std::move(to), old_place, board ? new_place : 0);
+  }
+
+ private:
+  Task<> Run(VSRankModel to, int old_place, int new_place) {
+    place = Place(old_place);
+    co_await Delay(500);
+    SoundManager::Instance().Play(up ? SoundType::UpLevel : SoundType::DownLevel);
+    co_await ScaleTo(light, up ? 1.3f : 0.7f, 0.2, Ease::OutCubic);
+    rank->Show(to);
+    name = RankText(to);
+    glow.SetActive(up);
+    rays.SetActive(up);
+    co_await ScaleTo(light, 1, 0.25, Ease::OutCubic);
+    if (new_place > 0) co_await CountPlaces(old_place, new_place);
+    doneButton.SetActive(true);
+    doneButton.SetAlpha(0);
+    FadeTo(doneButton, 1, 0.2);
+  }
+  Task<> CountPlaces(int from, int to) {  // a tap shows the end
+    skip.SetActive(true);
+    bool skipped = false;
+    skip.SetClick([&] { skipped = true; });
+    for (int at = from; at != to && !skipped; at += at < to ? 1 : -1) {
+      place = Place(at);
+      const double until = RunningTime() + kPlaceSeconds;
+      co_await Until([&] { return skipped || RunningTime() >= until; });
+    }
+    place = Place(to);
+    skip.SetClick({});
+    skip.SetActive(false);
+  }
+  static std::string Place(int number) { return I18N::TextWithArgs("vs_place", {std::to_string(number)}); }
+
+  Object light = ui("light"), glow = ui("glow"), rays = ui("rays");
+  RankImage* rank = Open<RankImage>(light);
+  Text name = ui("name"), place = ui("place");
+  Button skip = ui("skip");
+  bool up = false;
+};
+
+class HeartsDialog : public BaseDialog {  // those that are left before a rank is lost
+ public:
+  void Break(int left, int of) {
+    Tracker::V2_Send("battle_mode", "rank_revive", "window_show");
+    SetTitle(I18N::Text("vs_heart_lost"));
+    SetMessage(left > 0 ? I18N::TextWithArgs("vs_hearts_left", {std::to_string(left)}) : I18N::Text("vs_no_heart_left"));
+    while (hearts.ChildCount() < of) MakeLayout("RankHeart", hearts);
+    for (int i = 0; i < hearts.ChildCount(); ++i) {
+      hearts.Child(i).SetActive(i < of);
+      hearts.Child(i).Find("whole").SetActive(i <= left);
+    }
+    Run(hearts.Child(left));
+  }
+  void Revive() {
+    Tracker::V2_Send("battle_mode", "rank_revive", "window_show");
+    SetTitle(I18N::Text("vs_revived"));
+    SetMessage(I18N::Text("vs_revived_about"));
+    while (hearts.ChildCount() < 1) MakeLayout("RankHeart", hearts);
+    for (int i = 0; i < hearts.ChildCount(); ++i) hearts.Child(i).SetActive(i == 0);
+    hearts.Child(0).Find("whole").SetActive(true);
+  }
+
+ private:
+  Task<> Run(Object heart) {
+    co_await Delay(1000);
+    SoundManager::Instance().Play(SoundType::DownStar);
+    const Object whole = heart.Find("whole");
+    co_await ScaleTo(whole, 1.3f, 0.12).Next(ScaleTo(whole, 0, 0.25));
+    whole.SetActive(false);
+    co_await Delay(2000);
+    Dismiss();
+  }
+  Object hearts = ui("hearts");
+};
+
+// --- the season's rewards ---
+
+class RankRewardRow : public View {
+ public:
+  void Show(const VSRankRewardModel& reward, bool reached) {
+    rank->Show(reward.RankInfo);
+    name = RankText(reward.RankInfo);
+    about = reward.RankDescription;
+    for (size_t i = 0; i < std::size(slots); ++i) {
+      const bool there = i < reward.Rewards.size();
+      slots[i]->object.Parent().SetActive(there);
+      if (!there) continue;
+      slots[i]->Show(reward.Rewards[i]);
+      slots[i]->ShowState(reward.Status == VSRankRewardModel::RewardStatus::Received ? "received" : "");
+    }
+    object.SetAlpha(reached ? 1 : 0.6f);
+  }
+
+ private:
+  RankImage* rank = Open<RankImage>(ui("rank"));
+  Text name = ui("name"), about = ui("about");
+  ItemSlot* slots[2] = {Open<ItemSlot>(ui("first")), Open<ItemSlot>(ui("second"))};
+};
+
+class SeasonRewardsDialog : public BaseDialog {
+ public:
+  void Fill(std::shared_ptr<const VSSeasonModel> from) {
+    season = std::move(from);
+    SetTitle(season->Title);
+    const VSRecordModel record = season->Record.value_or(VSRecordModel());
+    played = std::to_string(record.Wins + record.Fails);
+    won = std::to_string(record.Wins);
+    best->Show(record.MaxRankInfo);
+    rows.clear();
+    for (const VSRankRewardModel& reward : season->RankRewards)
+      if (!reward.Rewards.empty() || reward.RankInfo.GetRank() == Ranks::Vantarch) rows.push_back(&reward);
+    std::ranges::reverse(rows);
+    list.Rows<RankRewardRow>(176, [this] { return rows.size(); }, [this](RankRewardRow& row, int i) {
+      row.Show(*rows[size_t(i)], !Above(rows[size_t(i)]->RankInfo));
+    });
+    list.Reload();
+    const auto next = std::ranges::find_if(rows, [this](const auto* row) { return !Above(row->RankInfo); });
+    list.JumpTo(static_cast<int>(next - rows.begin()), 0.5f, 0.5f);
+  }
+
+ private:
+  bool Above(VSRankModel level) const {  // what the player has never reached
+    level.Star = 0;
+    return !season->Record || !season->Record->MaxRankInfo || level.IsAbove(*season->Record->MaxRankInfo);
+  }
+  std::shared_ptr<const VSSeasonModel> season;
+  std::vector<const VSRankRewardModel*> rows;
+  List list = ui("list");
+  Text played = ui("played"), won = ui("won");
+  RankImage* best = Open<RankImage>(ui("best"));
+};
+
+}  // namespace
+
+Task<> ShowRankChange(VSRankModel before, VSRankModel after) {
+  auto* dialog = DialogManager::GetDialog<RankChangeDialog>();
+  dialog->doneButton.SetClick([dialog] { dialog->DismissWithOKSE(); });
+  dialog->ShowWithOKSE();
+  dialog->Change(std::move(before), std::move(after));
+  co_await dialog->WaitForDismiss();
+}
+
+Task<> ShowLostHeart(int left, int of) {
+  auto* dialog = DialogManager::GetDialog<HeartsDialog>();
+  dialog->doneButton.SetClick([dialog] { dialog->DismissWithOKSE(); });
+  dialog->Break(left, of);
+  dialog->Show();
+  co_await dialog->WaitForDismiss();
+}
+
+Task<> ShowRevival() {
+  auto* dialog = DialogManager::GetDialog<HeartsDialog>();
+  dialog->doneButton.SetClick([dialog] { dialog->DismissWithOKSE(); });
+  dialog->Revive();
+  dialog->Show();
+  co_await dialog->WaitForDismiss();
+}
+
+void ShowSeasonRewards() {
+  if (!AppState::Season) return;
+  Tracker::Send("battle_mode", "home", "click_show_rank_reward");
+  auto* dialog = DialogManager::GetDialog<SeasonRewardsDialog>();
+  dialog->closeButton.SetClick([dialog] { dialog->DismissWithCancelSE(); });
+  dialog->Fill(AppState::Season);
+  dialog->ShowWithOKSE();
+}
+
+}  // namespace game

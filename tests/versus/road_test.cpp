@@ -1,0 +1,90 @@
+// The road around a ranked match, from the tab and back, against the local server.
+
+#include "devserver/control.h"
+#include "foundation/hooks.h"
+#include "foundation/i18n.h"
+#include "foundation/singleton_mono.h"
+#include "platform/run/steps.h"
+#include "tests/net/local_game.h"
+#include "versus/hub/last_match.h"
+#include "versus/ranked/replay.h"
+
+namespace game {
+namespace {
+
+const auto kBegin = std::chrono::steady_clock::now();
+double skipped = 0;
+
+class VersusRoad : public LocalGame {
+ protected:
+  void SetUp() override {
+    LocalGame::SetUp();
+    SetScreenSize({1080, 1920});
+    SetMachineClock(
+        [] { return std::chrono::duration<double>(std::chrono::steady_clock::now() - kBegin).count() + skipped; });
+    server.Do([this] { server.Common().Of<devserver::Settings>().values.Set("songs_alone", 0); });
+    AppState::ServerTime = [real = real_time_] { return real() + static_cast<int64_t>(skipped * 1000); };
+    LoadScene("Splash");
+    Do("wait MainRoom 60; tap TasksDialog/panel/closeButton; gone TasksDialog; tap versus; wait battle");
+  }
+  void TearDown() override {
+    ClearWorld();
+    SingletonHelper::DestroyAllInstance();
+    SingletonMonoHelper::DestroyAllInstance();
+    FreeTheDead();
+    SetMachineClock(nullptr);
+    AppState::ServerTime = real_time_;
+    LocalGame::TearDown();
+  }
+  // The song passes in a moment.
+  static void Do(const std::string& steps) {
+    const auto task = RunSteps(steps);
+    ASSERT_TRUE(FramesUntil([&] {
+      for (int i = 0; i < 10 && ActiveScene() == "BattleRoom"; ++i) StepFrame(0.016), skipped += 0.016;
+      return task.Ended();
+    })) << steps;
+  }
+  static std::string Said(const char* label) { return Text(FindVisible(label)).Get(); }
+  const std::function<int64_t()> real_time_ = AppState::ServerTime;
+};
+
+TEST_F(VersusRoad, LeadsToAStarAndBack) {
+  server.Fail("/korvandel/battle/report", {.drop = true});  // the reply is lost, the match is counted
+  Do("tap battle; wait BattleRoom 60; auto; wait ErrorDialog 300; tap doneButton; wait VersusPlayRoomEnd 60");
+  EXPECT_EQ(Said("verdict"), I18N::Text("vs_you_win"));
+  EXPECT_FALSE(LastMatch::Entered);
+  Do("tap ok; wait MainRoom; wait GetRewardDialog 60; tap GetRewardDialog/panel/doneButton; gone GetRewardDialog");
+  EXPECT_EQ(ShownStanding::Load().rank.Star, 1);
+  EXPECT_EQ(server.Served("/korvandel/battle/report").size(), 2u);
+  EXPECT_TRUE(server.Served("/korvandel/battle/process/report").back().accepted);
+}
+
+TEST_F(VersusRoad, TellsWhyThereIsNoMatch) {
+  const struct {
+    const char* path;
+    devserver::Fault fault;
+    const char* text;
+    bool counts;  // the match was entered, and is settled by the tab
+  } kCases[] = {{"/korvandel/battle/match/v2", {.code = 37}, "operation_too_often", false},
+                {"/korvandel/battle/match/v2", {.status = 500}, "vs_network_error", false},
+                {"/korvandel/battle/process/resource/v2", {.status = 404}, "vs_network_error", true},
+                {"/korvandel/battle/match/action", {.status = 500}, "vs_network_error", false}};
+  for (const auto& [path, fault, text, counts] : kCases) {
+    SCOPED_TRACE(path);
+    server.Later(5000);  // between two searches
+    server.Fail(path, fault);
+    Do("tap battle; wait SimpleAlertDialog 60");
+    EXPECT_EQ(Said("SimpleAlertDialog/panel/messageLabel"), I18N::Text(text));
+    Do("tap doneButton; gone SimpleAlertDialog; wait MainRoom");
+    if (counts) {
+      Do("wait notice/VersusNotice/panel/button");
+      EXPECT_EQ(Said("notice/VersusNotice/panel/text"), I18N::Text("vs_quit_last_time"));
+      Do("tap notice/VersusNotice/panel/button");  // the server knows that it was not the player's fault
+    }
+    Do("wait battle");
+  }
+  EXPECT_EQ(server.Served("/korvandel/battle/match/error").back().request.body["error"].Int(), 1);
+}
+
+}  // namespace
+}  // namespace game
