@@ -4,12 +4,12 @@
 #include <algorithm>
 
 #include "devserver/content.h"
+#include "devserver/friends.h"
 #include "devserver/home_socket.h"
 #include "devserver/listener.h"
 #include "devserver/once.h"
 #include "devserver/people.h"
 #include "devserver/season.h"
-#include "models/player.h"
 
 namespace game::devserver {
 namespace {
@@ -38,7 +38,8 @@ struct Friends {
   std::map<std::string, int64_t> since{{"bot-Oto Fields", 0}, {"bot-Mira", 0}};  // by player id
   std::map<std::string, int> requests{{"bot-Odda Horn", Battle}};                // who waits for an answer, and from where
   std::map<std::string, int64_t> asked;                                         // who was asked
-  void Json(JsonFields& f) { f("since", since), f("requests", requests), f("asked", asked); }
+  int64_t newest = 1;                                                           // when the latest request came
+  void Json(JsonFields& f) { f("since", since), f("requests", requests), f("asked", asked), f("newest", newest); }
 };
 
 const Singer* SingerOf(const std::string& id) {
@@ -51,26 +52,6 @@ GameState StateOf(const Request& request, const std::string& id) {
   if (!SingerOf(id)) return IsHere(*request.server, id) ? GameState::Idle : GameState::Offline;
   constexpr GameState kDay[] = {GameState::Idle, GameState::Playing, GameState::Idle, GameState::Offline};
   return kDay[(static_cast<size_t>(request.Now() / 40'000) + std::hash<std::string>()(id)) % std::size(kDay)];
-}
-
-// The card of a player; none when nobody has this id.
-std::optional<PlayerInfoModel> CardOf(const Request& request, const std::string& id) {
-  PlayerInfoModel card;
-  if (const Singer* singer = SingerOf(id)) {
-    card.User = platform::FromJson<UserModel>(BotUser(request, singer->name));
-    card.User->Avatar = Painted(request, std::string(singer->face) + "_iconO");
-    card.RankInfo = VSRankModel{.Rank = static_cast<int>(singer->rank), .Level = 1, .Star = 1};
-  } else if (const auto other = PlayerOf(*request.server, id)) {
-    card.User = platform::FromJson<UserModel>(UserOf(*other));
-    card.RankInfo = RankOf(*other);
-  } else return std::nullopt;
-  const auto& friends = request.Mine<Friends>().since;
-  const auto since = friends.find(id);
-  card.GameState = StateOf(request, id);
-  card.Relation = since == friends.end() ? Relation::NoRelation : Relation::Friend;
-  if (since != friends.end()) card.InteractTs = since->second;
-  card.ActiveTs = request.Now() / kHour * kHour - kHour;
-  return card;
 }
 
 // An entry of requests, of people met, and of what a search found.
@@ -166,6 +147,7 @@ const Route apply("POST", "/korvandel/friend/apply", Once([](const Request& requ
   if (other) {
     const int refer = static_cast<int>(request.body["refer"].Int());
     other->Mine<Friends>().requests[me] = refer;
+    other->Mine<Friends>().newest = request.Now();
     Json entry = Entry(*other, me, refer);
     Say(*request.server, id, 943, entry.Set("extra", request.body["extra"]));
   } else {
@@ -194,25 +176,34 @@ const Route remove("POST", "/korvandel/friend/remove", Once([](const Request& re
   return Ok();
 }));
 
-// A private message: other players get it, and singers send the same feeling back.
-struct Silenced {
-  std::map<std::string, bool> players;
-};
-const Messages message("/ws/home", 954, [](Socket& socket, const Json& message) {
-  const Request& from = socket.opened;
-  const Json& told = message["payload"];
-  const std::string to = told["target_id"].String(), me = PlayerId(from.account);
-  const auto send = [told](const Request& reader, const std::string& by) {
-    if (reader.Mine<Silenced>().players.contains(by)) return;
-    Json letter = Json::Object{{"source", platform::WriteJson(CardOf(reader, by))}, {"type", 1}, {"emoticon", told["emoticon"]}};
-    Say(*reader.server, PlayerId(reader.account), 955, letter.Set("reply_client_id", told["reply_client_id"]));
-  };
-  if (const auto other = PlayerOf(*from.server, to)) send(*other, me);
-  else if (SingerOf(to)) from.server->Live().After(kThinks / 1000.0, [=, reader = from] { send(reader, to); });
-});
-const Messages ignore("/ws/home", 956, [](Socket& socket, const Json& message) {
-  socket.opened.Mine<Silenced>().players[message.Path("payload.target_id").String()] = true;
+// When the latest request came, for the marks of the menus.
+const Messages hints("/ws/home", 940, [](Socket& socket, const Json&) {
+  const Friends& mine = socket.opened.Mine<Friends>();
+  if (!mine.requests.empty()) socket.Send(Json::Object{{"type", 941}, {"payload", Json::Object{{"pending_friend_ts", mine.newest}}}});
 });
 
 }  // namespace
+
+std::optional<PlayerInfoModel> CardOf(const Request& request, const std::string& id) {
+  PlayerInfoModel card;
+  if (const Singer* singer = SingerOf(id)) {
+    card.User = platform::FromJson<UserModel>(BotUser(request, singer->name));
+    card.User->Avatar = Painted(request, std::string(singer->face) + "_iconO");
+    card.RankInfo = VSRankModel{.Rank = static_cast<int>(singer->rank), .Level = 1, .Star = 1};
+  } else if (id.starts_with("bot-")) {
+    card.User = platform::FromJson<UserModel>(BotUser(request, id.substr(4)));
+    card.RankInfo = VSRankModel{.Rank = static_cast<int>(Ranks::Silver), .Level = 1, .Star = 1};
+  } else if (const auto other = PlayerOf(*request.server, id)) {
+    card.User = platform::FromJson<UserModel>(UserOf(*other));
+    card.RankInfo = RankOf(*other);
+  } else return std::nullopt;
+  const auto& friends = request.Mine<Friends>().since;
+  const auto since = friends.find(id);
+  card.GameState = StateOf(request, id);
+  card.Relation = since == friends.end() ? Relation::NoRelation : Relation::Friend;
+  if (since != friends.end()) card.InteractTs = since->second;
+  card.ActiveTs = request.Now() / kHour * kHour - kHour;
+  return card;
+}
+
 }  // namespace game::devserver

@@ -15,7 +15,8 @@ namespace {
 
 constexpr size_t kSeats = 2;
 constexpr int kCodeLength = 6;
-constexpr double kLonely = 6, kGetsReady = 1, kPatience = 60;  // s until a bot comes, is ready, until the absent is out
+constexpr double kLonely = 6, kGetsReady = 1, kAnswers = 1.5;  // s until a bot comes, is ready, says something
+constexpr double kPatience = 60;                               // s until the absent is out
 constexpr int64_t kUntilStart = 2500;                          // ms from the last load
 constexpr int kReadyMessage = 1036;
 
@@ -54,14 +55,7 @@ void BotsGetReady(Room& room) {
 }
 
 // Nobody has to play alone.
-void CallBot(Room& room) {
-  Later(room, kLonely, [](Room& there) {
-    if (there.seats.size() != 1 || there.playing || there.duel) return;
-    Seat& bot = *there.Sit(BotUser(there.seats[0].who, kBots[Dice()() % std::size(kBots)]), nullptr);
-    there.Tell(1010, bot);
-    BotsGetReady(there);
-  });
-}
+void CallAnyBot(Room& room) { CallBot(room, kLonely, kBots[Dice()() % std::size(kBots)]); }
 
 Json PlayerOf(const Seat& seat) {
   return Json::Object{{"user", seat.user},
@@ -161,7 +155,7 @@ const Messages opened("/ws/room", Messages::kOpened, [](Socket& socket, const Js
   }
   if (first) {
     room.Tell(1010, seat);
-    return CallBot(room);
+    return CallAnyBot(room);
   }
   Json loaded = Json::Object{};
   for (const Seat& other : room.seats) loaded.Set(other.Id(), other.progress);
@@ -195,8 +189,17 @@ void Arrive(Room& room, Seat& by, const Json& message) {
 }
 const Messages prepares = On(1140, Arrive), loads = On(1150, Arrive), plays = On(1160, Arrive), sees_result = On(1170, Arrive);
 
-const Messages decorating = On(1102, EchoToAll), decorated = On(1103, EchoToAll), emoticon = On(3020, EchoToAll),
-               like = On(3022, EchoToAll);
+const Messages decorating = On(1102, EchoToAll), decorated = On(1103, EchoToAll), like = On(3022, EchoToAll);
+
+// Whom the server plays says the same back.
+const Messages emoticon = On(3020, [](Room& room, Seat& by, const Json& message) {
+  const Json said = Json::Object{{"emoticon", message.Path("payload.emoticon")}};
+  room.Tell(3020, by, said, message);
+  Later(room, kAnswers, [said](Room& there) {
+    for (const Seat& seat : there.seats)
+      if (seat.bot) there.Tell(3020, seat, said);
+  });
+});
 
 const Messages rank = On(1100, [](Room& room, Seat& by, const Json& message) {
   if (by.host) room.rank = static_cast<int>(std::clamp<int64_t>(message["payload"]["rank"].Int(100), 100, 600));
@@ -259,7 +262,7 @@ void Prepare(Room& room, int battle) {
     seat.status = seat.host ? Seat::Ready : Seat::Preparing;
   }
   BotsGetReady(room);
-  CallBot(room);
+  CallAnyBot(room);
 }
 bool Orphaned(const Room& room) {
   return std::ranges::any_of(room.seats, [](const Seat& seat) { return seat.host && seat.online == Seat::Left; });
@@ -370,7 +373,7 @@ void Room::Leave(const std::string& auid, int type) {
   if (empty || (gone.host && !singing)) return Dissolve();
   Tell(type, gone);
   if (Over()) Tell(1131, gone);
-  if (!playing) CallBot(*this);
+  if (!playing) CallAnyBot(*this);
 }
 
 void Room::Dissolve() {
@@ -378,6 +381,15 @@ void Room::Dissolve() {
   if (!seats.empty()) Tell(1070, seats[0]);
   CloseRelay(server, utoken);
   server.Common().Of<Rooms>().all.erase(id);
+}
+
+void CallBot(Room& room, double seconds, const std::string& name) {
+  Later(room, seconds, [name](Room& there) {
+    if (there.seats.size() != 1 || there.playing || there.duel) return;
+    Seat& bot = *there.Sit(BotUser(there.seats[0].who, name), nullptr);
+    there.Tell(1010, bot);
+    BotsGetReady(there);
+  });
 }
 
 Room& Rooms::Open(Server& server) {

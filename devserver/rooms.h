@@ -62,6 +62,8 @@ struct Rooms {
   Room* Of(const std::string& auid);                 // in which he is
 };
 
+void CallBot(Room& room, double seconds, const std::string& name);  // comes then, unless somebody else has
+
 Json SocketInfo(Server& server, const std::string& query = "");
 
 DecorModel RoomDecor(const Request& request, const std::string& did);

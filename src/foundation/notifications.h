@@ -12,7 +12,6 @@
 
 namespace game {
 
-struct AppFriendApplyPassModel;
 struct BossFightWSEvent;
 struct EmoticonInfoModel;
 
@@ -24,7 +23,6 @@ struct NotificationCenter {
   static inline Signal<int> RoleAdded;  // the role's type
   static inline Signal<> NeedMoreDiamonds;
   static inline Signal<EmoticonInfoModel, std::string> ShowEmojiMulti;  // the sender's player id
-  static inline Signal<AppFriendApplyPassModel> RelationChange;
   static inline Signal<BossFightWSEvent> WSRefresh;  // the room that is shown has changed on the server
 };
 

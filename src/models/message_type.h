@@ -7,6 +7,10 @@ enum class WSMessageType {
   CommonError = -1,  // the refusal of a request
   CloseAPPWithAlert = 99,
   SyncTime = 910, PingUpload = 920, GetClientStatus = 930, ServerPostAppHint = 939,
+  RequestAppHint, AppHint,
+  FriendApply = 943, FriendApplyPass = 945,
+  FriendSendGameInvite = 950, FriendReceiveGameInvite, FriendSendGameInviteReply,
+  PrivateMessage = 954, PrivateMessageResponse, PrivateMessageIgnore, GlobalLike = 958, GlobalLikeResponse,
   PlayerSendDuelRequest = 960, PlayerReceiveDuelRequest, PlayerSendDuelApply, PlayerReceiveDuelApply,
   PlayerReceiveDuelCancel = 965,
   PlayerGameLocationChange = 1000,

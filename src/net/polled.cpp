@@ -3,7 +3,12 @@
 namespace game {
 namespace {
 constexpr int64_t kLeastPause = 5000;  // ms
+
+bool ServerIsBroken(const std::exception& error) {
+  const auto* failed = dynamic_cast<const HttpError*>(&error);
+  return failed && failed->result.status == 500;
 }
+}  // namespace
 
 Scope PollLoop::Watch() {
   ++watchers_;
@@ -11,6 +16,10 @@ Scope PollLoop::Watch() {
   return Scope([loop = Ref(this)] {
     if (loop && --loop->watchers_ == 0) std::exchange(loop->loop_, {}).Cancel();
   });
+}
+
+void PollLoop::Hurry() {
+  if (!loop_.Ended()) Begin(0);
 }
 
 void PollLoop::Begin(int64_t wait) {
@@ -29,7 +38,11 @@ Task<> PollLoop::Run(int64_t wait) {
       there = co_await Ask();
     } catch (const ServerException&) {
       refusal = std::current_exception();
-    } catch (const std::exception&) {  // the next one may arrive
+    } catch (const std::exception& error) {  // the next one may arrive
+      if (ServerIsBroken(error)) {
+        Refresh();  // the player decides
+        co_return;
+      }
     }
     if (refusal) ExceptionHelper::HandleServerException(refusal);
     if (refusal || !there) {

@@ -43,6 +43,7 @@ class PollLoop : public Owner {
 
   [[nodiscard]] Scope Watch();  // asks now and every 5 s, until the last scope is closed
   Task<bool> Refresh();         // for the player who waits: with the mask and the retry dialog
+  void Hurry();                 // what is watched has just been changed: asks at once
 
  protected:
   virtual Task<bool> Ask() = 0;  // false: there is nothing any more. It throws

@@ -85,9 +85,7 @@ class TasksDialog : public BaseDialog {
       daily->Show(kDaily, now.daily);
       weekly->Show(kWeekly, now.weekly);
     });
-    PairTabs(tabs, pages, [this](int tab) {
-      for (int i = 0; i < tabs.ChildCount(); ++i)
-        Text(tabs.Child(i).Find("name")).SetColor(StyleColor(i == tab ? "on_accent" : "ink"));
+    PairTabs(tabs, pages, [](int tab) {
       const bool newbie = PeriodicTasks::Instance().Now->signin.kind == SignInDays::Kind::Newbie;
       const char* const events[] = {newbie ? "beginner_check_in" : "loop_check_in", "loop_daily_quest",
                                     "loop_weekly_quest"};

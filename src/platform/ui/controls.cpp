@@ -117,17 +117,23 @@ void Toggle::OnChange(std::function<void(bool)> action) const {
   if (toggle_) toggle_->changed.Subscribe(toggle_.Get(), std::move(action));
 }
 
+static void ShowChosen(const Toggle& tab, bool chosen) {
+  if (const Object name = tab.Find("name")) Text(name).SetColor(StyleColor(chosen ? "on_accent" : "ink"));
+}
+
 void PairTabs(Object toggles, Object pages, std::function<void(int tab)> chosen) {
   int first = 0;
   for (int tab = 0; tab < toggles.ChildCount(); ++tab) {
     const Toggle toggle(toggles.Child(tab));
     if (toggle.IsOn()) first = tab;
     toggle.OnChange([=](bool on) {
+      ShowChosen(toggle, on);
       pages.Child(tab).SetActive(on);
       if (on && chosen) chosen(tab);
     });
   }
   for (int page = 0; page < pages.ChildCount(); ++page) pages.Child(page).SetActive(page == first);
+  ShowChosen(Toggle(toggles.Child(first)), true);
   if (chosen) chosen(first);
 }
 

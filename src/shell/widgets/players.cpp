@@ -115,19 +115,26 @@ void PlayerRow::Show(const PlayerInfoModel& player, std::string_view text, std::
   about = text;
   float taken = 24;
   for (size_t i = 0; i < std::size(buttons); ++i) {
-    const Button& button = buttons[i];
-    const Action action = i < actions.size() ? actions[i] : Action();
-    button.SetActive(!action.caption.empty());
-    if (action.caption.empty()) continue;
-    button.SetCaption(action.caption);
-    button.SetWidth(std::clamp(OwnWidth(Text(button.Child(0))) + 52, 128.f, 260.f));
-    taken += button.Size().x + 12;
-    if (action.run) button.SetTask(action.run);
-    else button.ClearClicks();
-    button.SetClickable(static_cast<bool>(action.run));
+    buttons[i].SetActive(i < actions.size());
+    if (i >= actions.size()) continue;
+    ShowAction(buttons[i], actions[i]);
+    taken += buttons[i].Size().x + 12;
   }
   who.SetEdges(0, 0, taken, 0);
-  Beside(who, player);
+}
+
+void PlayerRow::ShowAction(const Button& button, const Action& action) {
+  const bool main = &button == &buttons[0] && action.run && !action.drawing;
+  button.SetGraphicColor(main ? StyleColor("accent") : action.run ? StyleColor("pressed") : Color{1, 1, 1, 0});
+  Text(button.Find("caption")).SetColor(StyleColor(main ? "on_accent" : "ink"));
+  const Object icon = button.Find("icon");
+  icon.DestroyChildren();
+  if (action.drawing) MakeLayout(action.drawing, icon);
+  button.SetCaption(action.drawing ? "" : action.caption);
+  button.SetWidth(action.drawing ? 104 : std::clamp(OwnWidth(Text(button.Find("caption"))) + 52, 128.f, 260.f));
+  if (action.run) button.SetTask(action.run);
+  else button.ClearClicks();
+  button.SetClickable(static_cast<bool>(action.run));
 }
 
 }  // namespace game

@@ -45,13 +45,17 @@ class PlayerRow : public View {  // friends, requests, guild members, invitation
   struct Action {
     std::string caption;
     std::function<Task<>()> run = {};  // none: only the words, "invited"
+    const char* drawing = nullptr;     // a layout in place of the caption
   };
   void Show(const PlayerInfoModel& player, std::string_view about, std::vector<Action> actions = {});  // up to three
 
-  // Beside a name, in rows, rooms and results: the button to make friends, or the player's own emoticons.
-  static inline std::function<void(Object place, const PlayerInfoModel& player)> Beside = [](auto, auto&) {};
+  // What rooms and results have beside a name: the button to make friends, or the player's own emoticons. `screen` is
+  // its name in traces.
+  static inline std::function<void(Object place, const PlayerInfoModel& player, const char* screen)> Beside =
+      [](auto, auto&, auto) {};
 
  private:
+  void ShowAction(const Button& button, const Action& action);
   Image avatar = ui("avatar");
   Object face = ui("face"), who = ui("who");
   RankImage* rank = Open<RankImage>(ui("rank"));

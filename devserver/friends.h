@@ -1,0 +1,11 @@
+#pragma once
+
+#include "devserver/server.h"
+#include "models/player.h"
+
+namespace game::devserver {
+
+// Of the player with this id, as the one who asks sees him; none when nobody has it.
+std::optional<PlayerInfoModel> CardOf(const Request& request, const std::string& id);
+
+}  // namespace game::devserver

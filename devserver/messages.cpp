@@ -1,0 +1,94 @@
+// What players say to each other over their home sockets: emoticons, likes, invitations. Whom the server plays answers.
+
+#include "devserver/friends.h"
+#include "devserver/home_socket.h"
+#include "devserver/listener.h"
+#include "devserver/people.h"
+#include "devserver/rooms.h"
+
+namespace game::devserver {
+namespace {
+
+constexpr double kThinks = 3, kComes = 2;         // s
+constexpr int64_t kPeace = 15 * 60 * 1000;        // ms
+enum Content { GameInvite = 1, Emotion };         // what a player can have enough of
+enum Ignore { ThisReply = 1, FifteenMinutes };
+
+struct Peace {
+  std::map<int, int64_t> until;                          // from everybody, by content; ms
+  std::set<std::pair<int, std::string>> players;         // for good
+};
+bool Wants(const Request& reader, int content, const std::string& from) {
+  const Peace& peace = reader.Mine<Peace>();
+  const auto until = peace.until.find(content);
+  return !peace.players.contains({content, from}) && (until == peace.until.end() || until->second < reader.Now());
+}
+
+Json Card(const Request& reader, const std::string& id) { return platform::WriteJson(CardOf(reader, id)); }
+
+bool IsBot(const std::string& id) { return id.starts_with("bot-"); }
+
+void After(const Request& who, double seconds, std::function<void(const Request&)> action) {
+  who.server->Live().After(seconds, [=] { action(who); });
+}
+
+// --- emoticons ---
+
+void Write(const Request& reader, const std::string& from, const Json& told) {
+  if (!Wants(reader, Emotion, from)) return;
+  Say(*reader.server, PlayerId(reader.account), 955,
+      Json::Object{{"source", Card(reader, from)},
+                   {"type", 1},
+                   {"emoticon", told["emoticon"]},
+                   {"reply_client_id", told["reply_client_id"]}});
+}
+const Messages emoticon("/ws/home", 954, [](Socket& socket, const Json& message) {
+  const Request& from = socket.opened;
+  const Json& told = message["payload"];
+  const std::string to = told["target_id"].String();
+  if (IsBot(to)) After(from, kThinks, [=](const Request& me) { Write(me, to, told); });
+  else if (const auto other = PlayerOf(*from.server, to)) Write(*other, PlayerId(from.account), told);
+});
+
+const Messages ignore("/ws/home", 956, [](Socket& socket, const Json& message) {
+  const Json& told = message["payload"];
+  const auto content = static_cast<int>(told["content_type"].Int());
+  Peace& peace = socket.opened.Mine<Peace>();
+  if (told["action_type"].Int() == FifteenMinutes) peace.until[content] = socket.opened.Now() + kPeace;
+  else peace.players.emplace(content, told["target_id"].String());
+});
+
+// --- likes: everybody who was there hears of them ---
+
+void TellLike(const Request& by, const std::string& from, const std::string& to, std::set<std::string> hearers) {
+  hearers.insert(to);
+  for (const std::string& id : hearers)
+    if (const auto reader = PlayerOf(*by.server, id))
+      Say(*by.server, id, 959, Json::Object{{"source", Card(*reader, from)}, {"target", Card(*reader, to)}});
+}
+const Messages like("/ws/home", 958, [](Socket& socket, const Json& message) {
+  const Request& from = socket.opened;
+  const std::string me = PlayerId(from.account), to = message.Path("payload.target_id").String();
+  std::set<std::string> hearers;
+  for (const Json& id : message.Path("payload.sub_ids").Items()) hearers.insert(id.String());
+  TellLike(from, me, to, hearers);
+  if (IsBot(to)) After(from, kThinks, [=](const Request& who) { TellLike(who, to, me, {}); });
+});
+
+// --- invitations ---
+
+const Messages invitation("/ws/home", 950, [](Socket& socket, const Json& message) {
+  const Request& from = socket.opened;
+  Json told = message["payload"];
+  const std::string me = PlayerId(from.account), to = told["player_id"].String();
+  socket.Answer(message, 950);
+  if (IsBot(to)) {
+    const auto& rooms = from.Common<Rooms>().all;
+    if (const auto room = rooms.find(told["token"].String()); room != rooms.end()) CallBot(*room->second, kComes, to.substr(4));
+  } else if (const auto other = PlayerOf(*from.server, to); other && Wants(*other, GameInvite, me)) {
+    Say(*from.server, to, 951, told.Set("player", Card(*other, me)));
+  }
+});
+
+}  // namespace
+}  // namespace game::devserver

@@ -1,0 +1,90 @@
+#include "social/emoticons/bubble.h"
+
+#include <algorithm>
+#include <deque>
+
+#include "content/downloads.h"
+#include "foundation/hooks.h"
+#include "foundation/sounds.h"
+#include "platform/tree/template.h"
+#include "stage/role_decor_container.h"
+
+namespace game {
+namespace {
+
+constexpr double kStays = 2;           // s
+constexpr size_t kMostLoaded = 20;
+constexpr float kOnStage = 0.0042f;    // units of the stage for one of the canvas
+
+struct LoadedEmoticon {
+  std::string id;
+  TemplatePtr figure;
+  AudioClip sound;
+};
+
+// Other players' games say where an emoticon is to be had: only from the network, and only what has a digest.
+bool MayLoad(const RemoteLocationModel& file) {
+  const auto is_hex = [](unsigned char digit) { return std::isxdigit(digit) != 0; };
+  const bool from_network = file.URLStr.starts_with("https://") || file.URLStr.starts_with("http://");
+  return from_network && file.MD5.size() == 32 && std::ranges::all_of(file.MD5, is_hex);
+}
+
+// None when it can't be had.
+Task<std::optional<LoadedEmoticon>> Loaded(EmoticonInfoModel emoticon) {
+  static std::deque<LoadedEmoticon> loaded;  // the oldest first
+  const RemoteLocationModel file = emoticon.Asset.android;
+  if (emoticon.EID.empty() || !MayLoad(file)) co_return std::nullopt;
+  if (const auto known = std::ranges::find(loaded, emoticon.EID, &LoadedEmoticon::id); known != loaded.end()) co_return *known;
+  try {
+    const Bundle bundle = co_await AssetUtils::LoadBundleAsync(file, AssetPathCenter::EmojiDirectory);
+    LoadedEmoticon taken{emoticon.EID, Template::Take(bundle, "emoji_prefab"), {}};
+    if (const auto sound = bundle.Take("emoji_sound")) taken.sound = AudioClip("emoji_sound", *sound);
+    if (!taken.figure) co_return std::nullopt;
+    loaded.push_back(taken);
+    if (loaded.size() > kMostLoaded) loaded.pop_front();
+    co_return taken;
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());
+    co_return std::nullopt;
+  }
+}
+
+const Install kAboveSingers([] {
+  RoleDecorContainer::LoadEmoticon = [](Object place, const EmoticonInfoModel& emoticon, bool auto_hide) {
+    auto* bubble = place.ChildCount() > 0 ? place.Child(0).Get<EmoticonBubble>() : Open<EmoticonBubble>(place);
+    bubble->object.SetScale(kOnStage);
+    bubble->Show(emoticon, {.stays = !auto_hide});
+  };
+});
+
+}  // namespace
+
+void EmoticonBubble::Show(const EmoticonInfoModel& emoticon, BubbleWay way) {
+  CancelInvoke("hide");
+  loading_.Cancel();
+  place.DestroyChildren();
+  sound_ = {};
+  object.SetActive(true);
+  balloon.SetActive(!way.bare);
+  KillTweens(bubble);
+  bubble.SetScale(0.5f);
+  ScaleTo(bubble, 1, 0.15, Ease::OutCubic);
+  spinner->ShowWithPlay();
+  if (!way.stays) Invoke("hide", kStays, [this] { Hide(); });
+  loading_ = Load(emoticon, way);
+}
+
+Task<> EmoticonBubble::Load(EmoticonInfoModel emoticon, BubbleWay way) {
+  const auto loaded = co_await Loaded(std::move(emoticon));
+  spinner->HideWithPause();
+  if (!loaded || !object.Active()) co_return;
+  loaded->figure->Make(place);
+  sound_ = loaded->sound;
+  if (!way.silent) PlaySound();
+}
+
+void EmoticonBubble::PlaySound() const {
+  if (sound_) SEPlayer::Instance().PlaySpecifiedClip(sound_);
+}
+
+}  // namespace game

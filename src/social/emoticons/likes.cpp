@@ -1,0 +1,74 @@
+#include "social/emoticons/likes.h"
+
+#include "foundation/hooks.h"
+#include "foundation/i18n.h"
+#include "foundation/shared_switch.h"
+#include "foundation/sounds.h"
+#include "foundation/text_line.h"
+#include "foundation/toast.h"
+#include "realtime/link.h"
+#include "shell/boot.h"
+#include "shell/user_profile_manager.h"
+#include "shell/widgets/players.h"
+
+namespace game {
+namespace {
+
+int held = 0;
+
+struct GlobalLike {  // 959
+  PlayerInfoModel from, to;
+  void Json(JsonFields& f) { f("source", from), f("target", to); }
+};
+
+bool IsSelf(const PlayerInfoModel& player) {
+  return player.PlayerID() == UserProfileManager::Instance().GetCurrentPlayerID().value_or("");
+}
+
+class LikedToastMessage : public BaseToastMessage {
+ public:
+  void Fill(const GlobalLike& like) {
+    ShowPlayer(like.from, from_rank, from);
+    ShowPlayer(like.to, to_rank, to);
+  }
+
+ private:
+  static void ShowPlayer(const PlayerInfoModel& player, RankImage* rank, const Text& name) {
+    rank->Show(player.RankInfo);
+    name = IsSelf(player) ? I18N::Text("vs_you") : player.User ? WithoutTags(player.User->ScreenName) : "";
+    name.SetColor(StyleColor(IsSelf(player) ? "good" : "ground"));
+  }
+  RankImage *from_rank = Open<RankImage>(ui("fromRank")), *to_rank = Open<RankImage>(ui("toRank"));
+  Text from = ui("from"), to = ui("to");
+};
+
+class Likes : public Singleton<Likes> {
+ public:
+  Likes() {
+    Home().On<GlobalLike>(WSMessageType::GlobalLikeResponse, this, [this](const GlobalLike& like) { Show(like); });
+  }
+
+ private:
+  Task<> Show(GlobalLike like) {
+    const bool known = !like.from.PlayerID().empty() && !like.to.PlayerID().empty() && like.from.RankInfo && like.to.RankInfo;
+    if (!known || AppState::Game == GameLocation::PlayRoom) co_return;
+    co_await Until([] { return held == 0; });
+    if (!IsSelf(like.from)) SEPlayer::Instance().PlayOneShot("SE_Like_Tap");
+    auto* toast = ToastMessageManager::Instance().Create<LikedToastMessage>();
+    toast->Fill(like);
+    toast->ShowWithTime();
+  }
+};
+const BootStep kListen(BootPhase::Player, [] {
+  Likes::Instance();
+  return Task<>();
+});
+
+}  // namespace
+
+Scope HoldLikes() {
+  ++held;
+  return Scope([] { --held; });
+}
+
+}  // namespace game

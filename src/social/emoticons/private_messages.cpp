@@ -1,0 +1,110 @@
+#include "social/emoticons/private_messages.h"
+
+#include "foundation/i18n.h"
+#include "foundation/text_line.h"
+#include "foundation/toast.h"
+#include "realtime/link.h"
+#include "shell/boot.h"
+#include "shell/widgets/players.h"
+#include "social/emoticons/bubble.h"
+#include "social/emoticons/drawer.h"
+#include "social/friends/ignore.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+enum class PrivateMessageType { Emoticon = 1, Like };
+
+struct PrivateMessage {  // 955
+  PlayerInfoModel from;
+  PrivateMessageType type{};
+  std::string reply_id;
+  std::optional<EmoticonInfoModel> emoticon;
+  void Json(JsonFields& f) { f("source", from), f("type", type), f("reply_client_id", reply_id), f("emoticon", emoticon); }
+};
+
+void Track(const char* label) { Tracker::V2_Send("home", "vevavodur_sticker", label); }
+void Send(const EmoticonInfoModel& emoticon, const PlayerInfoModel& to, const std::string& reply_id);
+
+// One that the player answers stays until he has done so.
+class PrivateMessageToast : public BaseToastMessage {
+ public:
+  void Fill(const PrivateMessage& message) {
+    ShowPlayer(message.from, TextKey("message_received"));
+    bubble->Show(*message.emoticon, {.stays = true, .bare = true});
+    answer->Chosen = [message](const EmoticonInfoModel& emoticon) {
+      Track("reply_sent");
+      Send(emoticon, message.from, message.reply_id);
+    };
+    answer->Opened.Subscribe(this, [this](bool open) {
+      if (open) Track("click_reply");
+      ResetInvoke(!open);
+    });
+    ignore.SetTask([this, from = message.from] { return Ignore(from); });
+  }
+  void FillSent(const EmoticonInfoModel& emoticon, const PlayerInfoModel& to) {
+    ShowPlayer(to, TextKey("message_sent"));
+    bubble->Show(emoticon, {.stays = true, .bare = true});
+    answer->object.SetActive(false);
+    ignore.SetActive(false);
+  }
+
+ private:
+  Task<> Ignore(PlayerInfoModel from) {
+    ResetInvoke(false);
+    if (co_await AskToIgnore(std::move(from), {IgnoreType::Emotion})) Dismiss();
+    else ResetInvoke(true);
+  }
+  void ShowPlayer(const PlayerInfoModel& player, const char* key) {
+    Track("show");
+    rank->Show(player.RankInfo);
+    name = player.User ? WithoutTags(player.User->ScreenName) : "";
+    about = I18N::Text(key);
+  }
+
+  RankImage* rank = Open<RankImage>(ui("rank"));
+  Text name = ui("name"), about = ui("about");
+  EmoticonBubble* bubble = Open<EmoticonBubble>(ui("emoticon"));
+  EmoticonDrawer* answer = Open<EmoticonDrawer>(ui("answer"));
+  Button ignore = ui("ignore");
+};
+
+void Send(const EmoticonInfoModel& emoticon, const PlayerInfoModel& to, const std::string& reply_id) {
+  const std::string id = to.PlayerID();
+  if (id.empty()) return;
+  auto* toast = ToastMessageManager::Instance().Create<PrivateMessageToast>();
+  toast->FillSent(emoticon, to);
+  toast->ShowPrivateMessageWithTime();
+  Emoticons::Instance().Used(emoticon.EID);
+  Json payload = Json::Object{{"target_id", id}, {"emoticon", platform::WriteJson(emoticon)}, {"type", 1}};
+  if (!reply_id.empty()) payload.Set("reply_client_id", reply_id);
+  Home().Send(WSMessageType::PrivateMessage, std::move(payload));
+}
+
+class PrivateMessages : public Singleton<PrivateMessages> {
+ public:
+  PrivateMessages() {
+    Home().On<PrivateMessage>(WSMessageType::PrivateMessageResponse, this, [](const PrivateMessage& message) {
+      const std::string from = message.from.PlayerID();
+      const bool shows = message.type == PrivateMessageType::Emoticon && message.emoticon && !from.empty();
+      if (!shows || IsIgnored(IgnoreType::Emotion, from)) return;
+      auto* toast = ToastMessageManager::Instance().Create<PrivateMessageToast>();
+      toast->Fill(message);
+      toast->ShowPrivateMessageWithTime();
+    });
+  }
+};
+const BootStep kListen(BootPhase::Player, [] {
+  PrivateMessages::Instance();
+  return Task<>();
+});
+
+}  // namespace
+
+Task<> SendPrivateEmoticon(PlayerInfoModel to) {
+  const std::string who = to.User ? WithoutTags(to.User->ScreenName) : "";
+  if (const auto emoticon = co_await ChooseEmoticon(I18N::TextWithArgs("message_to", {who}))) Send(*emoticon, to, "");
+}
+
+}  // namespace game

@@ -1,0 +1,88 @@
+// What the server says of friends while the game runs: somebody asks, somebody has agreed, requests wait.
+
+#include "foundation/hint_tags.h"
+#include "foundation/i18n.h"
+#include "foundation/player_message_dialog.h"
+#include "foundation/red_dot.h"
+#include "realtime/link.h"
+#include "shell/boot.h"
+#include "social/friends/asking.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+struct FriendApply {  // message 943
+  Acquaintance request;
+  void Json(JsonFields& f) { f("friend_request", request); }
+};
+
+// The word in traces for where somebody asks.
+const char* PlaceIn(FriendRefer refer) {
+  return refer == FriendRefer::PrivateRoom ? "private_room" : refer == FriendRefer::BossFight ? "boss_fight_home" : "";
+}
+
+class FriendRequestDialog : public BasePlayerMessageDialog {
+ public:
+  void Fill(const Acquaintance& request) {
+    player_ = request.player;
+    place_ = PlaceIn(request.refer);
+    who->Show(player_, ReferText(request.refer));
+    Tracker::V2_Send("battle_mode", place_, "friend_request_window_show");
+  }
+
+ private:
+  void OnCancel() override { Friends::Instance().Refuse(player_.PlayerID()); }
+  Task<> OnApply() override {
+    Tracker::V2_Send("battle_mode", place_, "friend_request_window_accept");
+    if (co_await Friends::Instance().Answer({player_.PlayerID()}, FriendReply::Accept)) Friends::Instance().Became(player_.PlayerID());
+    DismissWithOKSE();
+  }
+
+  PlayerRow* who = Open<PlayerRow>(ui("who"));
+  PlayerInfoModel player_;
+  std::string place_;
+};
+
+bool Sings() { return AppState::Game == GameLocation::Loading || AppState::Game == GameLocation::PlayRoom; }
+
+// Players ask each other where they meet. Nobody is asked over a song; afterwards, when the result shows.
+Task<> ShowRequest(Acquaintance request) {
+  if (!request.place || request.place->app != AppState::App) co_return;
+  const GameLocation step = request.place->game;
+  if (step == GameLocation::Prepare && AppState::Game != GameLocation::Prepare) co_return;
+  if (Sings()) {
+    co_await Until([] { return !Sings(); });
+    if (AppState::Game != GameLocation::PlayRoomResult) co_return;
+  }
+  auto* dialog = DialogManager::GetIndependentDialog<FriendRequestDialog>();
+  dialog->Fill(request);
+  dialog->Show();
+}
+
+class FriendMessages : public Singleton<FriendMessages> {
+ public:
+  FriendMessages() {
+    Home().On<FriendApply>(WSMessageType::FriendApply, this, [this](const FriendApply& asks) { Hear(asks.request); });
+    Home().On<Json>(WSMessageType::FriendApplyPass, this, [](const Json& agreed) {
+      Friends::Instance().Became(agreed["player_id"].String());
+    });
+    Home().On<Json>(WSMessageType::AppHint, this, [](const Json& hint) {
+      const bool unseen = hint["pending_friend_ts"].Int() > HintTagHelper::CurrentModel.PendingFriendTs;
+      RedDots::Instance().Set("versus/friends", unseen);
+    });
+    Home().State.Subscribe(this, [](LinkState state) {
+      if (state == LinkState::Available) Home().Send(WSMessageType::RequestAppHint);
+    });
+  }
+
+ private:
+  Task<> Hear(Acquaintance request) { return ShowRequest(std::move(request)); }
+};
+const BootStep kListen(BootPhase::Player, [] {
+  FriendMessages::Instance();
+  return Task<>();
+});
+
+}  // namespace
+}  // namespace game

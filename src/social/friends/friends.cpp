@@ -1,0 +1,214 @@
+#include "social/friends/friends.h"
+
+#include <algorithm>
+
+#include "foundation/dialog_tool.h"
+#include "foundation/i18n.h"
+#include "foundation/text_line.h"
+#include "foundation/toast.h"
+#include "realtime/link.h"
+
+namespace game {
+namespace {
+
+constexpr auto kSearch = "/korvandel/friend/search", kPending = "/korvandel/friend/pending",
+               kApply = "/korvandel/friend/apply", kRemove = "/korvandel/friend/remove",
+               kProcess = "/korvandel/friend/process";
+
+struct Listed {
+  std::vector<Acquaintance> items;
+  void Json(JsonFields& f) { f("items", items); }
+};
+Task<std::vector<Acquaintance>> Ask(const char* path, Params query) {
+  co_return (co_await NetworkHelper::TrySimpleGetRequestAsync<Listed>(path, std::move(query))).items;
+}
+
+FriendRefer ReferOf(AppLocation place) {
+  switch (place) {
+    case AppLocation::VSBattle: return FriendRefer::Battle;
+    case AppLocation::VSPrivateRoom: return FriendRefer::PrivateRoom;
+    case AppLocation::VSArena: return FriendRefer::Arena;
+    case AppLocation::VSBossFight: return FriendRefer::BossFight;
+    case AppLocation::VSWorldBoss: return FriendRefer::WorldBoss;
+    case AppLocation::TeamVS: return FriendRefer::TeamVS;
+    case AppLocation::GuildGodSlaying: return FriendRefer::GuildGodSlaying;
+    default: return FriendRefer::Unknown;
+  }
+}
+
+Json ApplyBody(const std::string& player, FriendRefer refer, bool immediate) {
+  const GameRoom& room = GameRoom::Now;
+  const PlaceOfPlayer here{AppState::App, AppState::Game, room.token, room.battle};
+  return Json::Object{{"player_id", player},
+                      {"refer", static_cast<int>(refer)},
+                      {"extra", platform::WriteJson(here)},
+                      {"immediate", immediate}};
+}
+
+Json AnswerBody(const std::vector<std::string>& players, FriendReply reply) {
+  return Json::Object{{"player_ids", platform::WriteJson(players)}, {"reply", static_cast<int>(reply)}};
+}
+
+const char* WhyNot(const std::exception_ptr& error) {
+  constexpr int kOwnListFull = 47, kTheirListFull = 48;
+  try {
+    std::rethrow_exception(error);
+  } catch (const ServerException& refused) {
+    if (refused.ErrorCode == kOwnListFull) return TextKey("friend_request_fulllist_me");
+    if (refused.ErrorCode == kTheirListFull) return TextKey("friend_request_fulllist_player");
+  } catch (const std::exception&) {
+    ExceptionHelper::Handle(error);
+  }
+  return TextKey("commit_fail");
+}
+
+auto Place(const PlayerInfoModel& player) {
+  switch (player.GameState) {
+    case GameState::Idle: return std::pair(0, -player.InteractTs);
+    case GameState::Playing: return std::pair(1, -player.InteractTs);
+    case GameState::Offline: return std::pair(2, -player.ActiveTs.value_or(0));
+  }
+  return std::pair(3, int64_t());
+}
+
+std::string SeenLine(int64_t ago) {  // ms
+  const int64_t minutes = ago / 60'000, hours = minutes / 60, days = hours / 24;
+  if (days >= 2) return I18N::TextWithArgs("friend_seen_days", {std::to_string(days)});
+  if (minutes > 89) return I18N::TextWithArgs("friend_seen_hours", {std::to_string(hours)});
+  return I18N::TextWithArgs("friend_seen_minutes", {std::to_string(std::max<int64_t>(1, minutes))});
+}
+
+}  // namespace
+
+// --- the list ---
+
+void FriendList::Follow(const FriendList& last) {
+  if (Type != Full) recent = last.recent, friends = last.friends;
+  if (Type == Dynamic && !states.empty()) {
+    const auto are = [&](GameState state, const std::string& id) {
+      const auto& ids = states[std::to_string(static_cast<int>(state))];
+      return std::ranges::find(ids, id) != ids.end();
+    };
+    for (PlayerInfoModel& player : friends) {
+      const std::string id = player.PlayerID();
+      player.GameState = are(GameState::Playing, id) ? GameState::Playing
+                         : are(GameState::Idle, id)  ? GameState::Idle
+                                                     : GameState::Offline;
+    }
+  }
+  std::ranges::stable_sort(friends, {}, Place);
+  std::ranges::stable_sort(recent, {}, [](const Acquaintance& met) { return -met.player.InteractTs; });
+}
+
+std::string StateLine(const PlayerInfoModel& player) {
+  const int64_t ago = AppState::ServerTime() - player.ActiveTs.value_or(INT64_MAX);
+  switch (player.GameState) {
+    case GameState::Idle: return I18N::Text("game_state_idle");
+    case GameState::Playing: return I18N::Text("game_state_playing");
+    case GameState::Offline: return ago > 0 ? SeenLine(ago) : I18N::Text("game_state_offline");
+  }
+  return "";
+}
+
+std::string ReferText(FriendRefer refer) {
+  static constexpr const char* kTexts[] = {
+      TextKey("friend_refer_unknown"),    TextKey("friend_refer_default_fight"), TextKey("friend_refer_private_room"),
+      "",                                 TextKey("friend_refer_id"),            TextKey("friend_refer_name"),
+      TextKey("friend_refer_boss_fight"), TextKey("friend_refer_world_boss"),    TextKey("friend_refer_3v3"),
+      TextKey("friend_refer_guild_god_slaying")};
+  const auto number = static_cast<size_t>(refer);
+  return number < std::size(kTexts) ? I18N::Text(kTexts[number]) : "";
+}
+
+Friends::Friends() {
+  Became.Subscribe(this, [this](const std::string& player) {
+    new_friends_.insert(player);
+    list.Hurry();
+  });
+}
+
+bool Friends::Knows(const PlayerInfoModel& player) const {
+  const auto& friends = list.Now->friends;
+  const std::string id = player.PlayerID();
+  return player.Relation == Relation::Friend || new_friends_.contains(id) ||
+         std::ranges::find(friends, id, &PlayerInfoModel::PlayerID) != friends.end();
+}
+
+Scope Friends::Watch() {
+  FriendList anew = list.Now;
+  anew.VTag.clear();
+  list.Now = std::move(anew);
+  return list.Watch();
+}
+
+Task<std::vector<Acquaintance>> Friends::Search(std::string text) { return Ask(kSearch, {{"query", text}}); }
+Task<std::vector<Acquaintance>> Friends::Requests() { return Ask(kPending, {}); }
+
+// --- what the player asks and answers ---
+
+Task<> Friends::Post(const char* path, Json body) {
+  body.Set("client_id", NetworkHelper::GetNewClientID());
+  (co_await NetworkHelper::SimplePostRequestAsync<Json>(path, {}, std::move(body))).OrThrow();
+}
+
+Task<bool> Friends::Tell(const char* path, Json body, bool says_done) {
+  const char* fault = nullptr;
+  {
+    const Scope mask = Prompt::LoadingMask();
+    try {
+      co_await Post(path, std::move(body));
+    } catch (const std::exception&) {
+      fault = WhyNot(std::current_exception());
+    }
+  }
+  if (fault || says_done) ToastMessageManager::Instance().ShowMessage(I18N::Text(fault ? fault : TextKey("commit_success")));
+  co_return !fault;
+}
+
+Task<bool> Friends::Apply(std::string player, FriendRefer refer) {
+  const bool done = co_await Tell(kApply, ApplyBody(player, refer, false), false);
+  if (done) asked.insert(player);
+  co_return done;
+}
+
+Task<bool> Friends::Remove(std::string player) {
+  const bool done = co_await Tell(kRemove, Json::Object{{"player_id", player}}, true);
+  if (!done) co_return false;
+  new_friends_.erase(player);
+  list.Hurry();
+  co_return true;
+}
+
+Task<bool> Friends::Answer(std::vector<std::string> players, FriendReply reply) {
+  const bool done = co_await Tell(kProcess, AnswerBody(players, reply), true);
+  if (!done) co_return false;
+  list.Hurry();
+  Home().Send(WSMessageType::RequestAppHint);
+  co_return true;
+}
+
+void Friends::ApplyFromHere(std::string player) {
+  asked.insert(player);
+  Post(kApply, ApplyBody(player, ReferOf(AppState::App), true));
+}
+void Friends::Refuse(std::string player) { Post(kProcess, AnswerBody({player}, FriendReply::Reject)); }
+
+Task<> Friends::Invite(PlayerInfoModel player, ReferType how) {
+  invited.insert(player.PlayerID());
+  const Json invitation = Json::Object{{"player_id", player.PlayerID()},
+                                       {"app_location", platform::WriteJson(AppState::App.Get())},
+                                       {"game_location", platform::WriteJson(AppState::Game.Get())},
+                                       {"token", GameRoom::Now.token},
+                                       {"refer_type", static_cast<int>(how)}};
+  bool unable = false;
+  const Scope mask = Prompt::LoadingMask();
+  try {
+    co_await Home().Ask(WSMessageType::FriendSendGameInvite, invitation);
+  } catch (const WSCommonErrorException& refused) {
+    unable = refused.Error && refused.Error->ErrCode == WSErrorCode::InviteNotSupport;
+  } catch (const std::exception&) {  // who isn't reached doesn't come
+  }
+  if (unable) Prompt::Alert(I18N::TextWithArgs("invent_error_not_support", {WithoutTags(player.User->ScreenName)}));
+}
+
+}  // namespace game

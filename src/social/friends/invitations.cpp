@@ -1,0 +1,167 @@
+#include "social/friends/invitations.h"
+
+#include "foundation/i18n.h"
+#include "foundation/player_message_dialog.h"
+#include "foundation/sounds.h"
+#include "online/room.h"
+#include "shell/boot.h"
+#include "shell/widgets/players.h"
+#include "social/friends/friends.h"
+#include "social/friends/ignore.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+// --- the player invites ---
+
+struct Offer {
+  AppLocation mode;
+  const char* event;
+};
+constexpr Offer kOffers[] = {{AppLocation::VSPrivateRoom, "create_game_click_private_room"},
+                             {AppLocation::VSBossFight, "create_game_click_boss_fight"}};
+
+Task<> PlayWith(PlayerInfoModel whom, AppLocation mode) {
+  if (co_await Rooms::Instance().Enter({.mode = mode, .by = GameStartInfo::Way::Room}))
+    co_await Friends::Instance().Invite(std::move(whom), ReferType::Friend);
+}
+
+class PlayWithDialog : public BaseDialog {
+ public:
+  void Fill(const PlayerInfoModel& friendly) {
+    Open<PlayerRow>(ui("who"))->Show(friendly, StateLine(friendly));
+    for (const Offer& offer : kOffers) {
+      if (!ModeType::Find(offer.mode)) continue;
+      const Button button(MakeLayout("PlayWithButton", ui("modes")));
+      button.SetCaption(BasePlayerMessageDialog::GetLocationStr(offer.mode));
+      button.OnClick([=] {
+        Tracker::V2_Send("battle_mode", "friend_manage", offer.event);
+        PlayWith(friendly, offer.mode);
+      });
+    }
+  }
+};
+
+// --- the player is invited ---
+
+struct GameInvitation {  // message 951
+  std::optional<ReferType> refer;
+  PlayerInfoModel player;
+  AppLocation mode{};
+  GameLocation step = GameLocation::Prepare;
+  std::string token;
+  std::optional<GuildPlayerIntroModel> guild;
+  Json world_boss, team_vs;
+  void Json(JsonFields& f) {
+    f("refer_type", refer), f("player", player), f("app_location", mode), f("game_location", step), f("token", token);
+    f("guild", guild), f("world_boss", world_boss), f("team_vs", team_vs);
+  }
+};
+
+GameStartInfo StartOf(const GameInvitation& invitation) {
+  GameStartInfo info{.mode = invitation.mode, .by = GameStartInfo::Way::Room};
+  info.god_slaying = invitation.mode == AppLocation::GuildGodSlaying;
+  if (invitation.guild) info.guild = invitation.guild->GuildID;
+  info.boss = invitation.world_boss["id"].String();
+  info.play_mode = static_cast<int>(invitation.world_boss["play_mode"].Int());
+  const Json& details = invitation.team_vs.IsObject() ? invitation.team_vs : invitation.world_boss;
+  info.period = details["period_id"].String();
+  info.faction = static_cast<int>(invitation.team_vs["faction"].Int(-1));
+  return info;
+}
+
+Task<> Reply(GameInvitation to, FriendReply reply) {
+  Json payload = Json::Object{{"player_id", to.player.PlayerID()},
+                              {"app_location", platform::WriteJson(AppState::App.Get())},
+                              {"game_location", platform::WriteJson(AppState::Game.Get())},
+                              {"refer_type", static_cast<int>(to.refer.value_or(ReferType::Friend))},
+                              {"reply", static_cast<int>(reply)},
+                              {"token", to.token}};
+  if (to.guild) payload.Set("guild_id", to.guild->GuildID);
+  try {
+    co_await Home().Ask(WSMessageType::FriendSendGameInviteReply, std::move(payload));
+  } catch (const std::exception&) {  // he will see who comes
+  }
+}
+
+// It leaves the dialog and the screen behind.
+Task<> Follow(GameInvitation invitation) {
+  const bool had_room = Rooms::Instance().Current();
+  Reply(invitation, FriendReply::Accept);
+  const bool joined = co_await Rooms::Instance().Enter(StartOf(invitation), invitation.token);
+  if (!joined && had_room) Rooms::Instance().BackToTab();
+}
+
+void Track(const char* label) { Tracker::V2_Send("home", "game_invitation", label); }
+
+class GameInviteDialog : public BasePlayerMessageDialog {
+ public:
+  void Fill(const GameInvitation& invitation) {
+    Track("show");
+    invitation_ = invitation;
+    who->Show(invitation.player, GetLocationStr(invitation.mode));
+  }
+
+ private:
+  void Created() override {
+    more.SetTask([this] { return Ignore(); });
+  }
+  Task<> Ignore() {
+    if (co_await AskToIgnore(invitation_.player, {IgnoreType::GameInvite, invitation_.guild.has_value()})) DismissWithOKSE();
+  }
+  void OnCancel() override {
+    Track("decline");
+    Reply(invitation_, FriendReply::Reject);
+  }
+  Task<> OnApply() override {
+    Track("accept");
+    const Task<> followed = Follow(invitation_);
+    DismissWithOKSE();
+    return {};
+  }
+
+  PlayerRow* who = Open<PlayerRow>(ui("who"));
+  Button more = ui("more");
+  GameInvitation invitation_;
+};
+
+// Where the player chooses what to do, and in rooms between two songs.
+bool MayInterrupt() {
+  constexpr AppLocation kRooms[] = {AppLocation::VSPrivateRoom, AppLocation::VSBossFight, AppLocation::GuildGodSlaying,
+                                    AppLocation::VSWorldBoss, AppLocation::TeamVS};
+  const AppLocation place = AppState::App;
+  const GameLocation step = AppState::Game;
+  const bool sings = step == GameLocation::Loading || step == GameLocation::PlayRoom;
+  const bool at_rest = static_cast<int>(place) < 0 || std::ranges::find(kRooms, place) != std::end(kRooms);
+  return at_rest && !sings && !Rooms::Instance().Entering();
+}
+
+class Invitations : public Singleton<Invitations> {
+ public:
+  Invitations() {
+    Home().On<GameInvitation>(WSMessageType::FriendReceiveGameInvite, this, [](const GameInvitation& invitation) {
+      const bool unwanted = IsIgnored(IgnoreType::GameInvite, invitation.player.PlayerID());
+      if (unwanted || !MayInterrupt() || !ModeType::Find(invitation.mode)) return;
+      auto* dialog = DialogManager::GetDialog<GameInviteDialog>();
+      dialog->Fill(invitation);
+      dialog->Show();
+    });
+  }
+};
+const BootStep kListen(BootPhase::Player, [] {
+  Invitations::Instance();
+  return Task<>();
+});
+
+}  // namespace
+
+Task<> AskWhatToPlay(PlayerInfoModel with) {
+  Tracker::V2_Send("battle_mode", "friend_manage", "click_invite_and_create");
+  auto* dialog = DialogManager::GetDialog<PlayWithDialog>();
+  dialog->Fill(with);
+  dialog->ShowWithOKSE();
+  co_await dialog->WaitForDismiss();
+}
+
+}  // namespace game

@@ -1,0 +1,92 @@
+// What players say to each other: the whole game on one side, a scripted player on the other.
+
+#include "foundation/singleton_mono.h"
+#include "net/app_manager.h"
+#include "online/room.h"
+#include "platform/run/steps.h"
+#include "shell/scene_helper.h"
+#include "shell/user_profile_manager.h"
+#include "social/friends/friends.h"
+#include "tests/devserver/room_player.h"
+
+namespace game {
+namespace {
+
+class Messages : public LocalGame {
+ protected:
+  void SetUp() override {
+    End();
+    LocalGame::SetUp();
+    SetScreenSize({1080, 1920});
+    LoadScene("Splash");
+    ASSERT_TRUE(FramesUntil([] { return SceneHelper::IsInScene("MainRoom"); }));
+    me = *UserProfileManager::Instance().GetCurrentPlayerID();
+    kim_id = devserver::AskData(server.Origin() + "/korvandel/user/profile/v2?auid=kim").Path("user.player_id").String();
+    kim = std::make_unique<Link>("ws" + server.Origin().substr(4) + "/ws/home", Params{{"auid", "kim"}},
+                                 LinkRules{.first = LinkRules::Until::Open});
+    kim->Received.Subscribe(kim.get(), [this](const Message& message) { heard[message.type] = message.payload; });
+    Await(kim->Open());
+    Do("tap TasksDialog/panel/closeButton; gone TasksDialog");
+  }
+  void TearDown() override {
+    kim.reset();
+    End();
+    LocalGame::TearDown();
+  }
+  static void End() {
+    ClearWorld();
+    SingletonHelper::DestroyAllInstance();
+    SingletonMonoHelper::DestroyAllInstance();
+    FreeTheDead();
+  }
+  static void Do(const std::string& steps) {
+    const auto task = RunSteps(steps);
+    ASSERT_TRUE(FramesUntil([&] { return task.Ended(); })) << steps;
+  }
+  void KimPosts(const std::string& path, Json body) {
+    devserver::Ask(server.Origin() + path + "?auid=kim", body.Set("client_id", "1").Text());
+  }
+  bool KimHears(WSMessageType type) {
+    return FramesUntil([&] { return heard.contains(type); });
+  }
+  void KimAsks(GameLocation from) {
+    const Json place = Json::Object{{"app_location", platform::WriteJson(AppState::App.Get())}, {"game_location", static_cast<int>(from)}};
+    KimPosts("/korvandel/friend/apply", Json::Object{{"player_id", me}, {"refer", 4}, {"extra", place}});
+  }
+
+  std::string me, kim_id;
+  std::unique_ptr<Link> kim;
+  std::map<WSMessageType, Json> heard;
+};
+
+TEST_F(Messages, AskNobodyOverASong) {
+  AppManager::ChangeLocation(AppLocation::MainFree, GameLocation::PlayRoom);
+  KimAsks(GameLocation::PlayRoomResult);
+  kim->Ask(WSMessageType::FriendSendGameInvite, Json::Object{{"player_id", me}, {"app_location", 5}, {"token", "ROOM"}});
+  Do("sleep 0.5");
+  EXPECT_FALSE(FindVisible("FriendRequestDialog"));
+  AppManager::ChangeGameLocation(GameLocation::PlayRoomResult);
+  Do("tap FriendRequestDialog/panel/buttons/cancelButton");
+  EXPECT_FALSE(FindVisible("GameInviteDialog"));
+}
+
+TEST_F(Messages, LeadIntoTheRoomOfWhoInvites) {
+  ScriptedPlayer host(server, "kim");
+  host.Wait(1010);
+  const std::string room = host.reply["room"]["id"].String();
+  Await(kim->Ask(WSMessageType::FriendSendGameInvite, Json::Object{{"player_id", me}, {"app_location", 5}, {"token", room}}));
+  Do("tap GameInviteDialog/panel/buttons/doneButton");
+  ASSERT_TRUE(FramesUntil([] { return Rooms::Instance().Current(); }));
+  EXPECT_EQ(Rooms::Instance().Current()->id, room);
+}
+
+TEST_F(Messages, AnswerAnEmoticonWithAnother) {
+  const Json emoticon = Json::Object{{"eid", "hello"}, {"asset", Json::Object{{"android", Json::Object{{"url", "file:///etc/passwd"}}}}}};
+  kim->Send(WSMessageType::PrivateMessage, Json::Object{{"target_id", me}, {"emoticon", emoticon}, {"reply_client_id", "7"}});
+  Do("tap PrivateMessageToast/answer/EmoticonDrawer/button; tap EmoticonDrawer/panel/grid/EmoticonGrid/cells/0/1");
+  ASSERT_TRUE(KimHears(WSMessageType::PrivateMessageResponse));
+  EXPECT_EQ(heard[WSMessageType::PrivateMessageResponse]["reply_client_id"], Json("7"));
+}
+
+}  // namespace
+}  // namespace game
