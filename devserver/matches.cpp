@@ -4,9 +4,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "devserver/content.h"
 #include "devserver/factions.h"
 #include "devserver/favorites.h"
 #include "devserver/ladder.h"
+#include "devserver/names.h"
 #include "devserver/people.h"
 #include "devserver/performance.h"
 #include "devserver/plays.h"
@@ -18,9 +20,10 @@ namespace game::devserver {
 namespace {
 
 constexpr int64_t kPause = 1000;    // ms between two searches
-constexpr size_t kRecordings = 12;  // kept of each player
+constexpr size_t kRecordings = 16;  // kept of each player
 constexpr double kMeetsHimself = 0.3;
-constexpr float kDoubt = 0.05f;                  // share of the full score by which two counts of a rival may differ
+constexpr int kShowsOff = 10;    // stars from which on singers have name boxes and arrive with an effect
+constexpr float kDoubt = 0.05f;  // share of the full score by which two counts of a rival may differ
 constexpr int kTooOften = 37, kNewSeason = 999;  // codes
 
 struct Match {
@@ -85,8 +88,17 @@ std::optional<Rival> Recorded(const Request& request, const std::string& sid, Hi
 Rival Singer(const Request& request, const std::string& sid, PlayType side) {
   const int height = HeightOf(request), row = std::clamp(request.Mine<Matches>().in_a_row, -3, 3);
   const double skill = std::clamp(0.3 + 0.0065 * height + 0.03 * row, 0.2, 0.97);
-  return {BotUser(request, kBots[Roll(0, std::size(kBots) - 1)]), AtHeight(std::max(height + Roll(-2, 3), 0)),
-          Sing(sid, side, skill, Dice())};
+  const std::string name = kBots[Roll(0, std::size(kBots) - 1)];
+  Json user = BotUser(request, name);
+  if (height >= kShowsOff) {
+    const auto one_of = [&](const char* kind) {
+      const std::vector<std::string> all = BundleNames(kind);
+      return all[std::hash<std::string>()(name) % all.size()];
+    };
+    user.Set("name_box", platform::WriteJson(BoxReward(request, one_of("borders")).Box));
+    user.Set("entry_effects", Json::Array{platform::WriteJson(EntryEffect(request, one_of("effects"))), Json()});
+  }
+  return {user, AtHeight(std::max(height + Roll(-2, 3), 0)), Sing(sid, side, skill, Dice())};
 }
 
 void End(const Request& request, Verdict verdict) {

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "client.h"
 #include "devserver/belongings.h"
 #include "devserver/ladder.h"
@@ -112,6 +114,26 @@ TEST(LocalMatches, MoveThePlayerOnceByWhatAddsUp) {
   player.Post("match/action", Json::Object{{"action_type", 2}, {"match_id", left["match_id"]}});
   player.Search();
   EXPECT_EQ(player.Standing(), "100/3/2") << "a match that was left";
+}
+
+TEST(LocalMatches, AreAgainstWhatOtherPlayersReallySang) {
+  Server server;
+  Player other{server, "b"}, player{server};
+  std::mt19937 dice(1);
+  const auto upload = [&](const std::string& sid, PlayType side, int too_much) {
+    const Performance play = Sing(sid, side, 0.5, dice);
+    const auto score = std::lround(ScoreOf(ChartOf(sid, side), side, play).score) + too_much;
+    const Json body =
+        Json::Object{{"client_id", "1"}, {"sid", sid}, {"score", score}, {"process", platform::WriteJson(play)}};
+    Ask(other.Url("process/report", "&rjm=" + ReportMark(score, "d", "b", "1", sid)), body.Text());
+  };
+  const auto rival = [&] { return player.Search().Path("rival_info_v2.user.auid").String(); };
+  AskData(server.Origin() + "/korvandel/user/profile/v2?auid=b");
+  for (const int too_much : {500, 0}) {
+    for (const Song& song : Songs())
+      for (const PlayType side : {PlayType::Bf, PlayType::Boss}) upload(song.versions[0].sid, side, too_much);
+    EXPECT_EQ(rival() == "b", too_much == 0);
+  }
 }
 
 TEST(LocalLadder, TakesShieldsThenHeartsThenTheRank) {
