@@ -11,8 +11,9 @@ class Emoticons : public Mechanic {
   explicit Emoticons(BattleRoom& room) : battle_(room.battle), next_(room.match->fighters.size()) {
     NotificationCenter::ShowEmojiMulti.Subscribe(this, [this](const EmoticonInfoModel& emoticon, const std::string& by) {
       Fighter* fighter = battle_.match.Find(by);
-      if (!fighter) return;
-      if (fighter == &battle_.match.Self() && now_ > 0) battle_.said.emplace_back(int64_t(now_), emoticon);
+      const bool own = fighter == &battle_.match.Self();
+      if (!fighter || (!own && battle_.muted)) return;
+      if (own && now_ > 0) battle_.said.emplace_back(int64_t(now_), emoticon);
       if (fighter->actor) fighter->actor->Say(emoticon);
     });
   }
