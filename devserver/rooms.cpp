@@ -207,6 +207,7 @@ const Messages rank = On(1100, [](Room& room, Seat& by, const Json& message) {
 });
 
 const Messages status = On(kReadyMessage, [](Room& room, Seat& by, const Json& message) {
+  if (by.status == Seat::Editing) by.user = UserOf(by.who);  // he may have changed his team
   by.status = static_cast<Seat::Status>(std::clamp<int64_t>(message["payload"]["status"].Int(1), 1, 3));
   room.Tell(kReadyMessage, by, {}, message);
 });

@@ -47,7 +47,7 @@ void LineUp::Show(const std::vector<RoleModel>& roles, Act act) {
   act_ = act;
   const size_t count = std::min(roles.size(), figures_.size());
   for (size_t i = 0; i < figures_.size(); ++i) {
-    const std::string role = i < count ? roles[i].Rid + "/" + std::to_string(roles[i].EXLevel.value_or(0)) : "";
+    const std::string role = i < count ? roles[i].ConvertBFToPostInfo().Text() : "";  // with what he wears
     figures_[i]->object.Parent().SetActive(i < count);
     if (i < count) Place(i, count);
     if (std::exchange(shown_[i], role) != role && i < count) figures_[i]->LoadRoleWithDecor(roles[i]);

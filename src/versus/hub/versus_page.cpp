@@ -12,6 +12,7 @@
 #include "online/private_rooms.h"
 #include "platform/tree/scene.h"
 #include "platform/tree/tween.h"
+#include "roles/team_roles.h"
 #include "shell/places.h"
 #include "stage/line_up.h"
 #include "telemetry/tracker.h"
@@ -93,6 +94,7 @@ class VersusPage : public NavigationPage {
 
   void Created() override {
     OpenAddOns(AddOn::Versus, ui("addOns"));
+    TeamRoles::Instance().Changed.Subscribe(this, [this] { team->Show(OwnTeam()); });
     battle.OnClick([] {
       Track("click_battle");
       SoundManager::Instance().Play(SoundType::Play);
