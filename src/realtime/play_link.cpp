@@ -9,7 +9,7 @@
 namespace game {
 namespace {
 
-constexpr double kTick = 0.005;  // s; how long a hit may wait for its datagram
+constexpr double kTick = 0.01;  // s; how long a hit may wait for its datagram
 constexpr int kPings = 5;
 
 // The server's clock, without the jumps that the device's date makes.

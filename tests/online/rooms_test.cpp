@@ -39,6 +39,7 @@ class OnlineRooms : public LocalGame {
 TEST_F(OnlineRooms, LeadFromTheCodeToTheNextBattle) {
   Room& room = InRoom();
   ScriptedPlayer guest(server, "guest", room.id);
+  guest.Wait(1010);
   ASSERT_TRUE(FramesUntil([&] { return room.Rival(); }));
   server.Live().CutSockets();  // the room goes on
   guest.Wait(1190);

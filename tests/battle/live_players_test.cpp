@@ -1,0 +1,56 @@
+#include "battle/live_players.h"
+
+#include "devserver/datagrams.h"
+#include "devserver/listener.h"
+#include "tests/net/local_game.h"
+
+namespace game {
+namespace {
+
+// One of two screens at which a battle of eight notes is played, four on each side.
+struct Screen {
+  Screen(devserver::Server& server, size_t self) {
+    match.stage.Difficulty = 3;
+    match.fighters = {{.id = "left", .side = PlayType::Boss}, {.id = "right"}};
+    match.self = self;
+    match.shown = 1 - self;
+    match.fighters[match.shown].live = true;
+    match.live = std::make_shared<PlayLink>(UdpServer{"127.0.0.1", server.Live().DatagramPort()}, "token", match.Self().id, true, PingConfig());
+    BeatmapModel chart{.Bpm = 120, .TotalTime = 1300};
+    for (int i = 0; i < 8; ++i) chart.Actions.push_back({.ts = 200 + 150 * i, .at = 1, .keyValue = i % 4, .hitType = 1 + i % 2});
+    battle.emplace(match, chart, 1300, view);
+    battle->mechanics.push_back(LivePlayers(*battle));
+  }
+  void Frame(double now) {
+    std::array<bool, kLaneCount> down{};
+    for (const Note& note : battle->timeline.notes)
+      if (!note.IsCPUCell() && std::abs(now - double(note.ts)) < 30) down[size_t(note.action->keyValue)] = true;
+    battle->Lanes(down, now);
+    battle->Frame(now);
+  }
+  int Points(size_t who) const { return match.fighters[who].tally.Points(); }
+
+  Match match;
+  PlayView view;
+  std::optional<Battle> battle;
+};
+
+class LivePlay : public LocalGame {};
+
+TEST_F(LivePlay, HasTheSameScoresAtBothScreens) {
+  devserver::OpenRelay(server, "token");
+  server.Live().SetLine({.lost = 0.2, .doubled = 0.1, .shortest = 20, .longest = 60});
+  Screen left(server, 0), right(server, 1);
+  const double begun = MachineTime();
+  for (double now = 0; now < 3200; now = (MachineTime() - begun) * 1000) {
+    left.Frame(now);
+    if (now < 600 || now > 1000) right.Frame(now);  // away for a while, and misses a note
+    std::this_thread::sleep_for(std::chrono::milliseconds(2));
+  }
+  EXPECT_EQ(left.Points(0), 3000);
+  EXPECT_LT(right.Points(1), 3000);
+  for (const size_t who : {0, 1}) EXPECT_EQ(left.Points(who), right.Points(who));
+}
+
+}  // namespace
+}  // namespace game
