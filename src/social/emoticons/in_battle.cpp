@@ -1,6 +1,8 @@
 // Emoticons in a battle: the drawer to send one, and a button to see none of the others'.
 
 #include "battle/battle_room.h"
+#include "content/web_cache.h"
+#include "playroom/play_load.h"
 #include "social/emoticons/drawer.h"
 #include "telemetry/tracker.h"
 
@@ -32,6 +34,17 @@ const MechanicKind kEmoticons{"emoticon drawer", [](const Match&) { return true;
                                 platform::Open<BattleEmoticons>(room.object.FindBelow("emoticons"))->Begin(room.battle);
                                 return std::make_unique<Mechanic>();
                               }};
+
+// No picture is fetched in the middle of a play.
+Task<> LoadPictures(StageMetaModel, std::shared_ptr<PlayAssets>) {
+  if (AppState::App != AppLocation::VSBattle && AppState::App != AppLocation::VSPrivateRoom) co_return;
+  Emoticons& emoticons = Emoticons::Instance();
+  if (emoticons.All.empty()) co_await emoticons.Fetch();
+  std::vector<Task<TexturePtr>> pictures;
+  for (const EmoticonInfoModel& emoticon : emoticons.Usable()) pictures.push_back(WebCacher::Load(emoticon.Cover.URL()));
+  for (const auto& picture : pictures) co_await picture;
+}
+const PlayLoad kPictures(LoadPictures);
 
 }  // namespace
 }  // namespace game
