@@ -1,5 +1,6 @@
 // The pass that every song moves on: its requests, and its bar at home.
 
+#include "foundation/ask.h"
 #include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
 #include "meta/tasks/pass.h"
@@ -109,9 +110,8 @@ class BattlePass : public Singleton<BattlePass> {
   }
 
   static Task<bool> Agreed(int price) {
-    return DialogTool::Ask({.message = I18N::TextWithArgs("use_diamonds_levelup", {std::to_string(price)}),
-                            .doneText = I18N::Text("pass_light"),
-                            .cancelText = I18N::Text("pass_not_now")});
+    return Ask(I18N::TextWithArgs("use_diamonds_levelup", {std::to_string(price)}), I18N::Text("pass_light"),
+               I18N::Text("pass_not_now"));
   }
 
   std::string bid_;

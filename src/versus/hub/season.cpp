@@ -24,6 +24,7 @@ Task<> FetchSeason(std::optional<int64_t> refresh) {
   if (NeedsDescription()) query.Set("need_description", "1");
   auto season = co_await NetworkHelper::TrySimpleGetRequestAsync<VSSeasonModel>("/korvandel/battle/season", query);
   AppState::Season = std::make_shared<const VSSeasonModel>(std::move(season));
+  Seasons::Fetched();
   Seasons::Changed();
 }
 

@@ -15,8 +15,9 @@ struct Seasons {
   // A second call joins the one under way. Throws, and leaves the season as it was. The time names a change within the
   // season that has just come.
   static platform::Task<> Fetch(std::optional<int64_t> refresh = {});
-  static inline platform::Signal<> Changed;  // what hangs on the season follows it
-  static void Change(const std::function<void(VSSeasonModel&)>& change);  // what the player has just won or spent
+  static inline platform::Signal<> Fetched;  // what hangs on the season follows it
+  static inline platform::Signal<> Changed;  // also by what the player has just won or spent
+  static void Change(const std::function<void(VSSeasonModel&)>& change);
 
   // Marks of the player's device.
   static inline const PlayerPrefNormalInt Known{"__VS_SEASON_ID_SAVED__", 0};  // the latest that was looked at

@@ -24,6 +24,7 @@
 #include "versus/ranked/claims.h"
 #include "versus/ranked/rank_bar.h"
 #include "versus/ranked/rank_text.h"
+#include "versus/seasons/versus_pass.h"
 
 namespace game {
 namespace {
@@ -95,6 +96,7 @@ class VersusPage : public NavigationPage {
   void Created() override {
     OpenAddOns(AddOn::Versus, ui("addOns"));
     TeamRoles::Instance().Changed.Subscribe(this, [this] { team->Show(OwnTeam()); });
+    OpenVersusPass(ui("pass"));
     battle.OnClick([] {
       Track("click_battle");
       SoundManager::Instance().Play(SoundType::Play);

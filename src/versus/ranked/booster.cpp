@@ -1,6 +1,6 @@
 #include "versus/ranked/booster.h"
 
-#include "foundation/dialog_tool.h"
+#include "foundation/ask.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/time_left.h"
@@ -66,20 +66,7 @@ Task<bool> Spend(Json match) {
 }
 
 Task<bool> Agreed(const char* question) {
-  const auto agreed = std::make_shared<bool>(false);
-  auto* dialog = DialogTool::CreateAlertDialog({.title = I18N::Text("star_booster"),
-                                                .message = I18N::Text(question),
-                                                .doneText = I18N::Text("star_booster_use"),
-                                                .doneAction =
-                                                    [agreed](BaseDialog& dialog) {
-                                                      *agreed = true;
-                                                      dialog.DismissWithOKSE();
-                                                    },
-                                                .showCancel = true,
-                                                .cancelText = I18N::Text("pass_not_now")});
-  dialog->Show();
-  co_await dialog->WaitForDismiss();
-  co_return *agreed;
+  return Ask(I18N::Text(question), I18N::Text("star_booster_use"), I18N::Text("pass_not_now"));
 }
 
 class BoosterButton : public View {

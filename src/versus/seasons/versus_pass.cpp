@@ -1,0 +1,105 @@
+#include "versus/seasons/versus_pass.h"
+
+#include "foundation/ask.h"
+#include "foundation/dialog_tool.h"
+#include "foundation/hooks.h"
+#include "foundation/i18n.h"
+#include "meta/tasks/pass.h"
+#include "models/season.h"
+#include "shell/purse.h"
+#include "telemetry/tracker.h"
+#include "versus/hub/season.h"
+
+namespace game {
+namespace {
+
+struct RewardEntry {
+  std::string id;
+  RewardModel reward;
+  TaskRewardStatus status{};
+  void Json(JsonFields& f) { f.Vital("receive_id", id), f("reward", reward), f("status", status); }
+};
+struct LevelEntry {
+  int from = 0;  // points
+  float price = 1;  // diamonds for a point while this is the present level
+  std::vector<RewardEntry> free, premium;
+  void Json(JsonFields& f) { f("min_exp", from), f("exp_by_diamond", price), f("free", free), f("premium", premium); }
+};
+struct PassEntry {
+  int points = 0;
+  std::vector<LevelEntry> levels;
+  void Json(JsonFields& f) { f("exp", points), f("level_tasks", levels); }
+};
+
+class VersusPass : public Singleton<VersusPass> {
+ public:
+  Pass pass{[](TaskModel reward) { return Instance().Claim(std::move(reward)); }, [] { return Instance().Buy(); }};
+
+  VersusPass() {
+    Seasons::Fetched.Subscribe(this, [this] { Read(); });
+    Read();
+  }
+
+ private:
+  void Read() {
+    const auto season = AppState::Season;
+    const PassEntry now = season && season->VSPass.IsObject() ? FromJson<PassEntry>(season->VSPass) : PassEntry();
+    std::vector<PassLevel> levels;
+    float price = 1;
+    for (const LevelEntry& entry : now.levels) {
+      PassLevel& level = levels.emplace_back(PassLevel{.target = entry.from, .price = std::exchange(price, entry.price)});
+      for (const auto* track : {&entry.free, &entry.premium})
+        for (const RewardEntry& reward : *track)
+          level.rewards.push_back({.Tid = reward.id,
+                                   .Target = entry.from,
+                                   .Rewards = {reward.reward},
+                                   .Status = reward.status,
+                                   .IsPremium = track == &entry.premium});
+    }
+    pass.Set(std::move(levels), now.points, season ? season->EndTs : 0);
+  }
+
+  Task<Rewards> Claim(TaskModel reward) {
+    const auto got = co_await Purse::Instance().Post(
+        {.path = "/korvandel/battle/reward",
+         .body = Json::Object{{"season_id", AppState::SeasonID()}, {"type", 1}, {"receive_id", reward.Tid}}});
+    if (!got) co_return Rewards();
+    if (got->rewards.empty()) DialogTool::ShowSimpleErrorDialog(std::make_exception_ptr(NoResponseException()));
+    else pass.MarkReceived(reward.Tid);
+    co_return got->rewards;
+  }
+
+  Task<> Buy() {
+    int price = 0;
+    do {  // when it has changed meanwhile, the player is asked again
+      price = pass.PriceOfNext();
+      if (price == 0 || !co_await Agreed(price)) co_return;
+    } while (price != pass.PriceOfNext());
+    const auto got = co_await Purse::Instance().Post(
+        {.path = "/korvandel/battle/exchange",
+         .body = Json::Object{{"season_id", AppState::SeasonID()},
+                              {"cost", price},
+                              {"exp", pass.Points()},
+                              {"exp_exchange", pass.At(pass.Points()).to - pass.Points()}},
+         .price = {PType::Diamond, price}});
+    if (got) pass.SetPoints(static_cast<int>(got->data["exp"].Int(pass.Points())));
+  }
+  static Task<bool> Agreed(int price) {
+    return Ask(I18N::TextWithArgs("use_diamonds_levelup", {std::to_string(price)}), I18N::Text("pass_light"),
+               I18N::Text("pass_not_now"));
+  }
+};
+
+}  // namespace
+
+void OpenVersusPass(Object place) {
+  Pass& pass = VersusPass::Instance().pass;
+  PassBar* bar = Open<PassBar>(place);
+  bar->Follow(pass);
+  Button(bar->object).OnClick([] {
+    Tracker::V2_Send("battle_mode", "home", "click_vs_pass");
+    ShowPass(VersusPass::Instance().pass);
+  });
+}
+
+}  // namespace game
