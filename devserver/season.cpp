@@ -20,7 +20,8 @@ namespace {
 constexpr int64_t kLength = 28 * kDay;
 constexpr int kFirstID = 20;    // from here on a season has all that the game knows of
 constexpr int kSongsAlone = 3;  // before ranked matches open; the setting "songs_alone" asks for another number
-constexpr int kHearts = 3;      // lost matches until a rank is lost
+constexpr int kMatchesForAGift = 2;
+constexpr int kHearts = 3;  // lost matches until a rank is lost
 constexpr int kFullBar = 100, kPointsOfAWin = 40;
 constexpr int64_t kBoosterLasts = kHour;
 
@@ -296,6 +297,8 @@ int HeightOf(const Request& who) { return Height(RankOf(who)); }
 void Settle(const Request& request, const std::string& match, Verdict verdict) {
   Standing& mine = StandingOf(request);
   if (mine.last.LastMatchID == match) return;
+  if (mine.wins + mine.fails == kMatchesForAGift && !mine.before)  // to try them
+    SendMail(request, MailLook::Plain, {"shield 1", "booster 1"});
   mine.last = {.LastMatchID = match};
   if (verdict == Verdict::Won) Win(mine, request.Now() < mine.boosted_until);
   if (verdict == Verdict::Lost) Lose(mine, request.Mine<Belongings>().counts["star_shield"]);
