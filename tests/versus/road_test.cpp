@@ -25,7 +25,8 @@ class VersusRoad : public LocalGame {
     server.Do([this] { server.Common().Of<devserver::Settings>().values.Set("songs_alone", 0); });
     AppState::ServerTime = [real = real_time_] { return real() + static_cast<int64_t>(skipped * 1000); };
     LoadScene("Splash");
-    Do("wait MainRoom 60; tap TasksDialog/panel/closeButton; gone TasksDialog; tap versus; wait battle");
+    Do("wait MainRoom 60; tap TasksDialog/panel/closeButton; gone TasksDialog; tap versus;"
+       "tap SeasonIntroduction/safe/skip; gone SeasonIntroduction");
   }
   void TearDown() override {
     ClearWorld();

@@ -24,6 +24,7 @@
 #include "versus/ranked/claims.h"
 #include "versus/ranked/rank_bar.h"
 #include "versus/ranked/rank_text.h"
+#include "versus/seasons/introduction.h"
 #include "versus/seasons/versus_pass.h"
 
 namespace game {
@@ -90,13 +91,14 @@ class VersusPage : public NavigationPage {
   TimeLeft left = ui("left");
   LineUp* team = Open<LineUp>(ui("team"));
   RankBar* rank = Open<RankBar>(ui("rankBar"));
-  Button battle = ui("battle"), rooms = ui("rooms");
+  Button battle = ui("battle"), rooms = ui("rooms"), about = ui("about");
   Task<> load;
 
   void Created() override {
     OpenAddOns(AddOn::Versus, ui("addOns"));
     TeamRoles::Instance().Changed.Subscribe(this, [this] { team->Show(OwnTeam()); });
     OpenVersusPass(ui("pass"));
+    about.SetTask(IntroduceSeason);
     battle.OnClick([] {
       Track("click_battle");
       SoundManager::Instance().Play(SoundType::Play);
