@@ -168,7 +168,8 @@ void RoleEditor::Refresh() {
   const std::string& rid = shown->Role.Rid;
   const bool in_use = PlaceOf(rid) >= 0, arranged = shown->ArrangeInfo && use.places[size_t(place)].type == AniTypes::BF;
   const State state = arranged ? shown->ArrangeInfo->State : State::Default;
-  inUse.SetActive(in_use);
+  inUse.SetActive(in_use && (shown != roles.front() || !IsTeam() || place == 0));  // an empty place needs no praise
+  standing = I18N::Text(IsTeam() ? "team_in" : "cast_in_use");
   chooseButton.SetActive(!in_use);
   pinButton.SetActive(arranged);
   hideButton.SetActive(arranged && !in_use && !IsNeeded(rid));

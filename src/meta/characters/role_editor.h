@@ -61,7 +61,7 @@ class RoleEditor : public View {
 
   FigureStage* stage = Object(ui("stage")).Add<FigureStage>();
   Button tapArea = ui("tapArea"), chooseButton = ui("chooseButton");
-  Text name = ui("name"), note = ui("note");
+  Text name = ui("name"), note = ui("note"), standing = ui("standing");
   Object inUse = ui("inUse"), tabs = ui("tabs"), decorButtons = ui("decorButtons"), roleSheet = ui("roleSheet");
   Button pinButton = ui("pinButton"), hideButton = ui("hideButton"), looksButton = ui("looksButton"),
          sortButton = ui("sortButton"), helpButton = ui("helpButton");
