@@ -62,8 +62,9 @@ std::shared_ptr<const BattleTeam> TeamOf(const std::vector<const char*>& singers
   const auto team = std::make_shared<BattleTeam>();
   team->entry = {StageEffect::Take(*ReadBundle("effects/" + arrival), "entry_effect_config")};
   for (const char* name : singers)
-    team->roles.push_back({.role = {.Rid = name},
-                           .figure = {.prefab = platform::Template::Take(*ReadBundle("roles/" + std::string(name)), "bf_play")}});
+    team->roles.push_back(
+        {.role = {.Rid = name},
+         .figure = {.prefab = platform::Template::Take(*ReadBundle("roles/" + std::string(name)), "bf_play")}});
   return team;
 }
 

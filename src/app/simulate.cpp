@@ -172,7 +172,8 @@ class BareBattle : BareRoom, PlayView {
   }
   static Json Of(const Tally& tally) {
     Json side = Json::Object{{"score", tally.Points()}};
-    for (const auto result : {InnerHitResult::Perfect, InnerHitResult::Great, InnerHitResult::Good, InnerHitResult::Miss})
+    for (const auto result :
+         {InnerHitResult::Perfect, InnerHitResult::Great, InnerHitResult::Good, InnerHitResult::Miss})
       side.Set(Name(result), tally.Count(result));
     return side.Set("combo", tally.combo).Set("max_combo", tally.max_combo);
   }
@@ -207,7 +208,8 @@ std::string SimulateScenario(std::string_view text, bool log) {
   const Json scenario = Json::Parse(text);
   const Json& rival = scenario["rival"];
   if (rival.IsNull()) return Run<BareSong, SongScenario>(scenario, log);
-  if (rival["role"].IsNull() || rival["actions"].IsNull()) throw JsonError("the rival's record needs a role and actions");
+  if (rival["role"].IsNull() || rival["actions"].IsNull())
+    throw JsonError("the rival's record needs a role and actions");
   return Run<BareBattle, BattleScenario>(scenario, log);
 }
 

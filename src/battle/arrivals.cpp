@@ -8,7 +8,7 @@
 namespace game {
 namespace {
 
-constexpr double kStill = 1000, kZoom = 0.3;       // ms of an empty stage; s
+constexpr double kStill = 1000, kZoom = 0.3;     // ms of an empty stage; s
 constexpr int64_t kLong = 1000, kReserve = 200;  // ms: one that takes so long gets a little more
 
 struct Arrival {

@@ -7,7 +7,7 @@ namespace game {
 
 int64_t ArrivalTime(const Match& match);  // ms, of all; 0: nobody wears one
 
-// From the match's start on. Whoever has one is not there until then. When the task ends early, all stand there at once.
+// From the match's start on. Until then those who wear one are not there. When the task ends early, all are at once.
 Task<> ShowArrivals(std::shared_ptr<Match> match);
 
 }  // namespace game

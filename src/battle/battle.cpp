@@ -42,8 +42,14 @@ void Battle::Lanes(const std::array<bool, kLaneCount>& down, double now) {
   Fighter& self = match.Self();
   for (int lane = 0; lane < kLaneCount; ++lane)
     if (match.free_touches && down[lane] && !down_[lane])
-      Tell(self, {.kind = Hit::Touch, .lane = GameDetailKeyType(lane), .at = int(now), .score = self.tally.score,
-                  .combo = self.tally.combo, .role = self.role}, nullptr);
+      Tell(self,
+           {.kind = Hit::Touch,
+            .lane = GameDetailKeyType(lane),
+            .at = int(now),
+            .score = self.tally.score,
+            .combo = self.tally.combo,
+            .role = self.role},
+           nullptr);
   down_ = down;
   lanes_.Lanes(down, now);
 }
@@ -59,8 +65,12 @@ void Battle::Count(Note& note, double now) {
 
   Fighter& self = match.Self();
   const double at = missed ? std::min(now, double(note.ts) + kGoodWindow + 1) : now;
-  Hit hit{.lane = note.lane, .ts = int(note.ts), .at = int(at), .check = steps > 1 ? note.next_check - 1 : 0,
-          .result = result, .effect = steps > 1 ? 0 : int(note.effectType)};
+  Hit hit{.lane = note.lane,
+          .ts = int(note.ts),
+          .at = int(at),
+          .check = steps > 1 ? note.next_check - 1 : 0,
+          .result = result,
+          .effect = steps > 1 ? 0 : int(note.effectType)};
   if (steps == 1 && !missed && note.action->actionFlag == NoteActionFlag::SwitchBF) self.role = self.NextRole();
   hit.role = self.role;
   self.tally.Judge(hit, match.FullScore(), own_steps_);

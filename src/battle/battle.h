@@ -22,7 +22,7 @@ class Battle : private Recorder {
   void ReleaseAll(double now) { lanes_.ReleaseAll(now); }
   void Apply(Fighter& by, Hit hit);  // of anybody but the player
 
-  bool Over() const { return over_; }  // the song
+  bool Over() const { return over_; }              // the song
   double Share() const { return now_ / length_; }  // of the song; goes on past 1
   const std::vector<Note*>& Visible() const { return lanes_.Visible(); }
 
@@ -30,10 +30,10 @@ class Battle : private Recorder {
   const float speed;  // of the notes, units per ms
   Timeline timeline;
   std::vector<std::unique_ptr<Mechanic>> mechanics;
-  std::vector<std::pair<Hit, const Note*>> done;  // the player's judgements, and their notes
-  std::vector<std::pair<int64_t, EmoticonInfoModel>> said;     // by the player, and when
-  bool muted = false;                                          // emoticons of others don't show
-  int clicks = 0, absences = 0, breaks = 0;                    // how often he pressed, went away, lost the network
+  std::vector<std::pair<Hit, const Note*>> done;            // the player's judgements, and their notes
+  std::vector<std::pair<int64_t, EmoticonInfoModel>> said;  // by the player, and when
+  bool muted = false;                                       // emoticons of others don't show
+  int clicks = 0, absences = 0, breaks = 0;                 // how often he pressed, went away, lost the network
 
  private:
   struct Part {  // of a fighter whose hits are known

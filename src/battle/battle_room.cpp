@@ -15,7 +15,7 @@ namespace game {
 namespace {
 
 constexpr int kBeats = StartPlan::kBeats;
-constexpr int64_t kBreath = 800;    // ms before it
+constexpr int64_t kBreath = 800;  // ms before it
 
 // The stage of two who face each other. Their figures are a mechanic.
 class VersusStage : public PlayStage {

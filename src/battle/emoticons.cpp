@@ -9,13 +9,7 @@ namespace {
 class Emoticons : public Mechanic {
  public:
   explicit Emoticons(BattleRoom& room) : battle_(room.battle), next_(room.match->fighters.size()) {
-    NotificationCenter::ShowEmojiMulti.Subscribe(this, [this](const EmoticonInfoModel& emoticon, const std::string& by) {
-      Fighter* fighter = battle_.match.Find(by);
-      const bool own = fighter == &battle_.match.Self();
-      if (!fighter || (!own && battle_.muted)) return;
-      if (own && now_ > 0) battle_.said.emplace_back(int64_t(now_), emoticon);
-      if (fighter->actor) fighter->actor->Say(emoticon);
-    });
+    NotificationCenter::ShowEmojiMulti.Subscribe(this, [this](auto& emoticon, auto& by) { Show(emoticon, by); });
   }
 
   void Frame(double now) override {
@@ -27,11 +21,20 @@ class Emoticons : public Mechanic {
       if (double(said.ts) >= now) continue;
       ++next_[i];
       const auto emoticon = fighter.record->emoticon_info.find(said.eid);
-      if (emoticon != fighter.record->emoticon_info.end()) NotificationCenter::ShowEmojiMulti(emoticon->second, fighter.id);
+      if (emoticon != fighter.record->emoticon_info.end())
+        NotificationCenter::ShowEmojiMulti(emoticon->second, fighter.id);
     }
   }
 
  private:
+  void Show(const EmoticonInfoModel& emoticon, const std::string& by) {
+    Fighter* fighter = battle_.match.Find(by);
+    const bool own = fighter == &battle_.match.Self();
+    if (!fighter || (!own && battle_.muted)) return;
+    if (own && now_ > 0) battle_.said.emplace_back(int64_t(now_), emoticon);
+    if (fighter->actor) fighter->actor->Say(emoticon);
+  }
+
   Battle& battle_;
   std::vector<size_t> next_;  // of what each fighter said
   double now_ = 0;

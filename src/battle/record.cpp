@@ -101,8 +101,12 @@ HitRecord RecordOf(const Battle& battle) {
     } else {
       const bool hold = note->IsHold();
       if (hold) holds[note] = record.actions.size();
-      record.actions.push_back({.ts = hit.ts, .key = key, .ts_hit_offset = hit.at, .ts_hit_end = hold ? hit.at : 0,
-                                .hit_result = int(hit.result), .hit_check_count = hold ? 0 : -1});
+      record.actions.push_back({.ts = hit.ts,
+                                .key = key,
+                                .ts_hit_offset = hit.at,
+                                .ts_hit_end = hold ? hit.at : 0,
+                                .hit_result = int(hit.result),
+                                .hit_check_count = hold ? 0 : -1});
       record.combo_events.push_back({hit.at, hit.combo});
     }
   }

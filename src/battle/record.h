@@ -38,7 +38,7 @@ struct HitRecord {
 
   std::string client_version, sid, bm_md5;
   int miss_expire = int(kGoodWindow);  // ms after which a note without an action was missed
-  HitType role{};         // whose notes were played
+  HitType role{};                      // whose notes were played
   std::vector<Action> actions;
   std::vector<Missed> miss_events;
   std::vector<Combo> combo_events;

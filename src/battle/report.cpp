@@ -55,7 +55,8 @@ Json PlayOf(const Battle& battle) {
   AddRival(about, rival);
   AddTeam(about, self);
   about.Set("arrow", (skin && skin->ArrowModel ? *skin->ArrowModel : ArrowModel()).ArrowID);
-  about.Set("click_effect", (skin && skin->ClickEffectModel ? *skin->ClickEffectModel : ClickEffectModel()).ClickEffectID);
+  about.Set("click_effect",
+            (skin && skin->ClickEffectModel ? *skin->ClickEffectModel : ClickEffectModel()).ClickEffectID);
   if (!match.detail["world_faction"].IsNull()) about.Set("world_faction", match.detail["world_faction"]);
 
   const auto own = [](const Note& note) { return !note.IsCPUCell() && !note.action->IsInvalidNode(); };

@@ -41,8 +41,7 @@ Task<std::shared_ptr<const BattleTeam>> LoadTeam(PlayerInfoModel player) {
 Task<> LoadTeams(std::shared_ptr<Match> match) {
   std::vector<std::pair<size_t, Task<std::shared_ptr<const BattleTeam>>>> loads;
   for (size_t i = 0; i < match->fighters.size(); ++i)
-    if (const Fighter& fighter = match->fighters[i]; !fighter.team)
-      loads.emplace_back(i, LoadTeam(fighter.card));
+    if (const Fighter& fighter = match->fighters[i]; !fighter.team) loads.emplace_back(i, LoadTeam(fighter.card));
   for (const auto& [who, load] : loads) match->fighters[who].team = co_await load;
   const int64_t arrivals = ArrivalTime(*match);
   match->plan.entry = arrivals > 0 ? arrivals + kSettle : 0;

@@ -1,6 +1,6 @@
 #pragma once
-// What players change about themselves before a battle, on the tab Versus and in rooms. In a room the others see that he
-// is busy with it; who has said that he is ready can't. A button's picture is a layout of its own.
+// What players change about themselves before a battle, on the tab Versus and in rooms. In a room the others see that
+// he is busy with it; who has said that he is ready can't. A button's picture is a layout of its own.
 //
 //   const PersonalButton kTeam(1, "TeamButton", EditBattleTeam);
 

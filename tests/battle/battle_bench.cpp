@@ -13,8 +13,11 @@ void BM_BattleFrame(benchmark::State& state) {
   for (int i = 0; i < 5000; ++i) {
     const int ts = 1000 + 59 * i;
     const bool rival = i % 2, hold = i % 10 < 2;
-    chart.Actions.push_back({.ts = ts, .at = hold ? 2 : 1, .keyValue = i / 2 % 4, .hitType = rival ? 1 : 2, .duration = hold ? 500 : 0});
-    if (rival) record->actions.push_back({.ts = ts, .key = i / 2 % 4, .ts_hit_offset = ts + 20, .ts_hit_end = hold ? ts + 500 : 0, .hit_result = 5});
+    chart.Actions.push_back(
+        {.ts = ts, .at = hold ? 2 : 1, .keyValue = i / 2 % 4, .hitType = rival ? 1 : 2, .duration = hold ? 500 : 0});
+    if (rival)
+      record->actions.push_back(
+          {.ts = ts, .key = i / 2 % 4, .ts_hit_offset = ts + 20, .ts_hit_end = hold ? ts + 500 : 0, .hit_result = 5});
   }
   int64_t frames = 0, allocations = 0;
   for (auto _ : state) {
@@ -36,7 +39,8 @@ void BM_BattleFrame(benchmark::State& state) {
     allocations += Allocations() - before;
     state.ResumeTiming();
   }
-  state.counters["frame"] = benchmark::Counter(double(frames), benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
+  state.counters["frame"] =
+      benchmark::Counter(double(frames), benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
   state.counters["allocations"] = double(allocations);
 }
 BENCHMARK(BM_BattleFrame)->Unit(benchmark::kMillisecond);

@@ -24,8 +24,11 @@ class InBattle : public testing::Test {
     const auto match = std::make_shared<Match>();
     match->clock = [] { return int64_t(machine * 1000); };
     match->assets = std::make_shared<PlayAssets>();
-    match->assets->chart = {.Actions = {{.ts = 1000, .hitType = 2}, {.ts = 1000, .hitType = 1}, {.ts = 2000, .hitType = 2},
-                                        {.ts = 2000, .keyValue = 1, .hitType = 1}, {.ts = 4000, .hitType = 2},
+    match->assets->chart = {.Actions = {{.ts = 1000, .hitType = 2},
+                                        {.ts = 1000, .hitType = 1},
+                                        {.ts = 2000, .hitType = 2},
+                                        {.ts = 2000, .keyValue = 1, .hitType = 1},
+                                        {.ts = 4000, .hitType = 2},
                                         {.ts = 4000, .keyValue = 1, .hitType = 1}},
                             .Bpm = 120,
                             .TotalTime = 5000};
@@ -35,7 +38,8 @@ class InBattle : public testing::Test {
     record->actions = {{.ts = 1000, .ts_hit_offset = 1000}, {.ts = 4000, .key = 1, .ts_hit_offset = 3990}};
     record->emoticon_info["grin"].EID = "grin";
     record->emoticon_send_actions = {{1500, "grin"}};
-    match->fighters = {{.id = "me", .name = "Ana"}, {.id = "you", .name = "Zed", .side = PlayType::Boss, .record = record}};
+    match->fighters = {{.id = "me", .name = "Ana"},
+                       {.id = "you", .name = "Zed", .side = PlayType::Boss, .record = record}};
     match->keep = [this](Json play) { kept = play; };
     match->report = [this](Json play) {
       reported = play;
@@ -73,9 +77,10 @@ class InBattle : public testing::Test {
 
 TEST_F(InBattle, LeadsFromTheCountToTheReport) {
   std::string said;
-  const auto load = std::exchange(RoleDecorContainer::LoadEmoticon, [&](Object bubble, const EmoticonInfoModel& emoticon, bool) {
-    said += emoticon.EID + (bubble.WorldPosition().x < 0 ? " left " : " right ");
-  });
+  const auto load =
+      std::exchange(RoleDecorContainer::LoadEmoticon, [&](Object bubble, const EmoticonInfoModel& emoticon, bool) {
+        said += emoticon.EID + (bubble.WorldPosition().x < 0 ? " left " : " right ");
+      });
   Do("auto");
   Run(0.9);
   EXPECT_EQ(Label("countDown"), "3");

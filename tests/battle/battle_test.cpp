@@ -18,7 +18,8 @@ Json Play(const std::string& scenario) { return Json::Parse(SimulateScenario(sce
 
 void Expect(const char* what, const Json& result, const char* expected) {
   const Json wanted = Json::Parse(expected);
-  for (const auto& [name, value] : wanted.Members()) EXPECT_EQ(result[name].Text(), value.Text()) << what << ": " << name;
+  for (const auto& [name, value] : wanted.Members())
+    EXPECT_EQ(result[name].Text(), value.Text()) << what << ": " << name;
 }
 
 // A rival with four steps of 750 points each: a tap, another one, and a hold with one check point.
@@ -43,7 +44,8 @@ TEST(Battle, FollowsTheRecordOfARival) {
       {"notes that it doesn't know, and a touch that there was not", R"([{"ts": 1000, "key": 3, "ts_hit_offset": 1000},
                                                                         {"ts": 2000, "key": 1, "ts_hit_offset": -1}])",
        R"({"score": 0, "miss": 3, "combo": 0})"},
-      {"the record of the other side", R"([{"ts": 1000, "ts_hit_offset": 1000, "hit_result": 5}])", R"({"miss": 3})", 2},
+      {"the record of the other side", R"([{"ts": 1000, "ts_hit_offset": 1000, "hit_result": 5}])", R"({"miss": 3})",
+       2},
   };
   for (const auto& c : cases) {
     const std::string rival = R"({"role": )" + std::to_string(c.role) + R"(, "actions": )" + c.actions + "}";
@@ -56,10 +58,12 @@ TEST(Battle, CountsInTheFirstFrameInWhichSomethingIsDue) {
       {"ts": 3000, "hit_type": 1, "action_type": 2, "duration": 250}, {"ts": 1000, "hit_type": 2}])";
   const std::string rival = R"({"role": 1, "actions": [{"ts": 1000, "ts_hit_offset": 1008, "hit_result": 5},
       {"ts": 3000, "ts_hit_offset": 3008, "ts_hit_end": 3250, "hit_result": 5, "hit_check_count": 2}]})";
-  const Json result = Play(Scenario(notes, "[[1150, 0, 1]]", rival,
-      R"("side": 1, "show": [1008, 1024, 1152, 2144, 2160, 2992, 3008, 3056, 3072, 3184, 3200, 99999])"));
-  EXPECT_EQ(result["shown"].Text(), "[[0,0],[0,600],[1500,600],[1500,600],[1500,0],[1500,0],[1500,600],[1500,600],"
-                                    "[1500,1200],[1500,1200],[1500,1800],[1500,1800]]");
+  const Json result =
+      Play(Scenario(notes, "[[1150, 0, 1]]", rival,
+                    R"("side": 1, "show": [1008, 1024, 1152, 2144, 2160, 2992, 3008, 3056, 3072, 3184, 3200, 99999])"));
+  EXPECT_EQ(result["shown"].Text(),
+            "[[0,0],[0,600],[1500,600],[1500,600],[1500,0],[1500,0],[1500,600],[1500,600],"
+            "[1500,1200],[1500,1200],[1500,1800],[1500,1800]]");
 }
 
 TEST(Battle, MakesARecordThatPlaysTheSame) {
@@ -83,7 +87,8 @@ TEST(Battle, MakesARecordThatPlaysTheSame) {
       {"ts": 2000, "key": 2, "ts_hit_offset": 1990, "ts_hit_end": 2944, "hit_result": 5, "hit_check_count": 8},
       {"ts": 3500, "key": 9, "ts_hit_offset": 3500, "ts_hit_end": 0, "hit_result": 5, "hit_check_count": -1}]})");
   const Json missed = Play(Scenario(notes, "[]", R"({"role": 1, "actions": []})"))["record"];
-  Expect("what was missed", missed, R"({"miss_events": [{"ts": 1000, "key": 1}, {"ts": 2000, "key": 2}, {"ts": 3500, "key": 9}],
+  Expect("what was missed", missed,
+         R"({"miss_events": [{"ts": 1000, "key": 1}, {"ts": 2000, "key": 2}, {"ts": 3500, "key": 9}],
       "combo_events": [{"ts": 1151, "combo": 0}, {"ts": 2151, "combo": 0}, {"ts": 3651, "combo": 0}]})");
 }
 
@@ -95,7 +100,8 @@ TEST(Battle, AddsUpExactly) {
     touches += (i ? ", " : "") + ("[" + ts + ", 0, 1], [" + up + ", 0, 0]");
   }
   const std::string scenario = R"({"frame_ms": 16, "side": 1, "difficulty": 7, "rival": {"role": 1, "actions": []},
-      "beatmap": {"bpm": 120, "total_time": 180000, "actions": [)" + notes + R"(]}, "touches": [)" + touches + "]}";
+      "beatmap": {"bpm": 120, "total_time": 180000, "actions": [)" +
+                               notes + R"(]}, "touches": [)" + touches + "]}";
   Expect("900 perfect taps", Play(scenario)["player"], R"({"score": 7000, "perfect": 900, "max_combo": 900})");
 }
 

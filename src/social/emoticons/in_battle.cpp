@@ -30,7 +30,8 @@ class BattleEmoticons : public View {
   Object crossed = ui("crossed");
 };
 
-const MechanicKind kEmoticons{"emoticon drawer", [](const Match&) { return true; }, [](BattleRoom& room) {
+const MechanicKind kEmoticons{"emoticon drawer", [](const Match&) { return true; },
+                              [](BattleRoom& room) {
                                 platform::Open<BattleEmoticons>(room.object.FindBelow("emoticons"))->Begin(room.battle);
                                 return std::make_unique<Mechanic>();
                               }};
@@ -41,7 +42,8 @@ Task<> LoadPictures(StageMetaModel, std::shared_ptr<PlayAssets>) {
   Emoticons& emoticons = Emoticons::Instance();
   if (emoticons.All.empty()) co_await emoticons.Fetch();
   std::vector<Task<TexturePtr>> pictures;
-  for (const EmoticonInfoModel& emoticon : emoticons.Usable()) pictures.push_back(WebCacher::Load(emoticon.Cover.URL()));
+  for (const EmoticonInfoModel& emoticon : emoticons.Usable())
+    pictures.push_back(WebCacher::Load(emoticon.Cover.URL()));
   for (const auto& picture : pictures) co_await picture;
 }
 const PlayLoad kPictures(LoadPictures);
