@@ -1,5 +1,7 @@
 #include "online/player_spot.h"
 
+#include "shell/widgets/players.h"
+
 namespace game {
 namespace {
 
@@ -28,7 +30,15 @@ void PlayerSpot::Show(const RoomPlayer* player, bool is_me) {
   if (std::exchange(shown_, shows) == shows) return;
   spinner_.SetActive(!free);
   figure_->object.SetActive(!free);
-  if (!free) figure_->LoadRoleWithDecor(role);
+  beside_.SetActive(!free);
+  if (free) return;
+  figure_->LoadRoleWithDecor(role);
+  PlayerRow::Beside(beside_, {.User = player->user}, "private_room");
+}
+
+void PlayerSpot::Say(const EmoticonInfoModel& emoticon) {
+  figure_->RefreshEmojiPosition(figure_->object.ToWorld().Inverse() * figure_->GetVSInfoPosition(true));
+  figure_->ShowEmoji(emoticon, true);
 }
 
 void PlayerSpot::SetNote(std::string_view text, const char* color) {

@@ -4,6 +4,7 @@
 #include "foundation/exceptions.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
+#include "foundation/notifications.h"
 #include "foundation/toast.h"
 #include "net/app_config_manager.h"
 #include "online/player_spot.h"
@@ -58,6 +59,10 @@ class PrepareRoom : public View {
       else if (message.type == WSMessageType::RoomDecorated) decorating = false;
       else return;
       Refresh();
+    });
+    NotificationCenter::ShowEmojiMulti.Subscribe(this, [this](const EmoticonInfoModel& emoticon, const std::string& by) {
+      const bool mine = room->Me() && room->Me()->id == by;
+      (mine == Hosts() ? host : guest)->Say(emoticon);
     });
     decorate.OnClick([this] { EditRoomDecor(*room, *decor); });
     copy.OnClick([this] {

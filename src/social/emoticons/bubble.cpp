@@ -15,6 +15,7 @@ namespace {
 constexpr double kStays = 2;           // s
 constexpr size_t kMostLoaded = 20;
 constexpr float kOnStage = 0.0042f;    // units of the stage for one of the canvas
+constexpr float kAboveHead = 0.65f;    // units of the stage
 
 struct LoadedEmoticon {
   std::string id;
@@ -53,6 +54,7 @@ const Install kAboveSingers([] {
   RoleDecorContainer::LoadEmoticon = [](Object place, const EmoticonInfoModel& emoticon, bool auto_hide) {
     auto* bubble = place.ChildCount() > 0 ? place.Child(0).Get<EmoticonBubble>() : Open<EmoticonBubble>(place);
     bubble->object.SetScale(kOnStage);
+    bubble->object.SetPosition({0, kAboveHead});
     bubble->Show(emoticon, {.stays = !auto_hide});
   };
 });

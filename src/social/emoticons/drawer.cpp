@@ -11,6 +11,7 @@ namespace game {
 namespace {
 
 constexpr int kColumns = 5;
+constexpr int kAboveAll = DialogManager::SORTING_ORDER_LIMIT + 8;  // toasts have drawers, too
 constexpr double kPause = 0.5;  // s between two choices
 
 class ChooseEmoticonDialog : public BaseDialog {
@@ -72,6 +73,7 @@ void EmoticonGrid::Choose(const EmoticonInfoModel& emoticon) {
 
 void EmoticonDrawer::Created() {
   place_ = panel.Position();
+  panel.MakeCanvas(kAboveAll);
   panel.SetActive(false);
   button.OnClick([this] { SetOpen(!panel.Active()); });
   grid->Chosen = [this](const EmoticonInfoModel& emoticon) {

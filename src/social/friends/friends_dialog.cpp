@@ -1,6 +1,7 @@
 #include "social/friends/friends_dialog.h"
 
 #include "foundation/dialog.h"
+#include "foundation/hint_tags.h"
 #include "foundation/i18n.h"
 #include "foundation/red_dot.h"
 #include "foundation/toast.h"
@@ -127,6 +128,8 @@ class FriendsDialog : public BaseDialog {
   Task<> OpenFor(std::string inviting) {
     if (IsShowing()) co_return;
     ShowWithOKSE();
+    HintTagHelper::CurrentModel.PendingFriendTs = AppState::ServerTime();
+    RedDots::Instance().Set("versus/friends", 0);
     if (!inviting.empty()) rows->InviteFrom(inviting);
     tabs.SetActive(inviting.empty());
     if (co_await Friends::Instance().list.Refresh()) TrackFirstList(inviting.empty() ? "tab_battle" : inviting);

@@ -17,6 +17,9 @@
 #include "shell/widgets/rewards.h"
 #include "solo/difficulty.h"
 #include "solo/results/diamonds.h"
+#include "social/emoticons/bubble.h"
+#include "social/emoticons/likes.h"
+#include "social/emoticons/emoticons.h"
 #include "telemetry/tracker.h"
 #include "versus/hub/player_card.h"
 
@@ -57,7 +60,8 @@ class VersusPlayRoomEnd : public View {
   Object lines = ui("lines"), gains = ui("gains"), offer = ui("offerPlace");
   DifficultyBadge* difficulty = Object(ui("DifficultyBadge")).Add<DifficultyBadge>();
   ResultDiamondPart* diamonds = object.Add<ResultDiamondPart>();
-  Button ok = ui("ok");
+  Button ok = ui("ok"), like = ui("like");
+  EmoticonBubble *left_says = Open<EmoticonBubble>(ui("leftSays")), *right_says = Open<EmoticonBubble>(ui("rightSays"));
 
   Task<> Start() override {
     SoundManager::Instance().PlayBGM();
@@ -73,6 +77,14 @@ class VersusPlayRoomEnd : public View {
     const bool on_right = self.side != PlayType::Boss;
     const Fighter &at_left = on_right ? rival : self, &at_right = on_right ? self : rival;
     right->team->LookLeft();
+    for (EmoticonBubble* bubble : {left_says, right_says}) bubble->Hide();
+    NotificationCenter::ShowEmojiMulti.Subscribe(this, [=, this, me = self.id](const EmoticonInfoModel& emoticon, const std::string& by) {
+      ((by == me) == on_right ? right_says : left_says)->Show(emoticon);
+    });
+    PlayerRow::Beside(ui("besideSelf"), self.card, "end_page");
+    PlayerRow::Beside(ui("besideRival"), rival.card, "end_page");
+    like.OnClick([this, me = self.id, whom = rival.id, live = rival.live] { Like(me, whom, live); });
+    Scope likes = HoldLikes();
     Show(at_left, *left, left_score);
     Show(at_right, *right, right_score);
     const double sum = at_left.tally.score + at_right.tally.score;
@@ -82,6 +94,7 @@ class VersusPlayRoomEnd : public View {
     else ShowShares(at_left, at_right);
     SoundManager::Instance().Play(outcome.lead < 0 ? SoundType::Loss : SoundType::UpLevel);
     co_await Delay(kCountSeconds * 1000);
+    likes.Close();
     if (outcome.lead != 0) (on_right == outcome.lead > 0 ? left : right)->team->SetAct(LineUp::Act::Fail);
     co_await ShowGains();
   }
@@ -89,6 +102,13 @@ class VersusPlayRoomEnd : public View {
   void Show(const Fighter& fighter, PlayerCard& card, Text score) const {
     card.Show(fighter.card, &fighter == &match->Self());
     CountUp(score, fighter.tally.Points(), kCountSeconds);
+  }
+
+  void Like(const std::string& me, const std::string& whom, bool live) {
+    Tracker::V2_Send("battle_mode", "end_page", "click_like");
+    SEPlayer::Instance().PlayOneShot("SE_Like_Tap");
+    Emoticons::Instance().Like(whom, live ? std::vector{me, whom} : std::vector{me});
+    like.SetClickable(false);
   }
 
   // How often each judgement came.

@@ -1,0 +1,20 @@
+// The buttons that lead here: to the friends from the tab Versus, to the emoticons from rooms.
+
+#include "platform/run/steps.h"
+#include "shell/places.h"
+#include "social/emoticons/editor.h"
+#include "social/friends/friends_dialog.h"
+
+namespace game {
+namespace {
+
+const AddOn kFriends(AddOn::Versus, 5, [](Object place) { Button(MakeLayout("FriendsButton", place)).OnClick(ShowFriends); });
+const AddOn kEmoticons(AddOn::Prepare, 40, [](Object place) {
+  Button(MakeLayout("EmoticonsButton", place)).OnClick(ShowEmoticonEditor);
+});
+
+const Step kFriendsStep("friends", [](const auto&) { ShowFriends(); });
+const Step kEmoticonsStep("emoticons", [](const auto&) { ShowEmoticonEditor(); });
+
+}  // namespace
+}  // namespace game
