@@ -48,7 +48,9 @@ void TaskCell::Show(const TaskRow& row) {
   name = task.Desc;
   name.SetAlpha(done ? 0.5f : 1);
 
-  points = "+" + std::to_string(PointsOf(task, row.kind->points));
+  const int paid = PointsOf(task, row.kind->points);
+  points = "+" + std::to_string(paid);
+  points.Parent().SetActive(paid > 0);
   const auto other = std::ranges::find_if(
       task.Rewards, [&](const RewardModel& reward) { return reward.GetRewardType() != row.kind->points; });
   prize->object.SetActive(other != task.Rewards.end());

@@ -24,6 +24,7 @@
 #include "versus/ranked/claims.h"
 #include "versus/ranked/rank_bar.h"
 #include "versus/ranked/rank_text.h"
+#include "versus/seasons/factions.h"
 #include "versus/seasons/introduction.h"
 #include "versus/seasons/versus_pass.h"
 
@@ -98,6 +99,7 @@ class VersusPage : public NavigationPage {
     OpenAddOns(AddOn::Versus, ui("addOns"));
     TeamRoles::Instance().Changed.Subscribe(this, [this] { team->Show(OwnTeam()); });
     OpenVersusPass(ui("pass"));
+    OpenFactionBar(ui("factions"));
     about.SetTask(IntroduceSeason);
     battle.OnClick([] {
       Track("click_battle");

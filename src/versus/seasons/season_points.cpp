@@ -26,6 +26,11 @@ constexpr auto kDot = "versus/tasks";
 constexpr int kLeastSteps = 12;  // of the light that runs over the wheel
 enum class Kind { Task = 1, Wheel, Shop };
 
+struct KeepsakeTasks {
+  std::vector<std::vector<TaskModel>> tasks;
+  void Json(JsonFields& f) { f("tasks", tasks); }
+};
+
 // --- what the server keeps of it ---
 
 class SeasonPoints : public Singleton<SeasonPoints> {
@@ -37,6 +42,7 @@ class SeasonPoints : public Singleton<SeasonPoints> {
   Value<int> points = 0;
   BattleActivePointTaskModel tasks;
   BattleActiveRewardsModel rewards;
+  std::vector<std::vector<TaskModel>> keepsakes;  // in chains; what they pay comes by mail
   Signal<> Changed;
 
   Task<bool> Load() {  // for the player who waits
@@ -62,6 +68,8 @@ class SeasonPoints : public Singleton<SeasonPoints> {
   Task<> Fetch() {
     tasks = co_await NetworkHelper::TrySimpleGetRequestAsync<BattleActivePointTaskModel>("/korvandel/battle/activity/tasks");
     rewards = co_await NetworkHelper::TrySimpleGetRequestAsync<BattleActiveRewardsModel>("/korvandel/battle/activity/rewards");
+    const auto kept = co_await NetworkHelper::TrySimpleGetRequestAsync<KeepsakeTasks>("/korvandel/battle/keepsake/tasks");
+    keepsakes = kept.tasks;
     RedDots::Instance().Set(kDot, tasks.CheckAnyTaskCompleteButNotReceived() ? 1 : 0);
     Changed();
   }
@@ -88,16 +96,19 @@ Task<Rewards> ClaimTask(std::string tid) {
 }
 constexpr TaskKind kTasks{"season", RewardType::ActivePoint, ClaimTask};
 
+constexpr TaskKind kKeepsakes{"short", RewardType::ActivePoint, ClaimTask};
+
 // Of a chain the task that is open; the last one when all are done.
-TaskGroup OpenTasks(const std::shared_ptr<BattleActivePointTaskModel::SingleTaskModel>& period) {
-  TaskGroup group{.kind = &kTasks};
-  if (!period) return group;
-  group.expiration = period->Expiration;
-  for (const auto& chain : period->TaskModels) {
+TaskGroup OpenTasks(const TaskKind& kind, const std::vector<std::vector<TaskModel>>& chains, int64_t end) {
+  TaskGroup group{.kind = &kind, .expiration = end};
+  for (const auto& chain : chains) {
     const auto open = std::ranges::find_if(chain, [](const auto& task) { return task.Status != TaskRewardStatus::Received; });
     if (!chain.empty()) group.tasks.push_back(open == chain.end() ? chain.back() : *open);
   }
   return group;
+}
+TaskGroup OpenTasks(const std::shared_ptr<BattleActivePointTaskModel::SingleTaskModel>& period) {
+  return period ? OpenTasks(kTasks, period->TaskModels, period->Expiration) : TaskGroup{.kind = &kTasks};
 }
 
 // --- its pages ---
@@ -216,7 +227,8 @@ class SeasonPointsDialog : public BaseDialog {
   }
   void Refresh() {
     const BattleActivePointTaskModel& now = SeasonPoints::Instance().tasks;
-    rows = Rows({OpenTasks(now.DailyTaskModels), OpenTasks(now.WeeklyTaskModels), OpenTasks(now.SeasonTaskModels)});
+    rows = Rows({OpenTasks(now.DailyTaskModels), OpenTasks(now.WeeklyTaskModels), OpenTasks(now.SeasonTaskModels),
+                 OpenTasks(kKeepsakes, SeasonPoints::Instance().keepsakes, AppState::Season ? AppState::Season->EndTs : 0)});
     tasks.Reload(filled ? tasks.Position() : 0);
     goods.Reload(filled ? goods.Position() : 0);
     filled = true;

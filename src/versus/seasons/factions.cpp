@@ -1,0 +1,128 @@
+#include "versus/seasons/factions.h"
+
+#include "foundation/dialog.h"
+#include "foundation/hint_tags.h"
+#include "foundation/hooks.h"
+#include "foundation/i18n.h"
+#include "foundation/time_left.h"
+#include "models/season.h"
+#include "models/versus.h"
+#include "net/app_dynamic_config_manager.h"
+#include "platform/tree/tween.h"
+#include "shell/places.h"
+#include "versus/hub/season.h"
+
+namespace game {
+namespace {
+
+struct Side {  // of a season's battle, as it stands
+  double share = 0.5;
+  int mine = 0, mine_before = 0;  // what the player brought, since the last evaluation and before it
+  void Json(JsonFields& f) {
+    f("current_progress", share), f("current_contribution", mine), f("last_contribution", mine_before);
+  }
+};
+struct Standing {
+  int rank = 0;  // below 0 the left side leads
+  int64_t next = 0;  // evaluation, server time in ms
+  std::map<int, Side> sides;
+  void Json(JsonFields& f) { f("current_rank", rank), f("next_update_ts", next), f("faction_info", sides); }
+};
+constexpr int kLeft = static_cast<int>(WorldFaction::Boss), kRight = static_cast<int>(WorldFaction::BF);
+
+std::optional<Standing> Now() {
+  const auto season = AppState::Season;
+  if (!season || !season->WorldFactionRank.IsObject()) return std::nullopt;
+  return FromJson<Standing>(season->WorldFactionRank);
+}
+std::optional<WorldBattleModel> Words() { return AppDynamicConfigManager::TryGetWorldBattleModel(AppState::SeasonID()); }
+
+class FactionBar : public View {
+ public:
+  void Show(const Standing& standing, const WorldBattleModel& words) {
+    const auto dress = [&](int faction, const Text& name, const Text& percent, const Image& side) {
+      const auto known = words.Factions.find(faction);
+      name = known == words.Factions.end() ? "" : known->second.Name;
+      if (known != words.Factions.end()) side.SetColor(ParseColor(known->second.Color).value_or(StyleColor("quiet")));
+      const auto its = standing.sides.find(faction);
+      percent = std::to_string(its == standing.sides.end() ? 50 : std::lround(its->second.share * 100)) + "%";
+    };
+    dress(kLeft, left_name, left_percent, left);
+    dress(kRight, right_name, right_percent, right);
+    const auto its = standing.sides.find(kLeft);
+    FillTo(left, its == standing.sides.end() ? 0.5f : static_cast<float>(its->second.share), 0.6, Ease::OutCubic);
+  }
+
+ private:
+  Text left_name = ui("leftName"), right_name = ui("rightName"), left_percent = ui("leftPercent"),
+       right_percent = ui("rightPercent");
+  Image left = ui("left"), right = ui("right");
+};
+
+class FactionDialog : public BaseDialog {
+ public:
+  void Fill(bool evaluated) {  // or in the middle of it
+    const auto standing = Now();
+    const auto words = Words();
+    if (!standing || !words) return;
+    const auto rank = words->Ranks.find(standing->rank);
+    SetTitle(rank == words->Ranks.end() ? "" : rank->second.Title);
+    SetMessage(words->WorldRankDesc);
+    bar->Show(*standing, *words);
+    int points = 0;
+    for (const auto& [faction, side] : standing->sides) points += evaluated ? side.mine_before : side.mine;
+    mine = I18N::TextWithArgs(evaluated ? TextKey("faction_brought") : TextKey("faction_brings"), {std::to_string(points)});
+    left.Until(standing->next, TextKey("faction_next"));
+  }
+
+ private:
+  FactionBar* bar = Open<FactionBar>(ui("bar"));
+  Text mine = ui("mine");
+  TimeLeft left = ui("left");
+};
+
+Task<> ShowFactions(bool evaluated) {
+  auto* dialog = DialogManager::GetDialog<FactionDialog>();
+  dialog->doneButton.SetClick([dialog] { dialog->DismissWithOKSE(); });
+  dialog->Fill(evaluated);
+  dialog->ShowWithOKSE();
+  co_await dialog->WaitForDismiss();
+}
+
+// The first evaluation that a player sees in a season is only remembered.
+bool NewEvaluation() {
+  HintTagModel& seen = HintTagHelper::CurrentModel;
+  const auto standing = Now();
+  if (!standing || !Words() || seen.lastShownWorldFactionUpdateTs >= standing->next) return false;
+  seen.lastShownWorldFactionUpdateTs = standing->next;
+  return std::exchange(seen.lastShownWorldFactionUpdateSeasonID, AppState::SeasonID()) == AppState::SeasonID();
+}
+Task<bool> ShowEvaluation() {
+  co_await ShowFactions(true);
+  co_return true;
+}
+const Popup kEvaluated(Popup::Versus, 1, {.due = NewEvaluation, .show = ShowEvaluation});
+
+class FactionPlace : public View {  // on the tab
+ public:
+  void Follow() {
+    Button(object).OnClick([] { ShowFactions(false); });
+    Seasons::Fetched.Subscribe(this, [this] { Refresh(); });
+    Refresh();
+  }
+
+ private:
+  void Refresh() {
+    const auto standing = Now();
+    const auto words = Words();
+    object.SetActive(standing && words);
+    if (object.Active()) bar->Show(*standing, *words);
+  }
+  FactionBar* bar = Open<FactionBar>(object);
+};
+
+}  // namespace
+
+void OpenFactionBar(Object place) { place.Add<FactionPlace>()->Follow(); }
+
+}  // namespace game
