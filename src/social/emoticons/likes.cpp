@@ -48,7 +48,6 @@ class Likes : public Singleton<Likes> {
     Home().On<GlobalLike>(WSMessageType::GlobalLikeResponse, this, [this](const GlobalLike& like) { Show(like); });
   }
 
- private:
   Task<> Show(GlobalLike like) {
     const bool known = !like.from.PlayerID().empty() && !like.to.PlayerID().empty() && like.from.RankInfo && like.to.RankInfo;
     if (!known || AppState::Game == GameLocation::PlayRoom) co_return;
@@ -65,6 +64,12 @@ const BootStep kListen(BootPhase::Player, [] {
 });
 
 }  // namespace
+
+void ShowLike(const PlayerInfoModel& from, const PlayerInfoModel& to) {
+  GlobalLike like;
+  like.from = from, like.to = to;
+  Likes::Instance().Show(like);
+}
 
 Scope HoldLikes() {
   ++held;

@@ -17,6 +17,7 @@
 #include "platform/tree/scene.h"
 #include "platform/tree/tween.h"
 #include "playroom/play_load.h"
+#include "social/emoticons/likes.h"
 #include "solo/difficulty.h"
 #include "songs/storaged_sprites_manager.h"
 #include "telemetry/tracker.h"
@@ -38,6 +39,13 @@ Task<Json> Report(Json play, int delay) {
   co_return result;
 }
 
+// A recorded rival likes a good match, too.
+Task<> LikeLater(std::shared_ptr<Match> match, Json like) {
+  co_await Delay(like["delay"].Double());
+  const Fighter *from = match->Find(like["from"].String()), *to = match->Find(like["to"].String());
+  if (from && to) ShowLike(from->card, to->card);
+}
+
 std::shared_ptr<Match> MakeMatch(const VSMatchInfoModel& info, Json reply) {
   const auto match = std::make_shared<Match>();
   const auto fighter = [](const PlayerInfoModel& player, PlayType side) {
@@ -49,11 +57,11 @@ std::shared_ptr<Match> MakeMatch(const VSMatchInfoModel& info, Json reply) {
   match->detail = std::move(reply);
   match->fighters = {fighter(Self(), info.PlayType), fighter(*info.Rival, info.RivalPlayType())};
   match->keep = MatchReports::Keep;
-  match->keep = MatchReports::Keep;
   match->report = [delay = info.Dummy.ResultDelay](Json play) { return Report(std::move(play), delay); };
   match->next = [] {
     AppManager::ChangeLocation(AppLocation::VSBattle, GameLocation::PlayRoomResult);
     GoThroughIris("VersusPlayRoomEnd");
+    for (const Json& like : Match::Current->result["likes"].Items()) LikeLater(Match::Current, like);
   };
   return match;
 }
