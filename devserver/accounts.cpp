@@ -1,4 +1,5 @@
-// Which player sits at which device. An account moves to another one by a word that the first has asked for.
+// Which player sits at which device. An account moves to another one by a word that the first has asked for, or follows
+// whoever signs in with his account of the platform.
 
 #include "devserver/server.h"
 #include "platform/data/digest.h"
@@ -6,7 +7,18 @@
 namespace game::devserver {
 namespace {
 
-constexpr int64_t kGoodFor = kHour;
+constexpr int64_t kGoodFor = kHour, kRegret = 7 * kDay;
+
+// Easy to type, hard to guess: sixty random bits, without letters that look like others.
+std::string NewWord() {
+  static constexpr char kLetters[] = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
+  std::string word;
+  for (const char byte : platform::RandomBytes(12)) {
+    if (word.size() % 5 == 4) word += '-';
+    word += kLetters[byte & 31];
+  }
+  return word;
+}
 
 struct Devices {
   static constexpr const char* kKept = "devices";
@@ -31,7 +43,7 @@ const Route transfer("POST", "/korvandel/user/transfer", [](const Request& reque
   std::erase_if(open, [&](const auto& entry) {
     return entry.second.account == request.account || entry.second.end <= request.Now();
   });
-  const std::string word = platform::PlainRandomId();
+  const std::string word = NewWord();
   open[word] = {.account = request.account, .end = request.Now() + kGoodFor};
   return Ok(Json::Object{{"transfer_id", word}, {"expiration", open[word].end}});
 });
@@ -60,6 +72,34 @@ const Route ids("GET", "/common/unique_device_id", [](const Request& request) {
   Reply answer = Ok(reply.Set("auid", account));
   answer.headers["Set-Cookie"] = "session=" + platform::PlainRandomId() + "; Path=/; HttpOnly";
   return answer;
+});
+
+// Here a platform's proof is the player's name there.
+struct SignedIn {
+  static constexpr const char* kKept = "signed_in";
+  std::map<std::string, std::string> accounts;  // by platform and proof
+  std::map<std::string, int64_t> deleted;       // the end of each, by account
+  void Json(JsonFields& f) { f("accounts", accounts), f("deleted", deleted); }
+};
+
+const Route login("POST", "/korvandel/user/login", [](const Request& request) {
+  const std::string proof = request.body["token"].String();
+  if (proof.empty() || request.account.empty()) return Refuse(50, "Nobody signs in.");
+  auto& [accounts, deleted] = request.Common<SignedIn>();
+  std::string& account = accounts[std::to_string(request.body["login_type"].Int()) + "/" + proof];
+  const auto end = deleted.find(account);
+  if (account.empty() || (end != deleted.end() && end->second <= request.Now())) account = request.account;
+  deleted.erase(account);
+  return Ok(Json::Object{{"auid", account}});
+});
+
+// The device goes on as somebody new.
+Reply SomebodyNew() { return Ok(Json::Object{{"auid", platform::PlainRandomId()}}); }
+
+const Route logout("POST", "/korvandel/user/logout", [](const Request&) { return SomebodyNew(); });
+const Route remove("POST", "/korvandel/user/delete", [](const Request& request) {
+  request.Common<SignedIn>().deleted[request.account] = request.Now() + kRegret;
+  return SomebodyNew();
 });
 
 }  // namespace

@@ -2,11 +2,14 @@
 
 #include "devserver/adventure.h"
 #include "devserver/belongings.h"
+#include "devserver/content.h"
+#include "devserver/control.h"
 #include "devserver/leaderboards.h"
 #include "devserver/names.h"
 #include "devserver/once.h"
 #include "devserver/people.h"
 #include "devserver/plays.h"
+#include "models/dynamic_config.h"
 #include "models/replies.h"
 
 namespace game::devserver {
@@ -18,10 +21,18 @@ const Route wealth("GET", "/korvandel/user/wealth", [](const Request& request) {
       .Diamond = counts["diamond"], .BfTicket = counts["ticket"], .ChallengePrize = PrizeWaits(request)}));
 });
 
+// "set theme lantern_night"; none: the game's own look.
+Json Theme(const Request& request) {
+  const std::string name = Setting(request, "theme").String();
+  if (name.empty()) return {};
+  return platform::WriteJson(RemoteBundleItemModel{{.Android = BundleOf(request, "themes/" + name)}, "ui_config"});
+}
+
 const Route profile("GET", "/korvandel/user/profile/v2", [](const Request& request) {
   return Ok(Json::Object{
       {"user", UserOf(request)},
       {"user_ts", 0},
+      {"ui_config", Theme(request)},
       {"change_name_price", PriceOfAName(request)},
       {"play_count", request.Mine<Scores>().plays},
       {"adventure_progress", platform::WriteJson(request.Mine<AdventurePlace>())},

@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "app/connect.h"
+#include "app/local_ads.h"
 #include "app/play_song.h"
 #include "app/simulate.h"
 #include "foundation/hooks.h"
@@ -27,7 +28,7 @@ using namespace platform;
 namespace {
 
 struct Options {
-  bool headless = false;
+  bool headless = false, ads = false;
   std::string steps, sound_file, scene = "Splash", song, difficulty, scenario, server;
   bool log = false, battle = false;
   int port = 0;
@@ -51,6 +52,7 @@ Options ReadOptions(int argc, char** argv) {
     else if (option == "--do") options.steps = value();
     else if (option == "--sound-to") options.sound_file = value();
     else if (option == "--data") SetDataDirectory(value());
+    else if (option == "--ads") options.ads = true;
     else if (option == "--link") game::Links::AtLaunch = value();
     else if (option == "--server") options.server = value();
     else if (option == "--port") {
@@ -140,6 +142,7 @@ int main(int argc, char** argv) {
     if (!options.sound_file.empty()) RecordSound(options.sound_file);
     const bool alone = options.battle || !options.song.empty();
     const auto server = alone ? nullptr : game::Connect(options.server, options.port);
+    if (options.ads) game::UseLocalAds(server.get());
     if (options.battle) game::PrepareBattle(options.song, options.difficulty);
     else if (alone) game::PrepareSong(options.song, options.difficulty);
     LoadScene(options.scene);

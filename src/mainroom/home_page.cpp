@@ -20,6 +20,7 @@ class HomePageTopView : public View {
   void Created() override {
     Open<NameBox>(ui("name"))->FollowSelf();
     Open<DiamondBar>(ui("diamonds"));
+    Button(ui("SettingsButton")).OnClick([] { Prompt::Settings(); });
   }
 };
 

@@ -4,11 +4,14 @@
 #include "net/cacheable_download.h"
 #include "net/config_fetch.h"
 #include "net/device_info.h"
+#include "platform/data/preferences.h"
 #include "platform/tree/layout.h"
 #include "platform/ui/widgets.h"
 
 namespace game {
 namespace {
+
+constexpr const char *kCacheKey = "qvwc_app_dynamic_config", *kLastReply = "Qz.ADCM.ADCK";
 
 // In a layout:  text banner config=shop.title
 struct LocalizedDynamicConfigText : Component {
@@ -31,11 +34,16 @@ Task<> AppDynamicConfigManager::FetchAsync(int timeout, std::function<void()> fi
 Task<> AppDynamicConfigManager::TryFetch(int timeout, std::function<void()> finished) {
   HttpRequest request = NetworkHelper::GetRequest("/app_config/dynamic", DeviceInfoUtils::GetDeviceInfoDict());
   request.timeout = timeout;
-  auto data = co_await CacheableDownload::GetData<Json>(std::move(request), "qvwc_app_dynamic_config");
+  const std::string reply = co_await CacheableDownload::GetBody(std::move(request), kCacheKey);
+  auto data = co_await NetworkHelper::DataInResponseAsync<Json>(reply);
+  if (!data) co_await CacheableDownload::TryCleanCache(kCacheKey);
   if (!data || data->Members().empty()) co_return;
   configs = std::move(*data);
+  Prefs().SetText(kLastReply, reply);
   if (finished) finished();
 }
+
+bool AppDynamicConfigManager::HaveCache() { return !Prefs().GetText(kLastReply).empty(); }
 
 std::vector<std::string> AppDynamicConfigManager::TryGetDynamicConfigAvailableKeys() {
   std::vector<std::string> ids;

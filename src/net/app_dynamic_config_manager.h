@@ -14,6 +14,8 @@ class AppDynamicConfigManager : public Singleton<AppDynamicConfigManager> {
   static Task<> DidFinishLaunchAsync(int timeout) { return Instance().FetchAsync(timeout); }
   static void DidFinishLaunch(std::function<void()> finished = {}) { Instance().FetchAsync(15, std::move(finished)); }
 
+  static bool HaveCache();  // one has come before, in this run or an earlier one
+
   // The entries of a section, by the id of a season, an activity or a collection.
   template <class Model>
   struct Section {

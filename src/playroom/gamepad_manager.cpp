@@ -51,6 +51,11 @@ bool GamePadBundleViewModel::IsUnlocked() const {
   return model.Type == GamePadBundleType::Default || !model.Task || model.Task->Status == TaskRewardStatus::Received;
 }
 
+bool GamePadBundleViewModel::CanGo() const {
+  const int64_t end = model.Task ? model.Task->ProgressionExpiration.value_or(INT64_MAX) : INT64_MAX;
+  return !IsUnlocked() && !model.OpenURL.empty() && AppState::ServerTime() < end;
+}
+
 std::string GamePadBundleViewModel::Description() const {
   if (model.Type == GamePadBundleType::Default) return I18N::Text("gamepad_desc_default");
   return model.Task ? model.Task->Desc : "";

@@ -28,6 +28,7 @@ class GamePadBundleViewModel {
 
   std::string TID() const { return model.Task ? model.Task->Tid : ""; }
   bool IsUnlocked() const;
+  bool CanGo() const;  // to where it is earned
   int Current() const { return model.Task ? model.Task->Finish : 1; }
   int Total() const { return model.Task ? model.Task->Target : 1; }
   bool ShowProgress() const { return model.Task && model.Task->NeedProgress; }
@@ -66,6 +67,8 @@ class GamePadAppearanceManager : public Singleton<GamePadAppearanceManager> {
   Task<std::shared_ptr<GamePadApperanceInfos>> GetInfoAsync();  // offers to retry; none when the player gave up
   Task<> GetInfoBlockedAsync();                                 // tries once, and throws
   void BundleUnlocked(const std::string& tid);                  // the server says so
+
+  GamePadApperanceInfos::Bundle TryPopUnlocked() { return infos ? infos->TryPopGamePadBundle() : nullptr; }
 
   Value<bool> HasRedDot;  // is any skin new?
 

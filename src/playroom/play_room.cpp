@@ -8,6 +8,7 @@
 #include "platform/tree/scene.h"
 #include "playroom/core/solo_play.h"
 #include "playroom/countdown.h"
+#include "playroom/frame_rates.h"
 #include "playroom/next_scene.h"
 #include "playroom/play_field.h"
 #include "playroom/play_report.h"
@@ -16,6 +17,7 @@
 #include "shell/beginner_guider_helper.h"
 #include "shell/result_reports.h"
 #include "shell/scene_helper.h"
+#include "shell/store_review.h"
 #include "songs/audio_player.h"
 #include "songs/play.h"
 #include "songs/song_files.h"
@@ -81,6 +83,9 @@ class PlayRoom : public View, SoloRoom {
     quit.OnClick([this] { End(PlayState::Quit); });
     reviveADButton.OnClick([this] { ReviveByAd(); });
     reviveClose.OnClick([this] { GiveUp(); });
+    object.Add<FrameRates>(play->mode == PlayMode::Story       ? "SceneVideoRoom"
+                           : play->mode == PlayMode::Adventure ? "SceneAdventureRoom"
+                                                               : "ScenePlayRoom");
     PlayTracker::Entered();
     PlayTracker::Trace("stage_awake_finished");
   }
@@ -254,6 +259,7 @@ class PlayRoom : public View, SoloRoom {
     summary.sid = stageMeta.Sid;
     summary.aid = stageMeta.Aid;
     play->results.push_back(summary);
+    StoreReview::CountPlay(summary.progress);
     if (summary.blood > 0 && play->Next()) ReportStage(play, summary);
     rules.states.Enter(how);
   }

@@ -154,6 +154,15 @@ OwnRole OwnRolesManager::DefaultModel(AniTypes type) const {
                    .Icon = {.Urls = {ContentDirectory() + "/characters/" + portrait + ".png"}}});
 }
 
+std::pair<int, int> OwnRolesManager::OwnedOf(const RoleCollectionDescriptorModel& collection) const {
+  const std::vector<OwnRole> singers = GetAniListByType(AniTypes::BF);
+  if (collection.rids.empty() || singers.empty()) return {-1, -1};
+  const auto owned = std::ranges::count_if(collection.rids, [&](const std::string& rid) {
+    return std::ranges::any_of(singers, [&](const OwnRole& singer) { return singer->Role.Rid == rid; });
+  });
+  return {static_cast<int>(owned), static_cast<int>(collection.rids.size())};
+}
+
 std::vector<OwnRole> OwnRolesManager::GetAniListByType(AniTypes type) const {
   std::vector<OwnRole> roles = owned_[size_t(type)];
   if (type == AniTypes::BF) {

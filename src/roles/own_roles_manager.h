@@ -70,6 +70,7 @@ class OwnRolesManager : public Singleton<OwnRolesManager> {
 
   // For lists on the screen: sorted as the player wants it, with the default first.
   std::vector<OwnRole> GetAniListByType(AniTypes type) const;
+  std::pair<int, int> OwnedOf(const RoleCollectionDescriptorModel& collection) const;  // and of how many; -1: unknown
   std::vector<DecorInfoModel> GetOwnDecors(DecorLocation location) const;  // those for this place before the others
   OwnRole DefaultModel(AniTypes type) const;
   OwnRole DefaultBfModel() const { return DefaultModel(AniTypes::BF); }

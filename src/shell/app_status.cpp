@@ -66,6 +66,8 @@ void AppStatus::ShowAd() {
 }
 
 void AppStatus::Quitting() {
+  Tracker::V2_Send("app", "lifecycle", "terminate");
+  Tracker::Send("app", "lifecycle", "terminate");
   AppEvents::Quit();
   SaveAll();
 }

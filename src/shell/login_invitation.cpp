@@ -7,6 +7,7 @@
 #include "foundation/utilities.h"
 #include "net/app_run_helper.h"
 #include "net/udid_manager.h"
+#include "platform/system/services.h"
 #include "shell/places.h"
 #include "shell/user_info_manager.h"
 
@@ -17,7 +18,7 @@ constexpr int64_t kHalfADay = 12 * 60 * 60 * 1000;  // ms
 constexpr int kPlays = 11;
 
 bool Due() {
-  return Prompt::Settings && BaseUtilities::GetTimeStamp() - AppRunHelper::InstallTime >= kHalfADay &&
+  return OutsideServices().HasSignIn() && BaseUtilities::GetTimeStamp() - AppRunHelper::InstallTime >= kHalfADay &&
          UserInfoManager::GamePlayCount >= kPlays && !UDIDManager::SignedIn &&
          !HintTagHelper::CurrentModel.hasShownLoginTips;
 }

@@ -6,7 +6,10 @@
 #include "foundation/preferences.h"
 #include "foundation/singleton_mono.h"
 #include "net/cookie_helper.h"
+#include "net/exception_helper.h"
+#include "net/network_helper.h"
 #include "net/udid_manager.h"
+#include "platform/system/services.h"
 #include "shell/scene_helper.h"
 #include "telemetry/ad_helper.h"
 
@@ -15,6 +18,37 @@ namespace {
 
 constexpr int kAboveOtherDialogs = 10000;
 const Scope kRefused = AppEvents::LoginRefused.On(0, [] { LoginManager::Instance().ShowLoginInvalidDialogWithCleanAUID(); });
+
+struct LoginReply {
+  std::string Auid;
+  void Json(JsonFields& f) { f("auid", Auid); }
+};
+
+Task<std::string> FetchAccount(std::string path, Json body) {
+  const auto given = co_await NetworkHelper::TrySimplePostRequestAsync<LoginReply>(path, {}, body);
+  if (given.Auid.empty()) throw NoResponseException("the server gave no account");
+  co_return given.Auid;
+}
+// None when the player gave up.
+Task<std::optional<std::string>> AskForAccount(std::string path, Json body) {
+  return ExceptionHelper::ManualRetryWithServerExceptionHandling([=] { return FetchAccount(path, body); });
+}
+
+void GoOnAs(const std::string& account, int platform) {
+  UDIDManager::SignedIn = platform >= 0;
+  UDIDManager::SignInPlatform = platform;
+  PlayerPrefsSaveManager::Save();
+  if (account == UDIDManager::AUID()) return;
+  UDIDManager::UpdateUser({.Auid = account});
+  LoginManager::RestartApp();
+}
+
+Task<> LeaveBy(std::string path) {
+  const auto account = co_await AskForAccount(path, Json::Object{});
+  if (!account) co_return;
+  OutsideServices().SignOut();
+  GoOnAs(*account, -1);
+}
 
 }  // namespace
 
@@ -33,7 +67,21 @@ void LoginManager::ShowLoginInvalidDialogWithCleanAUID() {
   alert->Show();
 }
 
+// The platform's own screen comes up in between, which is no reason for an advertisement.
+Task<> LoginManager::SignIn() {
+  ADHelper::CloseHotOpenAD();
+  const Scope back(ADHelper::ReOpenHotOpenAD);
+  const Services::SignedIn player = co_await OutsideServices().SignIn();
+  if (player.proof.empty()) co_return;
+  const auto account = co_await AskForAccount(
+      "/korvandel/user/login", Json::Object{{"login_type", player.platform}, {"token", player.proof}});
+  if (account) GoOnAs(*account, player.platform);
+}
+Task<> LoginManager::SignOut() { return LeaveBy("/korvandel/user/logout"); }
+Task<> LoginManager::DeleteAccount() { return LeaveBy("/korvandel/user/delete"); }
+
 void LoginManager::CleanLoginStatus() {
+  OutsideServices().SignOut();
   CookieHelper::ClearCookies();
   UDIDManager::SignedIn = false;
   UDIDManager::SignInPlatform = -1;

@@ -1,7 +1,8 @@
 #pragma once
-// The end of a session that the server refuses, and a new start of the game within the running program.
+// The way into an account and out of it, and a new start of the game within the running program.
 
 #include "foundation/singleton.h"
+#include "platform/run/task.h"
 
 namespace game {
 
@@ -11,6 +12,11 @@ class LoginManager : public Singleton<LoginManager> {
   void ShowLoginInvalidDialogWithCleanAUID();  // once, until the player has confirmed it; then the game starts anew
   static void CleanLoginStatus();
   static void RestartApp();
+
+  // With an account of the platform. One that the server knows already brings its own player, and the game starts anew.
+  static Task<> SignIn();
+  static Task<> SignOut();        // goes on as somebody new
+  static Task<> DeleteAccount();  // after a few days, unless the player signs in again
 };
 
 }  // namespace game

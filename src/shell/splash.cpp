@@ -29,6 +29,7 @@
 #include "shell/login_manager.h"
 #include "shell/scene_helper.h"
 #include "telemetry/ad_helper.h"
+#include "telemetry/ad_network.h"
 #include "telemetry/crash_report_helper.h"
 #include "telemetry/tracker.h"
 
@@ -67,8 +68,9 @@ Task<> WaitForVariants() {
   }
 }
 
-// Without an answer the stored flag holds.
-Task<> FetchConsentFlag() {
+// The player is asked in the first run. Without an answer of the server the stored flag holds.
+Task<> SettleConsent() {
+  if (AppRunHelper::LaunchCount <= 1) SetAdConsent(co_await OutsideServices().AskConsent());
   try {
     const auto reply = co_await NetworkHelper::SimpleGetRequestAsync<InitConfigModel>("/common/init/config");
     if (reply.Data) AppInitHelper::SetGDPR(reply.Data->GDPR);
@@ -181,12 +183,13 @@ class Splash : public View {
 
   Task<> LoadAll() {
     const Task<> sounds = SEPlayer::Instance().LoadClips(ContentDirectory() + "/sounds");
-    const Task<> consent = FetchConsentFlag();
+    const Task<> consent = SettleConsent();
     TellDayOne();
     co_await WaitForVariants();
     co_await UDIDManager::TryFetchAsync();
     Tracker::SetupLogger();
     CrashReportHelper::Init();
+    StartAds();
     reached_ = 0.3f;
     co_await TimeCorrectionManager::FetchServerTimeDeltaAsync();  // the configurations depend on it
     co_await All({AppConfigManager::DidFinishLaunchAsync(kConfigurationTimeout),

@@ -2,6 +2,7 @@
 // The player, as the server knows them: name, roles, lanes, progress.
 
 #include "foundation/singleton.h"
+#include "models/dynamic_config.h"
 #include "models/user.h"
 
 namespace game {
@@ -17,9 +18,11 @@ struct ProfileModel {
   std::optional<int> changeNamePrice;  // diamonds
   std::optional<AdventureProgress> advProgress;
   int PlayCount = 0;
+  std::optional<RemoteBundleItemModel> UIConfig;  // the theme
   void Json(JsonFields& f) {
     f("user", user), f("user_ts", UserTs), f("change_name_price", changeNamePrice);
     f("adventure_progress", advProgress), f("play_count", PlayCount);
+    f("ui_config", UIConfig);
   }
 };
 

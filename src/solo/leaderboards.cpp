@@ -1,5 +1,8 @@
 // Who sang best this week: a contest with prizes, the player's region, the world. Opened from home.
 
+#include <cmath>
+#include <ctime>
+
 #include "foundation/dialog.h"
 #include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
@@ -60,14 +63,16 @@ struct Board {
   std::string id, region;
   std::vector<Leader> leaders;
   std::optional<Leader> me;
-  int64_t expiration = 0;  // ms
+  int64_t expiration = 0, reset = 0;  // ms
+  double timezone = 0;                // of the reset; hours east
   int seats = 0;
   std::optional<OpenCondition> open;
   std::optional<Prize> prize;
   std::vector<Section> sections;
   void Json(JsonFields& f) {
     f("id", id), f("region_name", region), f("items", leaders), f("me", me), f("expiration", expiration);
-    f("seats", seats), f("open_condition", open), f("prize", prize), f("section", sections);
+    f("update_time", reset), f("timezone", timezone), f("seats", seats), f("open_condition", open), f("prize", prize);
+    f("section", sections);
   }
 };
 
@@ -137,6 +142,18 @@ class BoardSection : public View {
   }
 };
 
+class BoardFoot : public View {  // when the board was emptied last
+ public:
+  void Show(const Board& board) {
+    const std::time_t then = board.reset / 1000 + std::lround(board.timezone * 3600);
+    std::tm date{};
+    char text[32] = "", zone[16];
+    if (board.reset > 0 && gmtime_r(&then, &date)) std::strftime(text, sizeof text, "%Y/%m/%d %H:%M", &date);
+    std::snprintf(zone, sizeof zone, "%g", board.timezone);
+    Text(object.FindBelow("time")) = *text ? I18N::TextWithArgs("time_lastreset", {text, zone}) : "";
+  }
+};
+
 // --- the dialog ---
 
 class LeaderboardDialog : public BaseDialog {
@@ -146,7 +163,7 @@ class LeaderboardDialog : public BaseDialog {
  private:
   struct Row {
     const Section* section = nullptr;
-    int place = 0;
+    int place = 0;  // 0 without a section: the foot
   };
   static constexpr const char* kPaths[] = {"challenge", "region", "world"};
 
@@ -183,7 +200,7 @@ void LeaderboardDialog::Created() {
   });
   rulesButton.SetTask([this] { return ShowRules(); });
   leaders.SetSource({[this] { return static_cast<int>(rows_.size()); },
-                     [this](int row) { return rows_[row].section ? 84.f : 132.f; },
+                     [this](int row) { return rows_[row].section || rows_[row].place == 0 ? 84.f : 132.f; },
                      [this](int row) { return FillRow(row); }});
 }
 
@@ -223,6 +240,7 @@ void LeaderboardDialog::Refresh() {
     for (const Section& section : board_.sections)
       if (section.rank == place) rows_.push_back({.section = &section});
   }
+  if (tab_ > 0) rows_.push_back({});
   leaders.Reload();
   if (mine > 5) leaders.JumpTo(mine, 0.5f, 0.5f);
 }
@@ -247,6 +265,11 @@ View* LeaderboardDialog::FillRow(int row) {
     auto* line = leaders.Take<BoardSection>();
     line->Show(*section);
     return line;
+  }
+  if (place == 0) {
+    auto* foot = leaders.Take<BoardFoot>();
+    foot->Show(board_);
+    return foot;
   }
   auto* view = leaders.Take<LeaderRow>();
   const Leader* leader = place <= static_cast<int>(board_.leaders.size()) ? &board_.leaders[place - 1] : nullptr;

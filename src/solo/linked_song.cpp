@@ -1,11 +1,16 @@
-// The link that opened the game leads to its song or story: the first thing that comes up in the main room.
+// A link that opened the game, or came with a tapped notification, leads to its song or story, "local://freestage" to the
+// song of the day: the first thing that comes up in the main room.
 
 #include "foundation/dialog_tool.h"
+#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "net/exception_helper.h"
 #include "net/network_helper.h"
 #include "shell/links.h"
 #include "shell/places.h"
+#include "shell/push.h"
+#include "shell/scene_helper.h"
+#include "solo/free_song.h"
 #include "solo/song_list.h"
 #include "solo/song_portrait.h"
 #include "solo/unlock.h"
@@ -84,9 +89,23 @@ Task<Story> FindStory(std::string id) {
   co_return co_await Ask<StoryModel>("/korvandel/story/info", "story_id", id);
 }
 
+std::string pushed;  // the link of the last notification
+
+void TellPushed(const std::string& link) {
+  Tracker::V2_AppLog("sv_push", "open", Json::Object{{"open_url", link}, {"refer", link}});
+  LogEvent event = LogEvent::Create("push", "open");
+  event.openURL = link;
+  ServerLogManager::Log(std::move(event));
+}
+
+bool LeadsToFreeSong(const std::string& link) { return link.starts_with("local://freestage"); }
+
 // False when the player went to play.
 Task<bool> OpenLinked() {
-  LinkQuery query = QueryOf(std::exchange(Links::AtLaunch, ""));
+  const std::string link = std::exchange(Links::AtLaunch, "");
+  if (LeadsToFreeSong(link)) co_return co_await ShowFreeSong();
+  if (link == pushed) TellPushed(link);
+  LinkQuery query = QueryOf(link);
   const std::string id = query["sid"];
   if (query["is_story"] == "true") {
     const Story story = co_await FindStory(id);
@@ -107,8 +126,16 @@ Task<bool> OpenLinked() {
   co_return false;
 }
 
-const Popup kLinked(Popup::Home, -1, {.due = [] { return !QueryOf(Links::AtLaunch)["sid"].empty(); },
-                                      .show = OpenLinked});
+bool Due() { return LeadsToFreeSong(Links::AtLaunch) || !QueryOf(Links::AtLaunch)["sid"].empty(); }
+const Popup kLinked(Popup::Home, -1, {.due = Due, .show = OpenLinked});
+
+// Nobody is torn out of a song for it: elsewhere it waits for the main room.
+const Install kPushes([] {
+  PushManager::Opened = [](const std::string& link) {
+    Links::AtLaunch = pushed = link;
+    if (SceneHelper::IsInScene("MainRoom") && Due()) OpenLinked();
+  };
+});
 
 }  // namespace
 }  // namespace game

@@ -12,6 +12,8 @@
 #include "platform/tree/tween.h"
 #include "shell/boot.h"
 #include "shell/scene_helper.h"
+#include "shell/server_prompt.h"
+#include "shell/store_review.h"
 #include "solo/banner_cell.h"
 #include "solo/choice_level.h"
 #include "solo/song_cell.h"
@@ -35,6 +37,7 @@ constexpr float kFoot = 40;
 constexpr float kSeenBelow = 85;  // a row that has left the view by less is still the first one
 constexpr float kShelfFade = 80;  // the way on which the ground of the headings appears
 constexpr size_t kFirstCovers = 6;
+constexpr double kSwitch = 0.25;  // s between songs and stories
 
 // The first picture of the main room is complete when its songs and their covers are on the way before it opens.
 Task<> Prefetch(SongsManager& songs) {
@@ -111,6 +114,8 @@ Task<> MainViewController::Start() {
   const int remembered = Seen::Instance().row;
   ShowMode(AppState::Mode != PlayMode::Story);
   if (remembered > 0) songList.JumpTo(std::min(remembered, CountRows()) - 1, 0.5f);
+  StoreReview::AskIfDue();
+  ShowServerPrompt(*this);
   return {};
 }
 
@@ -122,7 +127,10 @@ void MainViewController::ShowMode(bool free) {
   Mark(storyModeButton, !free);
   songList.Clear();
   notice.SetActive(false);
-  filters->object.SetActive(free);
+  KillTweens(filters->object);
+  filters->object.SetActive(true);
+  FadeTo(filters->object, free ? 1 : 0, kSwitch, Ease::Linear).OnEnd([=, this] { filters->object.SetActive(free); });
+  FadeTo(storyLight, free ? 0 : 1, kSwitch, Ease::Linear);
   topView.SetHeight(kHeadings + (free ? kFilters : 0));
   backdrop.Find("stage").SetPosition({0, topView.Size().y - 30});
   loading_.Cancel();

@@ -44,7 +44,7 @@ class MainViewController : public View {
 
   List songList = ui("songList");
   Object backdrop = ui("backdrop"), topView = ui("topView"), veil = ui("veil"), shelf = ui("shelf");
-  Object loadingObj = ui("loadingObj");
+  Object loadingObj = ui("loadingObj"), storyLight = ui("storyLight");
   SongFilters* filters = Open<SongFilters>(ui("filters"));
   Text notice = ui("notice");
   Button freePlayButton = ui("freePlayButton"), storyModeButton = ui("storyModeButton");

@@ -29,6 +29,17 @@ void CountImpression(ADPlacement placement) {
   Tracker::SendPlatformAnalytics(event);
 }
 
+// That one was wanted, and whether it came. Those that come when the game does are not told.
+void Tell(ADPlacement placement, const char* what) {
+  const std::string name = ADHelper::NameOf(placement), event = name + "_ad_" + what;
+  Tracker::SendAF(event);
+  Tracker::SendPlatformAnalytics(event);
+}
+void Log(ADPlacement placement, const char* label) {
+  Tracker::Send("ad", ADHelper::NameOf(placement), label);
+  Tracker::V2_Send("ad", ADHelper::NameOf(placement), label);
+}
+
 Task<> Show(ADPlacement placement, std::function<void(bool)> closed) {
   bool seen = false;
   {
@@ -54,16 +65,27 @@ ADPlacement Fill(ADPlacement placement) {
 
 }  // namespace
 
+const char* ADHelper::NameOf(ADPlacement placement) {
+  static constexpr const char* kNames[] = {"manual", "passive", "fast", "open"};
+  return kNames[static_cast<size_t>(placement)];
+}
+
 bool ADHelper::IsADShowing() { return showing > 0; }
 
 void ADHelper::TryShow(ADPlacement placement, std::function<void(bool)> closed, std::function<void()> not_ready) {
   placement = Fill(placement);
   const bool open = placement == ADPlacement::open;
+  if (!open) {
+    Log(placement, "ad_play_encount");
+    Tell(placement, "encount");
+  }
   if (IsReady(placement) && (!open || CanShowOpenAds(nullptr))) {
     if (open) OpenADShowTime = BaseUtilities::GetTimeStamp();
+    else Tell(placement, "impression");
     Show(placement, std::move(closed));
     return;
   }
+  if (!open) Log(placement, "encount_not_impression");
   if (closed) closed(false);
   if (placement != ADPlacement::manual && placement != ADPlacement::fast) return;
   if (not_ready) not_ready();

@@ -20,6 +20,7 @@ struct ADHelper {
   static inline std::function<platform::Task<bool>(ADPlacement)> Service;
   static inline std::function<bool(ADPlacement)> Loaded = [](ADPlacement) { return true; };  // by the service
 
+  static const char* NameOf(ADPlacement placement);  // as the log and the configuration call it
   static bool IsReady(ADPlacement placement) { return Service && Loaded(placement); }
   static bool IsADShowing();
   // `closed` hears whether it was seen to its end. For what the player asked for, `not_ready` runs when there is none;

@@ -6,6 +6,7 @@
 
 #include "platform/tree/pool.h"
 #include "platform/tree/scene.h"
+#include "platform/tree/theme.h"
 #include "platform/run/steps.h"
 
 using namespace platform;
@@ -106,6 +107,19 @@ struct Label : Component {
   void Created() override { First::order += object.Name() + (object.Find("inner") ? "+ " : " "); }
 };
 const LayoutComponent<Label> kLabel("Label");
+
+TEST_F(Views, AThemeStandsInForTheGamesOwnLook) {
+  const Color ground = StyleColor("ground");
+  UseTheme(Bundle::Read(PackBundle({{"style.txt", "accent #112233\n"},
+                                    {"ResultStar.txt", "object ResultStar width=7 height=7\n"},
+                                    {"PassLamp.txt", "object PassLamp colour=red\n"}})));
+  EXPECT_EQ(StyleColor("accent"), *ParseColor("#112233"));
+  EXPECT_EQ(StyleColor("ground"), ground);
+  EXPECT_EQ(MakeLayout("ResultStar", {}).Size().x, 7);
+  EXPECT_TRUE(MakeLayout("PassLamp", {}).FindBelow("level"));  // a faulty one counts as missing
+  UseTheme(std::nullopt);
+  EXPECT_NE(StyleColor("accent"), *ParseColor("#112233"));
+}
 
 TEST_F(Views, CreatedHooksFindTheWholeLayoutInItsOrder) {
   First::order.clear();

@@ -5,6 +5,7 @@
 #include "foundation/dialog_tool.h"
 #include "foundation/hooks.h"
 #include "net/app_run_helper.h"
+#include "platform/system/services.h"
 #include "shell/user_info_manager.h"
 #include "tests/net/local_game.h"
 
@@ -46,9 +47,15 @@ TEST(Popups, TakeTurns) {
 }
 
 TEST(Popups, InviteToSignInOnce) {
+  struct Platform : Services {
+    bool HasSignIn() override { return true; }
+  } platform;
+  SetOutsideServices(&platform);
   int opened = 0;
-  Prompt::Settings = [&] { ++opened; };
-  const Scope end([] { Prompt::Settings = nullptr; });
+  const Scope end([settings = std::exchange(Prompt::Settings, [&] { ++opened; })] {
+    Prompt::Settings = settings;
+    SetOutsideServices(nullptr);
+  });
   PlayerPrefsSaveManager::DeleteAll();
   AppRunHelper::InstallTime = UnixTimeMs() - 12 * 60 * 60 * 1000;
   UserInfoManager::GamePlayCount = 10;

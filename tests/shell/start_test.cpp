@@ -1,6 +1,5 @@
 // Whole starts of the game against its local server, also those that go wrong.
 
-#include "foundation/singleton_mono.h"
 #include "foundation/hint_tags.h"
 #include "foundation/hooks.h"
 #include "net/app_manager.h"
@@ -15,49 +14,14 @@
 #include "shell/user_name_manager.h"
 #include "songs/play.h"
 #include "songs/songs_manager.h"
-#include "tests/net/local_game.h"
+#include "tests/shell/whole_game.h"
 
 namespace game {
 namespace {
 
 double clock_by_hand = 0;
 
-class Start : public LocalGame {
- protected:
-  void SetUp() override {
-    End();  // what other tests have left
-    LocalGame::SetUp();
-    PlayerPrefsSaveManager::Save();  // nothing on the disk either
-    SetScreenSize({1080, 1920});
-    Run();
-  }
-  void TearDown() override {
-    End();
-    LocalGame::TearDown();
-  }
-  static void Run() { LoadScene("Splash"); }
-  static void End() {
-    ClearWorld();
-    SingletonHelper::DestroyAllInstance();
-    SingletonMonoHelper::DestroyAllInstance();
-    FreeTheDead();
-  }
-  // What was not on the disk is lost.
-  static void Kill() {
-    End();
-    PlayerPrefsSaveManager::DeleteAll();
-    ReopenPrefs();
-  }
-  static bool Shows(const char* widget) {
-    return FramesUntil([=] { return static_cast<bool>(FindVisible(widget)); });
-  }
-  static void Frames(int count) {
-    FramesUntil([&] { return count-- == 0; });
-  }
-  static bool ReachesHome() {
-    return FramesUntil([] { return SceneHelper::IsInScene("MainRoom"); });
-  }
-};
+using Start = WholeGame;
 
 TEST_F(Start, LeadsHomeAndKnowsThePlayer) {
   ASSERT_TRUE(ReachesHome());

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "net/app_run_helper.h"
 #include "platform/system/services.h"
 #include "platform/run/time.h"
@@ -57,7 +59,9 @@ TEST_F(Ads, AQuickOneStandsInAndIsCounted) {
   EXPECT_EQ(seen, 3);
   EXPECT_FALSE(ADHelper::IsADShowing());
   EXPECT_EQ(ADHelper::TotalImpressionPassiveADCount, 3);
-  EXPECT_EQ(attribution.events, std::vector<std::string>{"video_ad_impression_15"});
+  EXPECT_EQ(std::ranges::count(attribution.events, "fast_ad_encount"), 3);
+  EXPECT_EQ(std::ranges::count(attribution.events, "fast_ad_impression"), 3);
+  EXPECT_EQ(std::ranges::count(attribution.events, "video_ad_impression_15"), 1);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
 #include "meta/characters/role_editor.h"
+#include "meta/skins/skins.h"
 #include "net/app_config_manager.h"
 #include "net/exception_helper.h"
 #include "shell/places.h"
@@ -47,6 +48,7 @@ class CastPage : public NavigationPage {
     const std::string rid = jump.Role ? jump.Role->BFRid : "";
     const bool known = OwnRolesManager::Instance().GetCustomBFModel(rid) != nullptr;
     if (known) last_ = 0;
+    if (jump.Role && jump.Role->OpenDialogType == JumpToRoleEventArgs::Dialog::GamePad) ShowSkins(jump.Role->BundleTID);
     Tracker::V2_Send("character", kPlaces[size_t(last_)].event, "enter");
     editor->Edit({.category = "character",
                   .places = kPlaces,

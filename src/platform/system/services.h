@@ -28,6 +28,24 @@ struct Services : Owner {
 
   virtual Task<bool> AskConsent() { co_return false; }  // shows the form; was consent given?
   virtual void AskForReview() {}
+
+  // An account of the platform, by which the game's server knows a player on any device.
+  struct SignedIn {
+    int platform = -1;  // as the server counts them
+    std::string proof;  // for the server; "" when the player changed his mind
+  };
+  virtual bool HasSignIn() { return false; }
+  virtual Task<SignedIn> SignIn() { co_return SignedIn{}; }
+  virtual void SignOut() {}
+
+  // Notifications.
+  enum class Permission { Authorized, Denied, NotDetermined };
+  virtual bool HasPush() { return false; }
+  virtual Permission PushPermission() { return Permission::Denied; }
+  virtual Task<> AskForPush() { co_return; }
+  virtual Task<std::string> PushToken() { co_return ""; }
+  virtual void OpenNotificationSettings() {}
+  virtual std::string TappedLink() { return ""; }  // of the notification that was touched last
 };
 
 Services& OutsideServices();

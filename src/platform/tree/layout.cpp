@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "platform/data/files.h"
+#include "platform/tree/theme.h"
 #include "platform/tree/view.h"
 #include "platform/ui/widgets.h"
 
@@ -12,6 +13,7 @@ namespace platform {
 namespace {
 
 std::map<std::string, std::shared_ptr<const Layout>> known_layouts;
+std::optional<Bundle> theme;
 std::map<std::string, std::string> style;  // names for colours and numbers; empty until it is read
 
 // Set before main() begins, by a file that may be initialised earlier than this one.
@@ -26,9 +28,11 @@ std::string ReadLayoutFile(const std::string& name) {
   return {};
 }
 
+std::string OfTheme(const std::string& name) { return theme ? theme->Take(name + ".txt").value_or("") : ""; }
+
 const std::map<std::string, std::string>& Style() {
   if (!style.empty()) return style;
-  const std::string text = ReadLayoutFile("style");
+  const std::string text = ReadLayoutFile("style") + "\n" + OfTheme("style");  // the later word counts
   for (size_t at = 0; at < text.size();) {
     const size_t end = std::min(text.find('\n', at), text.size());
     const std::string line = text.substr(at, end - at);
@@ -176,9 +180,18 @@ void ForgetLayouts() {
   style.clear();
 }
 
+void UseTheme(std::optional<Bundle> bundle) {
+  theme = std::move(bundle);
+  ForgetLayouts();
+}
+
 std::shared_ptr<const Layout> Layout::Find(const std::string& name) {
   const auto found = known_layouts.find(name);
   if (found != known_layouts.end()) return found->second;
+  std::shared_ptr<const Layout> themed;  // a faulty one counts as missing
+  if (const std::string text = OfTheme(name); !text.empty())
+    Guarded([&] { themed = std::make_shared<const Layout>(Parse(name, text)); });
+  if (themed) return known_layouts[name] = themed;
   const std::string text = ReadLayoutFile(name);
   return known_layouts[name] = text.empty() ? nullptr : std::make_shared<const Layout>(Parse(name, text));
 }

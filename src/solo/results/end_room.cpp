@@ -10,6 +10,7 @@
 #include "platform/ui/list.h"
 #include "shell/beginner_guider_helper.h"
 #include "shell/scene_helper.h"
+#include "shell/store_review.h"
 #include "shell/user_profile_manager.h"
 #include "shell/widgets/rewards.h"
 #include "solo/choice_level.h"
@@ -225,6 +226,7 @@ class EndRoom : public View {
     co_await SingleplayerResultReporter::ReportResult(reporter);
     if (ResultDiamondPart::Offered(reporter->Diamonds, reporter->Multiples)) PlaceRows();
     Log::SendEndPageEnterLog();
+    StoreReview::AskIfDue();
     SoundManager::Instance().PlayBGM();
     if (reporter->Rewards.empty()) co_return;
     co_await Delay(kCountSeconds * 1000);

@@ -1,0 +1,80 @@
+#include "shell/push.h"
+
+#include "foundation/hooks.h"
+#include "net/network_helper.h"
+#include "net/platform_services.h"
+#include "shell/boot.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+using Permission = Services::Permission;
+
+constexpr int kReports = 6, kTokens = 3;  // attempts
+
+// The server keeps the token with the switch as it stands then.
+Task<> ReportToken(std::string token) {
+  for (int failed = 0; failed < kReports; ++failed) {
+    if (failed > 0) co_await UnscaledDelay((failed - 1) * 10000 + 2000);
+    try {
+      const Json body = Json::Object{{"token", token}, {"enabled", PushManager::Enable.Get()}};
+      const auto reply = co_await NetworkHelper::SimplePostRequestAsync<Json>("/common/push/token", {}, body);
+      reply.ThrowIfRefused();
+      co_return;
+    } catch (const std::exception&) {
+      continue;
+    }
+  }
+}
+
+Task<> FetchToken() {
+  for (int failed = 0; failed < kTokens; ++failed) {
+    if (failed > 0) co_await UnscaledDelay(failed * 8000);
+    try {
+      ReportToken(co_await OutsideServices().PushToken());
+      co_return;
+    } catch (const std::exception&) {
+      continue;
+    }
+  }
+}
+
+void FollowTapped() {
+  static std::string last;
+  const std::string link = OutsideServices().TappedLink();
+  if (!link.starts_with("local:") || link == std::exchange(last, link)) return;
+  Tracker::V2_AppLog("sv_push", "perform", Json::Object{{"open_url", link}, {"refer", link}});
+  LogEvent event = LogEvent::Create("push", "perform");
+  event.openURL = link;
+  ServerLogManager::Log(std::move(event));
+  PushManager::Opened(link);
+}
+const Scope kReturn = AppEvents::Resume.On(50, FollowTapped);
+
+Task<> Begin() {
+  co_await PlatformServicesHelper::WaitInitFinish();
+  if (!PlatformServicesHelper::IsAvailable()) co_return;
+  FollowTapped();
+  const int choice = PushManager::Enable;
+  if (choice == PushManager::NotDetermined) co_return;
+  if (OutsideServices().PushPermission() == Permission::Authorized) FetchToken();
+  else if (choice == PushManager::Denied) ReportToken("");
+}
+const BootStep kBegin(BootPhase::Known, [] {
+  Begin();
+  return Task<>();
+});
+
+}  // namespace
+
+// The server hears of a switch that was turned on at the next start.
+void PushManager::SetEnable(bool enable) {
+  Enable = enable ? Authorized : Denied;
+  PlayerPrefsSaveManager::Save();
+  if (!enable) FetchToken();
+  else if (OutsideServices().PushPermission() == Permission::Denied) OutsideServices().OpenNotificationSettings();
+  else OutsideServices().AskForPush();
+}
+
+}  // namespace game

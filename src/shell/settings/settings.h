@@ -1,0 +1,12 @@
+#pragma once
+// What players set about the game and themselves. The settings open by Prompt::Settings.
+
+#include "platform/run/task.h"
+
+namespace game {
+
+void ShowChangeName();                   // and pay for it, but for the first time
+void ShowFeedback(int above_order = 0);  // a letter to the makers
+void ShowMoveAccount();                  // to another device, or from there to this one
+
+}  // namespace game
