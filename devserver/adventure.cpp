@@ -7,6 +7,7 @@
 #include "devserver/plays.h"
 #include "devserver/prizes.h"
 #include "devserver/songs.h"
+#include "models/adventure.h"
 
 namespace game::devserver {
 namespace {
@@ -42,17 +43,17 @@ const Chapter kChapters[] = {
        "The Lull opens one eye. \"Again?\""}}},
 };
 
-AdvSceneModel Scene(const Request& request, const std::string& picture, const char* caption) {
+AdventureScene Scene(const Request& request, const std::string& picture, const char* caption) {
   return {.Picture = Painted(request, picture), .Caption = caption};
 }
 
-AdvChapterModel Describe(const Request& request, size_t number) {
+AdventureChapter Describe(const Request& request, size_t number) {
   const Chapter& chapter = kChapters[number - 1];
-  AdvChapterModel reply{
+  AdventureChapter reply{
       .ChapterId = std::to_string(number), .Title = chapter.title, .Cover = Painted(request, chapter.rival)};
   for (const Section& section : chapter.sections) {
     const std::string id = std::to_string(number) + "_" + std::to_string(reply.Sections.size() + 1);
-    AdvStageModel stage{.SectionId = id,
+    AdventureSection stage{.SectionId = id,
                         .Stage = StageOf(request, SongOf(section.sid) ? section.sid : "hello_harbour-1"),
                         .Cover = Painted(request, std::string(section.rival) + "_iconO")};
     stage.Stage.GameConfig->BossList = {section.rival};
@@ -61,7 +62,7 @@ AdvChapterModel Describe(const Request& request, size_t number) {
     stage.After = Scene(request, id + "_after", section.after);
     reply.Sections.push_back(std::move(stage));
   }
-  reply.Rewards.push_back(platform::WriteJson(Prize(request, chapter.prize)));
+  reply.Rewards.push_back(Prize(request, chapter.prize));
   return reply;
 }
 
@@ -75,12 +76,13 @@ const Route chapters("GET", "/korvandel/adventure/info", [](const Request& reque
   return Ok(Json::Object{{"chapters", found}});
 });
 
-// Only a report from the place where the player stands moves on.
+// Only a song that was sung to its end at the place where the player stands moves him on.
 const PlayListener move([](const Request& request, const CountedPlay& play, Json& reply) {
   const Json& told = play.report["adventure"];
   AdventurePlace& place = request.Mine<AdventurePlace>();
   const size_t chapter = static_cast<size_t>(place.chapter);
-  if (play.report["blood"].Int() <= 0 || chapter > std::size(kChapters) ||
+  const bool won = play.report["blood"].Int() > 0 && play.report["progress"].Int() >= 100;
+  if (!won || chapter > std::size(kChapters) ||
       told["chapter_id"].Int() != place.chapter || told["section_id"].Int() != place.section)
     return;
   if (!told["clear"].Bool()) return void(++place.section);

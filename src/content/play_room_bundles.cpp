@@ -74,10 +74,16 @@ Task<std::string> SimpleAssetBundleManager::GetVideoPath(Bundle bundle, std::str
 void SimpleAssetBundleManager::CleanBgVideo() { DeleteDirectory(kVideos); }
 
 Task<> SimpleAssetBundleManager::TryClean(AssetCacheConfig rules) {
-  const std::string directory = AssetPathCenter::DefaultDownloadAssetsDirectory;
-  try {
-    co_await OnWorker([=] { CleanDirectory(directory, rules); });
-  } catch (const std::exception&) { ReportError(std::current_exception()); }
+  std::vector<std::function<void()>> cleaners{
+      [=] { CleanDirectory(AssetPathCenter::DefaultDownloadAssetsDirectory, rules); }};
+  if (FreeSpaceMB() < rules.CheckSpaceNum)
+    for (const auto& [name, files] : SpareFiles::All())
+      cleaners.push_back([remove = files->remove, next = AppState::Mode] { remove(next); });
+  for (auto& cleaner : cleaners) {
+    try {
+      co_await OnWorker(std::move(cleaner));
+    } catch (const std::exception&) { ReportError(std::current_exception()); }
+  }
 }
 
 }  // namespace game

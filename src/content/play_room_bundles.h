@@ -8,7 +8,9 @@
 // The local game server serves the folders of assets/bundles/; a stage names its own with BundleOf(request, "stage").
 
 #include "content/downloads.h"
+#include "models/locations.h"
 #include "models/stage.h"
+#include "platform/run/registry.h"
 
 namespace game {
 
@@ -21,6 +23,12 @@ struct AssetCacheConfig {
 
   static AssetCacheConfig Now();
   int FilesKept(int64_t free_mb, int files) const;
+};
+
+// Other files that go when the device is nearly full; they come again when they are needed.
+//   const SpareFiles kDecors{"decors", [](PlayMode next) { ... }};
+struct SpareFiles : platform::Registered<SpareFiles> {
+  std::function<void(PlayMode next)> remove;  // on a worker
 };
 
 struct SimpleAssetBundleManager {
@@ -36,7 +44,8 @@ struct SimpleAssetBundleManager {
   static Task<std::string> GetVideoPath(Bundle bundle, std::string name);
   static void CleanBgVideo();
 
-  // Deletes what was not used for longest, by the rules of the server. Before the downloads of a play; never fails.
+  // Deletes what was not used for longest, by the rules of the server, and spare files. Before the downloads of a play;
+  // never fails.
   static Task<> TryClean(AssetCacheConfig rules = AssetCacheConfig::Now());
 };
 

@@ -2,7 +2,7 @@
 
 #include "foundation/screen_helpers.h"
 #include "foundation/sounds.h"
-#include "mainroom/screen_wipe.h"
+#include "shell/screen_wipe.h"
 #include "net/app_manager.h"
 #include "platform/tree/tween.h"
 #include "telemetry/tracker.h"
@@ -47,7 +47,7 @@ void NewNavigationBarController::Created() {
 Task<> NewNavigationBarController::Start() {
   const NavigationType last = Current();
   ChangePanel(NavigationType::Home);
-  if (last == NavigationType::Adventure) ScreenWipeManager::Instance().ReadyToIn();  // a chapter may have left it closed
+  ScreenWipeManager::Instance().ReadyToIn();  // the adventure may have left it closed
   if (last != NavigationType::Shop && last != NavigationType::Home) Enter(last, {.Code = TabOf(last).jump}, true);
   return {};
 }

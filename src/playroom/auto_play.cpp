@@ -35,7 +35,7 @@ class AutoPlayer : public Component {
 
   Task<> Start() override {
     co_await NextFrame();  // by then the button has its place
-    Tap("startButton");
+    if (FindVisible("startButton")) co_await TapWidget("startButton");
   }
 
   // Fingers come before the hooks of a frame.
@@ -61,15 +61,6 @@ class AutoPlayer : public Component {
         Feed({touch.down ? InputEvent::Kind::Down : InputEvent::Kind::Up, touch.lane, *point, "",
               MachineTime() - (now - double(touch.time)) / 1000});  // between two frames, as players do
     }
-  }
-
-  static void Tap(const char* name) {
-    const Object button = FindVisible(name);
-    if (!button) return;
-    InputEvent event{InputEvent::Kind::Down, 100, button.ToScreen() * button.LocalRect().Center(), "", MachineTime()};
-    Feed(event);
-    event.kind = InputEvent::Kind::Up;
-    Feed(event);
   }
 
   const Ref<PlayField> field_ = FindAny<PlayField>();

@@ -1,13 +1,17 @@
 // The scene between the song list and the play room.
 
+#include "content/play_room_bundles.h"
 #include "foundation/dialog_tool.h"
 #include "foundation/exceptions.h"
 #include "foundation/sounds.h"
-#include "net/ab_manager.h"
+#include "net/app_config_manager.h"
+#include "platform/data/files.h"
 #include "platform/tree/scene.h"
 #include "playroom/next_scene.h"
 #include "playroom/play_load.h"
 #include "shell/scene_helper.h"
+#include "songs/adventure_files.h"
+#include "songs/song_files.h"
 #include "songs/storaged_sprites_manager.h"
 #include "telemetry/crash_report_helper.h"
 #include "telemetry/server_log_manager.h"
@@ -15,6 +19,8 @@
 namespace game {
 namespace {
 using namespace platform;
+
+constexpr ConfigKey<bool> clean_films{"il_clean_story_video", true, false};
 
 class Loading : public View {
   const std::shared_ptr<Play> play = Play::Latest;
@@ -59,15 +65,30 @@ class Loading : public View {
       CrashReportHelper::Log("Loading: no stage");
       throw UnexpectedException("StageModel must not null");
     }
+    if (clean_films())
+      for (const VideoType film : {VideoType::Begin, VideoType::End}) DeleteFile(PlayingVideoPath(film));
     play->GiveHp(ABManager::TextOf(ABManager::GetABDict()["extra_blood"]));
+    const AdventureSection* section = play->Section();
+    if (section) {
+      co_await SimpleAssetBundleManager::TryClean();
+      co_await AdventureFiles::Bring(*section);
+    }
+    for (const Interlude& scene : {play->before, play->after})
+      if (scene.picture) StoragedSpritesManager::LoadTextureAsync(scene.picture->Picture);  // it will be there in time
     play->assets = co_await LoadPlay(
         play->Meta(), [this](float share) { bar.SetAmount(share); }, Lifetime());
+    const auto film = [&](const Interlude& scene, VideoType type) {
+      return FetchVideo(play->Meta().Sid, scene.film, type, section, Lifetime());
+    };
+    const auto before = film(play->before, VideoType::Begin), after = film(play->after, VideoType::End);
+    play->before.file = co_await before;
+    play->after.file = co_await after;
   }
 
   void Go() {
     ServerLogManager::OnAppPause();  // a play is a bad time for uploads
     CrashReportHelper::Log("Loading: done");
-    if (!play->begin_video.empty()) LeaveBy([] { SceneHelper::ShowVideoRoomAsync(); });
+    if (play->before) LeaveBy([] { SceneHelper::ShowVideoRoomAsync(); });
     else LeaveBy([mode = play->mode] { SceneHelper::ShowPlayRoomAsync(mode); });
   }
 };

@@ -39,9 +39,9 @@ Task<std::shared_ptr<PlayAssets>> LoadPlay(StageMetaModel stage, std::function<v
   co_await SimpleAssetBundleManager::TryClean();
   std::vector<Task<>> looks;
   for (const auto& load : PlayLoad::All()) looks.push_back(Try(load(stage, assets)));
-  const Task<BeatmapModel> chart = FetchBPMAsync(stage, part(&std::pair<float, float>::first), stop);
-  const std::string file = co_await FetchBPMDAsync(stage, part(&std::pair<float, float>::second),
-                                                   AppState::Mode == PlayMode::Adventure, stop);
+  const bool adventure = AppState::Mode == PlayMode::Adventure;
+  const Task<BeatmapModel> chart = FetchBPMAsync(stage, part(&std::pair<float, float>::first), adventure, stop);
+  const std::string file = co_await FetchBPMDAsync(stage, part(&std::pair<float, float>::second), adventure, stop);
   assets->chart = co_await chart;
   assets->music = co_await LoadAudio(file);
   co_await All(std::move(looks));

@@ -11,18 +11,13 @@
 #include "playroom/frame_rates.h"
 #include "playroom/next_scene.h"
 #include "playroom/play_field.h"
-#include "playroom/play_report.h"
 #include "playroom/play_tracker.h"
 #include "playroom/revive.h"
+#include "playroom/road.h"
 #include "shell/beginner_guider_helper.h"
-#include "shell/result_reports.h"
 #include "shell/scene_helper.h"
 #include "shell/store_review.h"
 #include "songs/audio_player.h"
-#include "songs/play.h"
-#include "songs/song_files.h"
-#include "songs/songs_manager.h"
-#include "telemetry/ad_helper.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -36,6 +31,7 @@ constexpr double kFirstSeconds = 15'000;  // ms, see TellFirstSeconds
 class PlayRoom : public View, SoloRoom {
   const std::shared_ptr<Play> play = Play::Latest;
   const StageMetaModel stageMeta = play->Meta();
+  const Road& road = Road::Of(play->mode);
 
   Object hud = ui("hud"), mask = ui("maskSprite"), pauseNode = ui("pauseNode");
   Object reviveContainer = ui("reviveCountdownContainer"), fallen = ui("fallen");
@@ -86,19 +82,15 @@ class PlayRoom : public View, SoloRoom {
     object.Add<FrameRates>(play->mode == PlayMode::Story       ? "SceneVideoRoom"
                            : play->mode == PlayMode::Adventure ? "SceneAdventureRoom"
                                                                : "ScenePlayRoom");
+    OpenCurtain(*play);
     PlayTracker::Entered();
     PlayTracker::Trace("stage_awake_finished");
   }
 
-  // The next song comes onto the device while this one plays.
   Task<> Start() override {
     PlayTracker::Trace("stage_start_started");
     PlayTracker::Trace("stage_start_finished");
-    const StageModel* next = play->Next();
-    if (!next) co_return;
-    try {
-      co_await PreloadStage(next->MetaModel, Lifetime());
-    } catch (const std::exception&) {}  // its own loading tells the player
+    return road.begun(play, Lifetime());
   }
 
   // --- the frame ---
@@ -260,16 +252,8 @@ class PlayRoom : public View, SoloRoom {
     summary.aid = stageMeta.Aid;
     play->results.push_back(summary);
     StoreReview::CountPlay(summary.progress);
-    if (summary.blood > 0 && play->Next()) ReportStage(play, summary);
+    road.ended(play);
     rules.states.Enter(how);
-  }
-
-  // Of a story's songs only the last one is reported with the result.
-  static Task<> ReportStage(std::shared_ptr<Play> play, ResultSummary summary) {
-    SongsManager::Instance().RefreshStageModel(*play->stage, summary);
-    Json body = PlayReport::Body(*play, summary);
-    body.Set("story", PlayReport::StoryPart(*play, false));
-    co_await ResultReports::Send(body);
   }
 
   void Ended(PlayState how) override {
@@ -287,22 +271,9 @@ class PlayRoom : public View, SoloRoom {
     Guarded([this] { field->stage->SetPlaying(false); });
   }
 
-  // A story goes on with its next song; all else leads to the result.
   void ShowWhatFollows() {
-    const auto result = [mode = play->mode] { SceneHelper::ShowResultRoom(mode); };
-    if (play->mode == PlayMode::Story && play->results.back().progress >= 100) {
-      if (!play->end_video.empty()) return LeaveBy([] { SceneHelper::ShowVideoRoomAsync(); });
-      if (const StageModel* next = play->Next())
-        return LeaveAfterAd([story = *play->story, sid = next->MetaModel.Sid] {
-          SceneHelper::TryShowPlayRoomWithLoading(story, sid, SceneHelper::playRoomRefer);
-        });
-      if (!AppConfigManager::IsStoryInternalADNeeded()) return LeaveBy(result);
-    }
-    LeaveAfterAd(result);
-  }
-  void LeaveAfterAd(std::function<void()> way) const {
-    if (stageMeta.Sid == BeginnerGuiderHelper::SID) return LeaveBy(way);
-    ADHelper::TryShow(ADPlacement::passive, [way = std::move(way)](bool) { LeaveBy(way); });
+    if (play->Passed() && play->after) LeaveBy([] { SceneHelper::ShowVideoRoomAsync(); });
+    else road.go_on(play);
   }
 
   void BeginAnew() {

@@ -4,6 +4,7 @@
 
 #include "net/app_manager.h"
 #include "platform/tree/scene.h"
+#include "shell/screen_wipe.h"
 #include "songs/play.h"
 
 namespace game {
@@ -51,9 +52,9 @@ void SceneHelper::TryShowPlayRoomWithLoading(StoryModel story, std::string sid, 
   ShowLoading(AppLocation::MainStory, std::move(refer));
 }
 
-void SceneHelper::TryShowPlayRoomWithLoading(AdvChapterModel chapter, std::string sid, std::string refer) {
+void SceneHelper::TryShowPlayRoomWithLoading(AdventureChapter chapter, std::string sid, std::string refer) {
   Play::Begin({std::move(chapter), std::move(sid)});
-  ShowLoading(AppLocation::Adventure, std::move(refer));
+  ScreenWipeManager::Instance().FadeIn([=] { ShowLoading(AppLocation::Adventure, refer); });
 }
 
 Task<> SceneHelper::ShowPlayRoomAsync(PlayMode mode) {
@@ -67,7 +68,8 @@ void SceneHelper::ShowResultRoom(PlayMode mode) {
   Show(place.app, GameLocation::PlayRoomResult, place.result);
 }
 void SceneHelper::ShowAdvResultRoom() {
-  Show(AppLocation::Adventure, GameLocation::PlayRoomResult, "AdventureEndRoom");
+  ScreenWipeManager::Instance().FadeIn(
+      [] { Show(AppLocation::Adventure, GameLocation::PlayRoomResult, "AdventureEndRoom"); });
 }
 
 void SceneHelper::ShowMainList() {

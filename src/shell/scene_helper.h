@@ -7,12 +7,14 @@
 
 namespace game {
 
+struct AdventureChapter;
+
 struct SceneHelper {
   // Plays a song, a story from one of its stages, or an adventure's section, by way of the scene "Loading". The refer
-  // names the place from where the player began it.
+  // names the place from where the player began it. The adventure moves behind the screen wipe.
   static void TryShowPlayRoomWithLoading(StageModel group, std::string sid, std::string refer = "");
   static void TryShowPlayRoomWithLoading(StoryModel story, std::string sid, std::string refer = "");
-  static void TryShowPlayRoomWithLoading(AdvChapterModel chapter, std::string sid, std::string refer = "");
+  static void TryShowPlayRoomWithLoading(AdventureChapter chapter, std::string sid, std::string refer = "");
 
   // These return when the scene is there.
   static Task<> ShowPlayRoomAsync(PlayMode mode);

@@ -28,7 +28,11 @@ Play::Play(StageModel group, std::string sid)
     : stage(group.SelectForSid(sid)), song(std::move(group)), id(PlainRandomId()) {}
 
 Play::Play(StoryModel whole, std::string sid) : mode(PlayMode::Story), story(std::move(whole)), id(PlainRandomId()) {
-  if (const ChapterModel* now = story->ChapterModelForSid(sid)) stage = now->Stage;
+  if (const ChapterModel* now = story->ChapterModelForSid(sid)) {
+    stage = now->Stage;
+    before.film = now->BeginAnimation;
+    after.film = now->EndAnimation;
+  }
   const auto songs = story->ChildStages();
   const bool goes_on = !songs.empty() && songs.front()->MetaModel.Sid != sid;
   if (!goes_on || !Latest->story || Latest->story->StoryID != story->StoryID) return;
@@ -36,10 +40,13 @@ Play::Play(StoryModel whole, std::string sid) : mode(PlayMode::Story), story(std
   std::erase_if(results, [&](const ResultSummary& earlier) { return earlier.sid == sid; });  // played again
 }
 
-Play::Play(AdvChapterModel whole, std::string sid)
+Play::Play(AdventureChapter whole, std::string sid)
     : mode(PlayMode::Adventure), chapter(std::move(whole)), id(PlainRandomId()) {
-  for (const AdvStageModel& section : chapter->Sections)
-    if (section.Stage.Sid == sid) stage.emplace().MetaModel = section.Stage;
+  const AdventureSection* section = chapter->Section(chapter->NumberOf(sid));
+  if (!section) return;
+  stage.emplace().MetaModel = section->Stage;
+  before = {.film = section->BeginAnimation, .picture = section->Before};
+  after = {.film = section->EndAnimation, .picture = section->After};
 }
 
 Play Play::Again() const {
@@ -50,6 +57,10 @@ Play Play::Again() const {
 }
 
 const StageModel* Play::Next() const { return story ? story->NextStageModelForSid(Meta().Sid) : nullptr; }
+
+const AdventureSection* Play::Section() const { return chapter ? chapter->Section(chapter->NumberOf(Meta().Sid)) : nullptr; }
+
+bool Play::Passed() const { return !results.empty() && results.back().sid == Meta().Sid && results.back().progress >= 100; }
 
 float Play::Length() const { return PlayFinishDuration(Meta().Duration, assets->chart.TotalTime, assets->music); }
 

@@ -13,6 +13,7 @@
 #include <typeindex>
 #include <vector>
 
+#include "models/adventure.h"
 #include "models/locations.h"
 #include "models/result.h"
 #include "platform/sound/sound.h"
@@ -37,6 +38,14 @@ struct PlayAssets {
   std::map<std::type_index, std::any> others_;
 };
 
+// What is shown before or after a song.
+struct Interlude {
+  RemoteLocationModel film;
+  std::string file;                      // of the film, once it is loaded
+  std::optional<AdventureScene> picture;  // in place of a film
+  explicit operator bool() const { return !file.empty() || picture; }
+};
+
 struct Play {
   static std::shared_ptr<Play> Latest;  // an empty one when none was begun, or when the player has left it
   static void Begin(Play play);
@@ -44,19 +53,21 @@ struct Play {
   Play() = default;
   Play(StageModel song, std::string sid);
   Play(StoryModel story, std::string sid);  // from its second song on it keeps the results of the latest play
-  Play(AdvChapterModel chapter, std::string sid);
+  Play(AdventureChapter chapter, std::string sid);
   Play Again() const;  // with all that was loaded
 
   PlayMode mode = PlayMode::Stage;
   std::optional<StageModel> stage;  // the version that is played; none in an empty play
   std::optional<StageModel> song;   // with all its versions; none in a story
   std::optional<StoryModel> story;
-  std::optional<AdvChapterModel> chapter;  // of an adventure
-  std::string begin_video, end_video;      // shown around it
-  std::string id;                          // "client_id" of its result
+  std::optional<AdventureChapter> chapter;  // of an adventure
+  Interlude before, after;
+  std::string id;  // "client_id" of its result
 
   StageMetaModel Meta() const { return stage ? stage->MetaModel : StageMetaModel(); }
   const StageModel* Next() const;                         // the song of the story after this one, if any
+  const AdventureSection* Section() const;                   // of the adventure; null in other modes
+  bool Passed() const;                                    // it was sung to its end
   PlayType Side() const { return Meta().GetPlayType(); }  // whose notes are the player's
   float Length() const;                                   // ms, until it is over
 

@@ -1,5 +1,6 @@
 #pragma once
-// The chart and the music of a stage: downloaded once, checked at each use, deciphered for the play. Failures throw.
+// The chart, the music and the films of a stage: downloaded once, checked at each use, deciphered for the play. Failures
+// throw. The adventure keeps its files apart, see adventure_files.h.
 
 #include "content/downloads.h"
 #include "models/stage.h"
@@ -9,15 +10,18 @@ namespace game {
 
 platform::Task<BeatmapModel> FetchBeatmap(RemoteLocationModel chart, Progress progress = nullptr,
                                           std::stop_token stop = {});
-platform::Task<BeatmapModel> FetchBPMAsync(StageMetaModel stage, Progress progress = nullptr,
+platform::Task<BeatmapModel> FetchBPMAsync(StageMetaModel stage, Progress progress = nullptr, bool adventure = false,
                                            std::stop_token stop = {});
 // Writes the music to PlayingBPMDPath and gives the file's address.
 platform::Task<std::string> FetchBPMDAsync(StageMetaModel stage, Progress progress = nullptr, bool adventure = false,
                                            std::stop_token stop = {});
 // Only brings them onto the device, and the stage's bundle: another song may be playing.
-platform::Task<> PreloadStage(StageMetaModel stage, std::stop_token stop = {});
+platform::Task<> Preload(ChapterModel song, std::stop_token stop = {});
 
 enum class VideoType { Begin, End };
+// Writes it to PlayingVideoPath and gives that path; "" when there is none, or when it can't be had.
+platform::Task<std::string> FetchVideo(std::string sid, RemoteLocationModel film, VideoType type,
+                                       bool adventure = false, std::stop_token stop = {});
 std::string PlayingBPMDPath(bool adventure = false);  // stays after the play, for the menu
 std::string PlayingVideoPath(VideoType type);
 std::string GetFullPathForSavedTemp(const std::string& file_name);  // its address, whether it exists or not

@@ -110,7 +110,7 @@ std::vector<std::string> SongsManager::RecommendedSongSids() {
 }
 
 SongsManager::Songs SongsManager::RecommendedStageModels() const {
-  if (Play::Latest->mode == PlayMode::RoleChallenge) return {};
+  if (Play::Latest->mode == PlayMode::RoleChallenge || Play::Latest->mode == PlayMode::Adventure) return {};
   const std::string played = Play::Latest->Meta().Sid;
   const auto sids = RecommendedSongSids();
   return Only(mainStageModels,

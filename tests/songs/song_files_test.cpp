@@ -45,8 +45,10 @@ class SongFiles : public testing::Test {
     }
     return end;
   }
-  static Task<std::string> Preload(StageMetaModel stage) {
-    co_await PreloadStage(stage);
+  static Task<std::string> BringAhead(StageMetaModel stage) {
+    ChapterModel song;
+    song.Stage.MetaModel = std::move(stage);
+    co_await Preload(std::move(song));
     co_return "";
   }
   std::string Stored(const RemoteLocationModel& file) { return PersistentDirectory() + "/asset/" + Md5(file.URLStr); }
@@ -87,7 +89,7 @@ TEST_F(SongFiles, APreloadLeavesThePlayingSongAlone) {
   now.BeatmapData = Publish("now", "playing", "now");
   next.BeatmapData = Publish("next", "next", "next");
   EXPECT_EQ(End(FetchBPMDAsync(now)), "played playing");
-  EXPECT_EQ(End(Preload(next)), "preloaded");
+  EXPECT_EQ(End(BringAhead(next)), "preloaded");
   EXPECT_TRUE(FileExists(Stored(next.BeatmapData)));
   EXPECT_EQ(ReadFile(PlayingBPMDPath()), "playing");
 }

@@ -45,22 +45,6 @@ Task<> WaitFor(double seconds, std::function<bool()> holds) {
 }
 double Limit(const Words& words) { return words.size() > 2 ? std::stod(words[2]) : kWaitLimit; }
 
-Task<> Tap(std::string path) {
-  Vec2 place{-1, -1};  // a widget on its way would be gone before the finger is up again
-  co_await WaitFor(kTapLimit, [&] {
-    const Object widget = FindVisible(path);
-    if (!widget || !CanTouch(widget)) return false;
-    const Vec2 before = std::exchange(place, widget.ToScreen() * widget.LocalRect().Center());
-    return (place - before).Length() < 4;
-  });
-  InputEvent event{InputEvent::Kind::Down, 100, place, "", MachineTime()};
-  Feed(event);
-  co_await NextFrame();
-  event.kind = InputEvent::Kind::Up;
-  event.time = MachineTime();
-  Feed(event);
-}
-
 Task<> Drag(std::string path, float way) {
   constexpr int kFrames = 12;
   co_await WaitFor(kTapLimit, [&] { return static_cast<bool>(FindVisible(path)); });
@@ -93,7 +77,7 @@ void Shoot(const std::string& file) {
 }
 
 Task<> Type(Words words) {
-  co_await Tap(words[1]);
+  co_await TapWidget(words[1]);
   Feed({InputEvent::Kind::Text, 0, {}, Joined(words, 2), MachineTime()});
 }
 
@@ -104,7 +88,7 @@ std::function<Task<>(Words)> AtOnce(std::function<void(const Words&)> run) {
 const Step kSteps[] = {
     {"wait", 1, [](Words w) { return WaitFor(Limit(w), [=] { return ActiveScene() == w[1] || FindVisible(w[1]); }); }},
     {"gone", 1, [](Words w) { return WaitFor(Limit(w), [=] { return !FindVisible(w[1]); }); }},
-    {"tap", 1, [](Words w) { return Tap(w[1]); }},
+    {"tap", 1, [](Words w) { return TapWidget(w[1]); }},
     {"drag", 2, [](Words w) { return Drag(w[1], std::stof(w[2])); }},
     {"type", 2, Type},
     {"finger", 2, AtOnce(Press)},
@@ -122,6 +106,22 @@ void VisitVisible(Node* node, int depth, Visit visit) {
 }
 
 }  // namespace
+
+Task<> TapWidget(std::string path) {
+  Vec2 place{-1, -1};  // a widget on its way would be gone before the finger is up again
+  co_await WaitFor(kTapLimit, [&] {
+    const Object widget = FindVisible(path);
+    if (!widget || !CanTouch(widget)) return false;
+    const Vec2 before = std::exchange(place, widget.ToScreen() * widget.LocalRect().Center());
+    return (place - before).Length() < 4;
+  });
+  InputEvent event{InputEvent::Kind::Down, 100, place, "", MachineTime()};
+  Feed(event);
+  co_await NextFrame();
+  event.kind = InputEvent::Kind::Up;
+  event.time = MachineTime();
+  Feed(event);
+}
 
 Step::Step(const char* name, std::function<void(const Words&)> run) : Step(name, 0, AtOnce(std::move(run))) {}
 Step::Step(const char* name, size_t needed, std::function<Task<>(Words)> action)

@@ -40,6 +40,7 @@ struct Step : Registered<Step> {
   const std::function<Task<>(Words)> run;
 };
 
+Task<> TapWidget(std::string path);           // as the step does: once a finger can reach it
 Object FindVisible(const std::string& path);  // the topmost one whose name or path this is
 std::string VisibleTree();
 

@@ -1,4 +1,4 @@
-#include "mainroom/screen_wipe.h"
+#include "shell/screen_wipe.h"
 
 #include <algorithm>
 

@@ -1,0 +1,64 @@
+#pragma once
+// The adventure, as the server describes it: chapters of sections, each section a song.
+
+#include <algorithm>
+#include <map>
+
+#include "models/reward.h"
+#include "models/stage.h"
+
+namespace game {
+
+// What happens before or after a section: a still picture with a sentence.
+struct AdventureScene {
+  CoverModel Picture;
+  std::string Caption;
+  void Json(platform::JsonFields& f) { f("picture", Picture), f("caption", Caption); }
+};
+
+struct AdventureSection {  // a section
+  std::string SectionId;
+  StageMetaModel Stage;
+  CoverModel Cover;                     // its mark on the way through the chapter
+  std::string I18NKey, StartText;       // of the button that starts it: a key of the texts, else the text itself
+  std::vector<std::string> I18NWords;   // what the text of that key is filled with
+  RemoteLocationModel BeginAnimation, EndAnimation;  // videos
+  std::optional<AdventureScene> Before, After;
+
+  RemoteLocationModel StageBundle() const {
+    return Stage.GameConfig ? Stage.GameConfig->CurrentAsset() : RemoteLocationModel();
+  }
+  void Json(platform::JsonFields& f) {
+    f.Vital("section_id", SectionId), f.Vital("stage", Stage), f("cover", Cover);
+    f("i18n_key", I18NKey), f("i18n_words", I18NWords), f("start_text", StartText);
+    f("begin_animation", BeginAnimation), f("end_animation", EndAnimation);
+    f("before", Before), f("after", After);
+  }
+};
+
+struct AdventureChapter {
+  std::string ChapterId, Title;
+  CoverModel Cover;
+  std::vector<AdventureSection> Sections;
+  game::Rewards Rewards;  // for the whole chapter
+
+  const AdventureSection* Section(int number) const {  // null when there is none
+    return number >= 1 && number <= int(Sections.size()) ? &Sections[size_t(number - 1)] : nullptr;
+  }
+  int NumberOf(const std::string& sid) const {  // 0 when it has no such song
+    const auto found = std::ranges::find(Sections, sid, [](auto& section) -> auto& { return section.Stage.Sid; });
+    return found == Sections.end() ? 0 : int(found - Sections.begin()) + 1;
+  }
+  void Json(platform::JsonFields& f) {
+    f.Vital("chapter_id", ChapterId), f("title", Title), f("cover", Cover);
+    f("sections", Sections), f("rewards", Rewards);
+  }
+};
+
+// GET /korvandel/adventure/info
+struct AdventureModel {
+  std::map<std::string, AdventureChapter> Chapters;  // by number; a missing one doesn't exist
+  void Json(platform::JsonFields& f) { f("chapters", Chapters); }
+};
+
+}  // namespace game

@@ -1,0 +1,77 @@
+// The page after the last section of a chapter: what the chapter brought, and what the next one promises.
+
+#include "foundation/i18n.h"
+#include "foundation/sounds.h"
+#include "platform/tree/scene.h"
+#include "shell/scene_helper.h"
+#include "shell/screen_wipe.h"
+#include "shell/widgets/items.h"
+#include "shell/widgets/rewards.h"
+#include "solo/adventure/adventure.h"
+#include "solo/adventure/section_bar.h"
+#include "solo/results/diamonds.h"
+#include "songs/storaged_sprites_manager.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+using namespace platform;
+
+constexpr double kBarSeconds = 3;
+
+class AdventureEndRoom : public View {
+  const std::shared_ptr<Play> play = Play::Latest;
+  const std::shared_ptr<SingleplayerResultReporter> result = Adventure::Instance().Result;
+  Text title = ui("title"), nextTitle = ui("nextTitle");
+  Object beaten = ui("beaten"), next = ui("next"), noNext = ui("noNext");
+  Image rival = ui("rival"), cover = ui("cover");
+  Button returnButton = ui("returnButton"), nextButton = ui("nextButton");
+  SectionBar* bar = Open<SectionBar>(ui("bar"));
+  ItemSlot* prize = Open<ItemSlot>(ui("prize"));
+  ResultDiamondPart* diamonds = object.Add<ResultDiamondPart>();
+
+  void Created() override {
+    Tracker::V2_Send("adventure", "chapter_end_page", "enter");
+    ScreenWipeManager::Instance().ReadyToOut();
+    title = play->chapter->Title;
+    StoragedSpritesManager::LoadTextureCommon(rival, play->chapter->Cover, {}, rival.Parent().Size());
+    bar->Show(*play->chapter, 0, false);
+    returnButton.OnClick([] {
+      Tracker::V2_Send("adventure", "chapter_end_page", "click_back");
+      SoundManager::Instance().Play(SoundType::Back);
+      ScreenWipeManager::Instance().FadeIn(SceneHelper::ShowMainList);
+    });
+  }
+
+  Task<> Start() override {
+    ShowNext(co_await Adventure::Instance().Find(Adventure::Instance().Place.ChapterIndex));
+    ScreenWipeManager::Instance().FadeOut();
+    bar->RunToEnd(kBarSeconds);
+    diamonds->Show(result->Diamonds, result->Multiples);
+    beaten.SetActive(!ResultDiamondPart::Offered(result->Diamonds, result->Multiples));  // the offer needs its place
+    SoundManager::Instance().PlayBGM();
+    if (result->Rewards.empty()) co_return;
+    co_await Delay(kBarSeconds * 1000);
+    co_await ShowRewards(result->Rewards);
+  }
+
+  void ShowNext(Adventure::Chapter chapter) {
+    next.SetActive(static_cast<bool>(chapter));
+    noNext.SetActive(!chapter);
+    nextButton.SetActive(chapter && !chapter->Sections.empty());
+    if (!chapter) return;
+    nextTitle = chapter->Title;
+    StoragedSpritesManager::LoadTextureCommon(cover, chapter->Cover, {}, cover.Parent().Size());
+    prize->object.SetActive(!chapter->Rewards.empty());
+    if (!chapter->Rewards.empty()) prize->Show(chapter->Rewards.front());
+    nextButton.OnClick([chapter] {
+      Tracker::V2_Send("adventure", "chapter_end_page", "click_next_chapter");
+      SoundManager::Instance().Play(SoundType::Play);
+      SceneHelper::TryShowPlayRoomWithLoading(*chapter, chapter->Sections.front().Stage.Sid, "home");
+    });
+  }
+};
+const SceneType<AdventureEndRoom> kAdventureEndRoom;
+
+}  // namespace
+}  // namespace game
