@@ -17,6 +17,10 @@ class AdCard : public View {
 };
 
 class LocalAds : public AdNetwork {
+ public:
+  ~LocalAds() override { EndTasks(); }
+
+ private:
   Task<> Start(std::string) override { co_return; }
 
   Task<AdInfo> Load(std::string unit, AdFormat format) override {
