@@ -4,6 +4,7 @@
 
 #include "devserver/belongings.h"
 #include "foundation/singleton_mono.h"
+#include "meta/shop/pool_view.h"
 #include "net/time_correction.h"
 #include "net/udid_manager.h"
 #include "platform/run/steps.h"
@@ -117,6 +118,16 @@ TEST_F(ShopOfAPlayer, CountsWhatADrawBrings) {
   EXPECT_EQ(diamonds(), counted);
   Await(UserInfoManager::Instance().FetchAsync());
   EXPECT_EQ(diamonds(), counted);
+}
+
+TEST_F(ShopOfAPlayer, DrawsInAPoolsOwnDialog) {
+  MakeRich();
+  for (const char* pool : {"frost_fair", "encore", "gala"}) {
+    ShowPool(pool);
+    Do("tap payments/0; tap takeButton; gone GiftDialog");
+    EXPECT_EQ(Last(kDraw).body["id"].String(), pool);
+    Do("tap PoolDialog/panel/PoolStage/closeButton; gone PoolDialog");
+  }
 }
 
 TEST_F(ShopOfAPlayer, StaysWhenItsReplyIsRefused) {

@@ -31,6 +31,7 @@ void DrawButton::Refresh() {
   caption = free ? I18N::Text("draw_free")
                  : I18N::TextWithArgs(payment.Guess == 1 ? TextKey("draw_xtime") : TextKey("draw_xtimes"),
                                       {std::to_string(payment.Guess)});
+  caption.SetPosition({caption.Position().x, free && ready ? -84.f : -50.f});
   price->object.SetActive(!free);
   price->Show(payment.PType, payment.Quantity);
   wait.SetActive(!ready);

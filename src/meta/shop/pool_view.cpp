@@ -79,8 +79,8 @@ Rewards RewardsOf(const std::vector<Won>& won) {
 }
 
 void PoolView::Created() {
-  showcase_ = object.GetBelow<Showcase>();
-  if (!showcase_) showcase_ = object.Add<Showcase>();
+  const std::vector<Showcase*> own = object.AllBelow<Showcase>();  // still hidden with its dialog
+  showcase_ = own.empty() ? object.Add<Showcase>() : own.front();
   adButton.SetTask([this] { return DrawForAd(); });
   oddsButton.OnClick([this] {
     Trace(&PoolKind::odds);

@@ -1,0 +1,132 @@
+// Prizes in a ring. A light runs over those that are left, ever slower, and stops at what was won; a tap lets it jump
+// there, and ends a draw of several. In a layout:  object ring width=1080 height=1000 +RingShowcase
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "foundation/sounds.h"
+#include "meta/shop/pool_view.h"
+#include "platform/tree/tween.h"
+#include "shell/widgets/rewards.h"
+
+namespace game {
+namespace {
+
+constexpr Vec2 kCell{196, 235}, kRadius{410, 372};
+constexpr double kStep = 0.15;  // s, of the light; half of it where several were drawn
+
+bool IsTaken(const LotteryModelV2& pool, const ProbabilitiesModel& prize) {
+  return pool.CheckWins(prize) || (pool.Rotate && std::ranges::count(pool.Rotate->Wins, prize.Pid) > 0);
+}
+
+class RingShowcase : public Showcase {
+ public:
+  void Show(const LotteryModelV2& pool) override {
+    if (!centre_) centre_ = Open<ItemSlot>(object.FindBelow("centre"));  // the pool's own widgets were found before
+    prizes_ = pool.Probabilities;
+    std::erase_if(prizes_, [](const ProbabilitiesModel& prize) { return prize.Rewards.empty(); });
+    std::ranges::stable_sort(prizes_, {}, &ProbabilitiesModel::Pos);
+    pool_ = pool;
+    while (cells_.size() < prizes_.size()) AddCell();
+    for (size_t i = 0; i < cells_.size(); ++i) {
+      const Object place = cells_[i]->object.Parent();
+      place.SetActive(i < prizes_.size());
+      if (place.Active()) Place(i);
+    }
+    Mark(std::min(marked_, prizes_.size() - 1));
+  }
+
+  Task<> Reveal(std::vector<Won> won) override {
+    const bool many = won.size() > 1;
+    skipped_ = false;
+    mask_.SetActive(true);
+    const Scope done([mask = mask_] { mask.SetActive(false); });
+    for (size_t i = 0; i < won.size(); ++i) {
+      co_await RunTo(won[i].prize, many ? kStep / 2 : kStep);
+      if (many && skipped_) break;
+      if (!co_await OpenGift(won[i].reward, i + 1 < won.size())) break;
+      Take(won[i].prize);
+    }
+    if (many) co_await ListGifts(RewardsOf(won));
+    co_await ShowWhatFollows(RewardsOf(won));
+  }
+
+ private:
+  void Created() override {  // only now all below it is there
+    ring_ = object.FindBelow("prizes"), halo_ = object.FindBelow("halo");
+    mask_ = Button(object.FindBelow("mask"));
+    mask_.OnClick([this] { skipped_ = true; });
+    mask_.SetActive(false);
+  }
+  void AddCell() {
+    const Object place = Object::Make("prize", ring_);
+    place.SetSize(kCell);
+    cells_.push_back(Open<ItemSlot>(place));
+    Button(place).OnClick([this, i = cells_.size() - 1] {
+      SEPlayer::Instance().PlayOneShot("SE_Tap");
+      Mark(i);
+    });
+  }
+  void Place(size_t i) {
+    const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / static_cast<float>(prizes_.size());
+    cells_[i]->object.Parent().SetPosition({kRadius.x * std::sin(angle), kRadius.y * std::cos(angle)});
+    ItemLook look = LookOf(prizes_[i].Rewards.front());
+    look.name = "";
+    const auto wins = pool_.OwnedProbabilityInfos.find(prizes_[i].Pid);
+    if (wins != pool_.OwnedProbabilityInfos.end() && wins->second.MaxCount.value_or(0) > 1)
+      look.badge = std::to_string(wins->second.Count) + "/" + std::to_string(*wins->second.MaxCount);
+    cells_[i]->Show(look);
+    cells_[i]->ShowState(IsTaken(pool_, prizes_[i]) ? "received" : "");
+  }
+  void Take(const std::string& prize) {
+    if (const auto wins = pool_.OwnedProbabilityInfos.find(prize); wins != pool_.OwnedProbabilityInfos.end()) ++wins->second.Count;
+    if (pool_.Rotate) pool_.Rotate->Wins.push_back(prize);
+    for (size_t i = 0; i < prizes_.size(); ++i)
+      if (prizes_[i].Pid == prize) Place(i);
+  }
+
+  void Mark(size_t i) {
+    halo_.SetActive(i < prizes_.size());
+    centre_->object.SetActive(halo_.Active());
+    if (!halo_.Active()) return;
+    marked_ = i;
+    halo_.SetPosition(cells_[i]->object.Parent().Position());
+    centre_->Show(prizes_[i].Rewards.front());
+  }
+
+  Task<> RunTo(std::string prize, double step) {
+    std::vector<size_t> left;  // in the order in which the light comes to them
+    for (size_t k = 1; k <= prizes_.size(); ++k) {
+      const size_t i = (marked_ + k) % prizes_.size();
+      if (!IsTaken(pool_, prizes_[i])) left.push_back(i);
+    }
+    const auto end = std::ranges::find(left, prize, [this](size_t i) { return prizes_[i].Pid; });
+    if (end == left.end()) co_return;
+    const size_t last = prizes_.size() / left.size() * left.size() + static_cast<size_t>(end - left.begin());
+    const double begun = RunningTime(), length = step * static_cast<double>(last + 1);
+    for (size_t next = 0; next <= last && !skipped_; co_await NextFrame()) {
+      const auto time = static_cast<float>(std::min((RunningTime() - begun) / length, 1.));
+      const auto reached = static_cast<size_t>(Ease::InOutSine(time) * static_cast<float>(last + 1));
+      if (reached <= next && time < 1) continue;
+      next = std::max(reached, next + 1);
+      Mark(left[std::min(next - 1, last) % left.size()]);
+      SEPlayer::Instance().PlayOneShot("SE_Click");
+    }
+    Mark(*end);
+    if (!skipped_) co_await Delay(step * 2000);
+  }
+
+  LotteryModelV2 pool_;  // as the player has seen it
+  std::vector<ProbabilitiesModel> prizes_;
+  std::vector<ItemSlot*> cells_;
+  size_t marked_ = 0;
+  bool skipped_ = false;
+  Object ring_, halo_;
+  ItemSlot* centre_ = nullptr;
+  Button mask_;
+};
+const LayoutComponent<RingShowcase> kRing("RingShowcase");
+
+}  // namespace
+}  // namespace game
