@@ -131,6 +131,7 @@ TEST_F(Cast, BuysAndWearsAnEntryEffect) {
   ShowEntryEffects();
   Do("tap grid/1/1; tap buyButton; wait DiamondNotEnoughDialog");
   DialogManager::DismissAllDialog();
+  Do("gone EntryEffectsDialog");
 }
 
 }  // namespace
