@@ -9,6 +9,7 @@
 #include "platform/data/digest.h"
 #include "platform/data/files.h"
 #include "shell/boot.h"
+#include "shell/purse.h"
 #include "shell/user_info_manager.h"
 
 namespace game {
@@ -58,7 +59,10 @@ Task<std::optional<std::string>> Deliver(std::string path, std::string account, 
       UserInfoManager::GamePlayCount = UserInfoManager::GamePlayCount + 1;
       Guarded([&] { DeleteFile(path); });
       if (head.Status == 1)
-        if (const auto result = NetworkHelper::DataInResponse<ReportResultModel>(reply.body)) ResultReports::Counted(*result);
+        if (const auto result = NetworkHelper::DataInResponse<ReportResultModel>(reply.body)) {
+          const Scope counting = Purse::Running();  // whatever is being fetched may not know this play
+          ResultReports::Counted(*result);
+        }
       co_return reply.body;
     } catch (const std::exception&) {
       ReportError(std::current_exception());

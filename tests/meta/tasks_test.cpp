@@ -97,6 +97,16 @@ TEST_F(PeriodicTasksOfAPlayer, CountTheirPointsAtOnce) {
   EXPECT_EQ(Milestones(tasks().Now->daily.rewards).progress, counted);
 }
 
+TEST_F(PeriodicTasksOfAPlayer, KnowAPlayCountedWhileTheyWereFetched) {
+  server.Fail("/korvandel/task/period/list", {.delay = 0.3});
+  const Task<> fetch = tasks().Fetch();
+  ASSERT_TRUE(FramesUntil([&] { return server.Served("/korvandel/task/period/list").size() == 2; }));
+  const Json report = Json::Object{{"sid", "hello_harbour-1"}, {"client_id", "r1"}, {"blood", 9}, {"progress", 100}};
+  ASSERT_TRUE(Await(ResultReports::Send(report)));
+  Await(fetch);
+  EXPECT_EQ(Dot("tasks/daily"), 1);
+}
+
 TEST_F(PeriodicTasksOfAPlayer, EndTheirFirstDaysWithTheSeventh) {
   FirstDays& first = FirstDays::Instance();
   for (int day = 0; day < 7; ++day) {
@@ -155,6 +165,22 @@ TEST_F(BattlePassOfAPlayer, MovesWithEachSongAndCostsWhatWasAgreedTo) {
   Do("tap levels/0/free; tap GetRewardDialog/panel/doneButton");
   EXPECT_EQ(diamonds(), before - (60 - 2 * 15) * 2 + 10);
   Do("tap PassDialog/body/closeButton");
+}
+
+class TasksDialogOfAPlayer : public BattlePassOfAPlayer {};
+
+TEST_F(TasksDialogOfAPlayer, ShowsTheNewDayThatBeginsWhileItsPointsRun) {
+  ShowTasks();
+  Do("wait TasksDialog; tap dailyTab");
+  const PeriodicTaskList today = tasks().Now;
+  PeriodicTaskList yesterday = today;
+  yesterday.daily.rewards.back().Finish = 40;
+  tasks().Now = yesterday;
+  Do("sleep 0.3");
+  tasks().Now = today;
+  Do("sleep 1.5");
+  EXPECT_EQ(Text(FindVisible("total")).Get(), "0");
+  Do("tap TasksDialog/panel/closeButton");
 }
 
 }  // namespace

@@ -88,7 +88,9 @@ class BattlePass : public Singleton<BattlePass> {
     const bool after_ad = reward.NeedAd > 0;
     if (after_ad && !co_await ADHelper::Watch(ADPlacement::manual)) co_return Rewards();
     const auto got = co_await Purse::Instance().Post(
-        {.path = kReward, .body = Json::Object{{"bid", bid_}, {"tid", reward.Tid}, {"type", after_ad ? 1 : 0}}});
+        {.path = kReward,
+         .body = Json::Object{{"bid", bid_}, {"tid", reward.Tid}, {"type", after_ad ? 1 : 0}},
+         .must_tell = true});
     if (!got) co_return Rewards();
     if (got->rewards.empty()) DialogTool::ShowSimpleErrorDialog(std::make_exception_ptr(NoResponseException()));
     else pass.MarkReceived(reward.Tid);
@@ -105,7 +107,8 @@ class BattlePass : public Singleton<BattlePass> {
     const auto got = co_await Purse::Instance().Post(
         {.path = kExchange,
          .body = Json::Object{{"bid", bid_}, {"cost", price}, {"point", pass.Points()}},
-         .price = {PType::Diamond, price}});
+         .price = {PType::Diamond, price},
+         .must_tell = true});
     if (got) pass.SetPoints(static_cast<int>(got->data["point"].Int(pass.Points())));
   }
 
@@ -131,7 +134,7 @@ const Scope kBack = AppEvents::Resume.On(30, [] {
 });
 const Scope kPlayed = ResultReports::Counted.Subscribe([](const ReportResultModel& play) {
   Pass& pass = BattlePass::Instance().pass;
-  if (play.point && pass.Known()) pass.SetPoints(*play.point);
+  if (play.point.value_or(0) > 0 && pass.Known()) pass.SetPoints(*play.point);  // a match may say 0 for none
 });
 const AddOn kBar(AddOn::Name, 10, [](Object place) {
   PassBar* bar = Open<PassBar>(place);

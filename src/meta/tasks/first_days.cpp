@@ -64,7 +64,7 @@ Task<bool> FirstDays::Refresh() {
 
 Task<Rewards> FirstDays::Claim(TaskModel day) {
   const auto got = co_await Purse::Instance().Post(
-      {.path = kReward, .body = Json::Object{{"tid", day.Tid}, {"type", day.NeedAd > 0 ? 1 : 0}}});
+      {.path = kReward, .body = Json::Object{{"tid", day.Tid}, {"type", day.NeedAd > 0 ? 1 : 0}}, .must_tell = true});
   if (!got) co_return Rewards();
   if (got->rewards.empty()) DialogTool::ShowSimpleErrorDialog(std::make_exception_ptr(NoResponseException()));
   else Tracker::V2_Send("home", "beginner_check_in", "click_acquire_reward");

@@ -51,8 +51,10 @@ void MilestoneBar::ShowProgress(float progress) {
 
 Task<> MilestoneBar::RunTo(int progress) {
   const auto from = static_cast<float>(std::exchange(shown_.progress, progress));
-  co_await TweenTo(this, [=] { return from; }, [this](float now) { ShowProgress(now); }, float(progress), kRun,
-                   Ease::OutSine);
+  const auto show = [=, this](float now) {
+    if (shown_.progress == progress) ShowProgress(now);  // else something newer shows
+  };
+  co_await TweenTo(this, [=] { return from; }, show, float(progress), kRun, Ease::OutSine);
 }
 
 void NextMilestone::Show(const Milestones& now) {
@@ -82,6 +84,7 @@ Task<> NextMilestone::RunTo(int progress) {
 Task<> RunMilestones(MilestoneView& view, Milestones now, int seen_last, Task<Rewards> (*claim)(std::string tid),
                      std::function<void(int progress)> seen) {
   const int progress = std::exchange(now.progress, seen_last <= now.progress ? seen_last : 0);
+  if (now.progress < seen_last) seen(now.progress);  // a new chain
   view.Show(now);
   for (size_t i = 0; i < now.tasks.size(); ++i) {
     const int target = now.tasks[i].Target;

@@ -18,14 +18,14 @@ namespace {
 
 constexpr float kLevelHeight = 316, kBuyHeight = 136, kBonusHeight = 340;
 
-Task<> ClaimAndShow(Pass::ClaimFunction claim, TaskModel reward) {
-  Tracker::V2_Send("home", "battle_pass", reward.IsPremium ? "click_acquire_vip_reward" : "click_acquire_free_reward");
+Task<> ClaimAndShow(Pass::ClaimFunction claim, TaskModel reward, const char* label) {
+  Tracker::V2_Send("home", "battle_pass", label);
   co_await ShowRewards(co_await claim(std::move(reward)));
 }
 
 class PassPrize : public View {  // claims itself
  public:
-  void Show(const Pass& pass, const TaskModel* task) {
+  void Show(const Pass& pass, const TaskModel* task, const char* label) {
     object.SetActive(task && task->GetReward() && task->GetReward()->IsValid());
     if (!object.Active()) return;
     const bool waiting = task->Status == TaskRewardStatus::CompleteNotReceived;
@@ -34,7 +34,7 @@ class PassPrize : public View {  // claims itself
     lock.SetActive(task->Status == TaskRewardStatus::Incomplete);
     ad.SetActive(waiting && task->NeedAd > 0);
     const Button button(object);
-    button.SetTask([claim = pass.Claim, reward = *task] { return ClaimAndShow(claim, reward); });
+    button.SetTask([claim = pass.Claim, reward = *task, label] { return ClaimAndShow(claim, reward, label); });
     button.part()->clickable = waiting;
   }
 
@@ -51,8 +51,8 @@ class PassLevelRow : public View {
     lit.SetActive(reached);
     out.SetActive(!reached);
     Text((reached ? lit : out).FindBelow("level")) = std::to_string(index + 1);
-    free->Show(pass, level.rewards.empty() ? nullptr : &level.rewards[0]);
-    vip->Show(pass, level.rewards.size() < 2 ? nullptr : &level.rewards[1]);
+    free->Show(pass, level.rewards.empty() ? nullptr : &level.rewards[0], "click_acquire_free_reward");
+    vip->Show(pass, level.rewards.size() < 2 ? nullptr : &level.rewards[1], "click_acquire_vip_reward");
   }
 
  private:
@@ -80,7 +80,7 @@ class PassBonusRow : public View {  // one prize after another
       if (level.bonus) chain.push_back(level.rewards.front());
     const auto received = std::ranges::count(chain, TaskRewardStatus::Received, &TaskModel::Status);
     count = std::to_string(received) + "/" + std::to_string(chain.size());
-    prize->Show(pass, Current(chain));
+    prize->Show(pass, Current(chain), "click_acquire_extra_reward");
   }
 
  private:

@@ -74,7 +74,7 @@ bool PeriodicTasks::Old() const { return Now->refresh_ts > 0 && AppState::Server
 
 Task<Rewards> PeriodicTasks::Claim(std::string tid, PeriodicTaskType type) {
   const Json body = Json::Object{{"tid", tid}, {"type", std::to_string(static_cast<int>(type))}};
-  auto got = co_await Purse::Instance().Post({.path = kReward, .body = body});
+  auto got = co_await Purse::Instance().Post({.path = kReward, .body = body, .must_tell = true});
   if (!got) co_return Rewards();
   Count(tid, type, got->rewards);
   std::erase_if(got->rewards, [&](const RewardModel& reward) {

@@ -48,7 +48,8 @@ class TasksPage : public View {
   void Show(const TaskKind& kind, const PeriodTasks& period) {
     rows = Rows({{&kind, period.points, period.expiration}});
     left.Until(period.expiration, TextKey("tasks_reset_in"), TextKey("tasks_expired"));
-    Run(Milestones(period.rewards));
+    running.Cancel();  // it would end with what it began with
+    running = Run(Milestones(period.rewards));
     tasks.Reload(tasks.Position());
   }
 
@@ -64,6 +65,7 @@ class TasksPage : public View {
   List tasks = ui("tasks");
   std::vector<TaskRow> rows;
   bool begun = false;
+  Task<> running;
 };
 
 class TasksDialog : public BaseDialog {
