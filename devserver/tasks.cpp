@@ -98,14 +98,15 @@ Json Describe(const Request& request, const Plan& plan) {
 }
 
 // One more day each day that the player is here. After the seventh they begin anew, with smaller prizes.
-Json SignIn(const Request& request) {
+Json SignIn(const Request& request, bool first_only = false) {
   Tasks& mine = request.Mine<Tasks>();
   const bool today = mine.signed_in < request.Now() / kDay;
   if (today && mine.days == 7) ++mine.round, mine.days = 0;
+  const bool over = first_only && mine.round > 0;
   std::vector<TaskModel> days;
   for (int day = 1; day <= 7; ++day) {
-    const char* prize = (mine.round == 0 ? kFirstDays : kLaterDays)[day - 1];
-    const auto status = day <= mine.days ? TaskRewardStatus::Received
+    const char* prize = (mine.round == 0 || over ? kFirstDays : kLaterDays)[day - 1];
+    const auto status = over || day <= mine.days ? TaskRewardStatus::Received
                         : day == mine.days + 1 && today ? TaskRewardStatus::CompleteNotReceived
                                                         : TaskRewardStatus::Incomplete;
     days.push_back({.Tid = "signin_" + std::to_string(day),
@@ -170,8 +171,10 @@ const Route claim("POST", "/korvandel/task/period/reward", Once([](const Request
   return Ok(Json::Object{{"rewards", Give(request, *rewards)}});
 }));
 
-// The same seven days, for the dialog that shows nothing else.
-const Route signin("GET", "/korvandel/task/signin", [](const Request& request) { return Ok(SignIn(request)); });
+// A beginner's seven days, for the dialog that shows nothing else. They stay claimed when the later ones begin.
+const Route signin("GET", "/korvandel/task/signin", [](const Request& request) {
+  return Ok(SignIn(request, true));
+});
 const Route claim_day("POST", "/korvandel/task/signin/reward", Once([](const Request& request) {
   const auto rewards = ClaimDay(request, request.body["tid"].String());
   if (!rewards) return Refuse(29, "There is nothing to claim.");

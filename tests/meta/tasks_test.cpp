@@ -116,8 +116,11 @@ TEST_F(PeriodicTasksOfAPlayer, EndTheirFirstDaysWithTheSeventh) {
     EXPECT_TRUE(first.Ready && first.New && !FirstDays::Over) << day;
     EXPECT_EQ(Await(first.Claim(first.Now->tasks[day])).size(), 1u);
   }
-  Await(first.Load());
-  EXPECT_TRUE(!first.Ready && !first.New && FirstDays::Over);
+  for (const int64_t later : {int64_t{0}, devserver::kDay}) {
+    server.Later(later);
+    Await(first.Load());
+    EXPECT_TRUE(!first.Ready && !first.New && FirstDays::Over) << later;
+  }
 }
 
 class BattlePassOfAPlayer : public PeriodicTasksOfAPlayer {
