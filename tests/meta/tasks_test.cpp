@@ -170,6 +170,19 @@ TEST_F(BattlePassOfAPlayer, MovesWithEachSongAndCostsWhatWasAgreedTo) {
   Do("tap PassDialog/body/closeButton");
 }
 
+TEST_F(BattlePassOfAPlayer, IsFollowedByTheNextThoughTheServerIsLate) {
+  Sing("r1");
+  ASSERT_TRUE(Shows("PassBar/progress/count", "15 / 60"));
+  constexpr int64_t kLength = 28 * devserver::kDay;
+  const Scope clock([before = AppState::ServerTime] { AppState::ServerTime = before; });
+  AppState::ServerTime = [before = AppState::ServerTime] { return before() + kLength; };
+  ASSERT_TRUE(FramesUntil([&] { return server.Served("/korvandel/task/battle").size() >= 2; }));
+  server.Later(kLength);
+  const Scope pace([before = frame_length] { frame_length = before; });
+  frame_length = 0.2;
+  EXPECT_TRUE(Shows("PassBar/progress/count", "0 / 60"));
+}
+
 class TasksDialogOfAPlayer : public BattlePassOfAPlayer {};
 
 TEST_F(TasksDialogOfAPlayer, ShowsTheNewDayThatBeginsWhileItsPointsRun) {

@@ -16,6 +16,7 @@ namespace {
 
 constexpr auto kPass = "/korvandel/task/battle", kReward = "/korvandel/task/battle/reward",
                kExchange = "/korvandel/task/battle/exchange";
+constexpr int kPause = 60'000;  // ms between two looks for the next pass
 constexpr double kFresh = 10;  // s, that a return to the game leaves it alone
 
 struct LevelModel {
@@ -48,10 +49,12 @@ class BattlePass : public Singleton<BattlePass> {
   }
 
  private:
-  // When it is over, the next one begins.
+  // When it is over, the next one begins, if not at once.
   Task<> Follow() {
-    while (co_await Load() && AppState::ServerTime() < pass.End())
+    while (co_await Load() && pass.Known()) {
+      if (AppState::ServerTime() >= pass.End()) co_await Delay(kPause);
       co_await Until([this] { return AppState::ServerTime() >= pass.End(); });
+    }
   }
 
   Task<bool> Load() {
