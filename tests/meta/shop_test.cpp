@@ -3,11 +3,14 @@
 #include "meta/shop/shop_manager.h"
 
 #include "devserver/belongings.h"
+#include "foundation/hint_tags.h"
 #include "foundation/singleton_mono.h"
 #include "meta/shop/pool_view.h"
+#include "net/app_run_helper.h"
 #include "net/time_correction.h"
 #include "net/udid_manager.h"
 #include "platform/run/steps.h"
+#include "shell/places.h"
 #include "shell/purse.h"
 #include "shell/user_info_manager.h"
 #include "tests/net/local_game.h"
@@ -128,6 +131,23 @@ TEST_F(ShopOfAPlayer, DrawsInAPoolsOwnDialog) {
     EXPECT_EQ(Last(kDraw).body["id"].String(), pool);
     Do("tap PoolDialog/panel/PoolStage/closeButton; gone PoolDialog");
   }
+}
+
+TEST_F(ShopOfAPlayer, TellsAtHomeWhatIsNew) {
+  HintTagHelper::CurrentModel = {};
+  AppRunHelper::InstallTime = UnixTimeMs();
+  std::string wanted;
+  auto* home = Object::Make("home").Add<View>();
+  Eventbus::Instance().EventSubject.Subscribe(home, [&](const BusEvent& event) { wanted = event.QueryParams.at("id"); });
+  const auto newcomer = ShowPopups(*home, {Popup::Home});
+  ASSERT_TRUE(FramesUntil([&] { return newcomer.Ended(); }));
+  AppRunHelper::InstallTime = 0;
+  UserInfoManager::GamePlayCount = 11;
+  const auto shown = ShowPopups(*home, {Popup::Home});
+  Do("tap ShopOfferDialog/panel/doneButton");
+  ASSERT_TRUE(FramesUntil([&] { return shown.Ended(); }));
+  EXPECT_EQ(wanted, "frost_fair");
+  EXPECT_TRUE(HintTagHelper::CurrentModel.shownThemedLotteryPools.Has("frost_fair"));
 }
 
 TEST_F(ShopOfAPlayer, StaysWhenItsReplyIsRefused) {

@@ -5,6 +5,7 @@
 #include "foundation/dialog_tool.h"
 #include "foundation/hint_tags.h"
 #include "foundation/i18n.h"
+#include "foundation/sounds.h"
 #include "meta/shop/draw_button.h"
 #include "net/app_config_manager.h"
 #include "roles/own_roles_manager.h"
@@ -70,7 +71,10 @@ const PoolSource kShopPools{
     .pool = [](const std::string& id) { return ShopManager::Instance().Pool(id); },
     .draw = [](std::string id, PaymentModel payment) { return ShopManager::Instance().Draw(std::move(id), payment); }};
 
-Task<> Showcase::Reveal(std::vector<Won> won) { return OpenGifts(RewardsOf(won)); }
+Task<> Showcase::Reveal(std::vector<Won> won) {
+  SEPlayer::Instance().PlayOneShot("SE_Draw");
+  return OpenGifts(RewardsOf(won));
+}
 
 Rewards RewardsOf(const std::vector<Won>& won) {
   Rewards rewards;

@@ -5,6 +5,7 @@
 #include "foundation/dialog_tool.h"
 #include "foundation/hint_tags.h"
 #include "foundation/notifications.h"
+#include "foundation/sounds.h"
 #include "net/network_helper.h"
 #include "shell/boot.h"
 #include "shell/widgets/items.h"
@@ -208,6 +209,7 @@ Task<std::optional<Rewards>> ShopManager::Buy(Purchase wanted) {
   auto got = co_await Purse::Instance().Post(
       {.path = kPurchase, .body = BodyOf(wanted), .price = {PType::Diamond, wanted.price}, .must_tell = true});
   if (!got) co_return std::nullopt;
+  SEPlayer::Instance().PlayOneShot("SE_Purchase");
   MarkOwned(wanted);
   co_return std::move(got->rewards);
 }

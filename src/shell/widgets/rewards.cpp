@@ -183,7 +183,8 @@ class GiftDialog : public BaseDialog {
     RotateTo(gift, 9, 0.07).Next(RotateTo(gift, -9, 0.12)).Next(RotateTo(gift, 0, 0.07)).Hold(0.06).Repeat().Unscaled();
   }
   void OpenUp(const RewardModel& reward) {
-    SEPlayer::Instance().PlayOneShot("SE_Ahyeah");
+    SEPlayer::Instance().PlayOneShot("SE_Reward");
+    if (reward.Role) SEPlayer::Instance().PlayOneShot("Call_" + reward.Role->Rid);
     KillTweens(gift);
     gift.SetActive(false);
     prize.SetActive(true);
