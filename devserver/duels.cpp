@@ -36,7 +36,7 @@ Room& Arrange(Server& server) {
 // The room that this player's challenge has made.
 std::shared_ptr<Room> Challenge(Server& server, const std::string& player_id) {
   for (const auto& [id, room] : server.Common().Of<Rooms>().all)
-    if (room->duel && !room->playing && !room->seats.empty() && room->seats[0].Id() == player_id) return room;
+    if (room->duel && !room->ends && !room->playing && !room->seats.empty() && room->seats[0].Id() == player_id) return room;
   return nullptr;
 }
 

@@ -1,5 +1,5 @@
-// Ranked matches against somebody's recorded play: the search, the record, and what came of the match. Rivals are other
-// players of this server, the player's earlier self, or singers of the server's own.
+// Ranked matches: the search, the rival's record, and what came of the match. Two who search at the same time meet live.
+// Else the rival is a recorded play of another player or of the player's earlier self, or a singer of the server's own.
 
 #include <algorithm>
 #include <cmath>
@@ -7,12 +7,14 @@
 #include "devserver/content.h"
 #include "devserver/factions.h"
 #include "devserver/favorites.h"
+#include "devserver/home_socket.h"
 #include "devserver/ladder.h"
 #include "devserver/names.h"
 #include "devserver/people.h"
 #include "devserver/performance.h"
 #include "devserver/plays.h"
 #include "devserver/prizes.h"
+#include "devserver/rooms.h"
 #include "devserver/season.h"
 #include "models/report.h"
 
@@ -22,18 +24,20 @@ namespace {
 constexpr int64_t kPause = 1000;    // ms between two searches
 constexpr size_t kRecordings = 16;  // kept of each player
 constexpr double kMeetsHimself = 0.3;
+constexpr double kMeets = 5;      // s until a search takes a recorded rival
+constexpr int kPingLimit = 200;   // ms
 constexpr int kShowsOff = 10;    // stars from which on singers have name boxes and arrive with an effect
 constexpr float kDoubt = 0.05f;  // share of the full score by which two counts of a rival may differ
 constexpr int kTooOften = 37, kNewSeason = 999;  // codes
 
 struct Match {
-  std::string id, rival;  // the second is his player id
+  std::string id, rival;  // that of the room when it is live; his player id
   PlayType side{};        // the player's
   Performance performance;
-  bool entered = false, settled = true;
+  bool live = false, entered = false, settled = true;
   void Json(JsonFields& f) {
     f("id", id), f("rival", rival), f("side", side), f("performance", performance);
-    f("entered", entered), f("settled", settled);
+    f("live", live), f("entered", entered), f("settled", settled);
   }
 };
 struct Matches {
@@ -109,14 +113,8 @@ void End(const Request& request, Verdict verdict) {
   if (verdict == Verdict::Lost) mine.in_a_row = std::min(mine.in_a_row, 0) - 1;
 }
 
-const Route search("GET", "/korvandel/battle/match/v2", [](const Request& request) {
+Json AgainstRecord(const Request& request) {
   Matches& mine = request.Mine<Matches>();
-  if (request.Query("season_id") != std::to_string(SeasonOf(request).id))
-    return Refuse(kNewSeason, "A new season has begun.");
-  if (request.Now() - mine.asked < kPause) return Refuse(kTooOften, "Wait a moment before you search again.");
-  mine.asked = request.Now();
-  if (mine.last.entered) End(request, Verdict::Lost);  // whoever leaves a match has lost it
-
   std::string sid;
   do sid = SongFor(RankOf(request).Rank);
   while (sid == mine.last.performance.sid && Songs().size() > 1);
@@ -131,20 +129,118 @@ const Route search("GET", "/korvandel/battle/match/v2", [](const Request& reques
 
   StageMetaModel stage = StageOf(request, sid);
   stage.PlayTypeValue = static_cast<int>(side);
-  return Ok(Json::Object{{"type", 0},
-                         {"match_id", mine.last.id},
-                         {"rival_info_v2", Json::Object{{"user", rival->user},
-                                                        {"rank_info", platform::WriteJson(rival->rank)},
-                                                        {"relation", 0},
-                                                        {"world_faction", FactionOf(Other(side))}}},
-                         {"world_faction", FactionOf(side)},
-                         {"player_info", UserOf(request)},
-                         {"stage", platform::WriteJson(stage)},
-                         {"play_type", static_cast<int>(side)},
-                         {"favorite_ts", FavoriteSince(request, sid)},
-                         {"stoken", mine.last.id},
-                         {"delay", 1000},
-                         {"dummy", Json::Object{{"result_delay", 500}}}});
+  return Json::Object{{"type", 0},
+                      {"match_id", mine.last.id},
+                      {"rival_info_v2", Json::Object{{"user", rival->user},
+                                                     {"rank_info", platform::WriteJson(rival->rank)},
+                                                     {"relation", 0},
+                                                     {"world_faction", FactionOf(Other(side))}}},
+                      {"world_faction", FactionOf(side)},
+                      {"player_info", UserOf(request)},
+                      {"stage", platform::WriteJson(stage)},
+                      {"play_type", static_cast<int>(side)},
+                      {"favorite_ts", FavoriteSince(request, sid)},
+                      {"stoken", mine.last.id},
+                      {"delay", 1000},
+                      {"dummy", Json::Object{{"result_delay", 500}}}};
+}
+
+// --- live ---
+
+// Can these judgements bring this score? Misses cost nothing while there are no points yet.
+bool AddsUp(const Timeline& chart, const Json& play) {
+  const int64_t perfect = play["perfect"].Int(), great = play["great"].Int(), good = play["good"].Int(),
+                miss = play["miss"].Int(), steps = chart.Steps(chart.side);
+  if (std::min({perfect, great, good, miss}) < 0 || perfect + great + good + miss > steps) return false;
+  const double step = 1000.0 * DifficultyOf(play["sid"].String()) / static_cast<double>(std::max<int64_t>(steps, 1));
+  const double most =
+      step * (static_cast<double>(perfect) + 0.75 * static_cast<double>(great) + 0.5 * static_cast<double>(good));
+  const double least = std::max(most - step * static_cast<double>(miss), 0.0);
+  const auto score = static_cast<double>(play["score"].Int());
+  return score >= least - 1 && score <= most + 1;
+}
+
+// Whoever left, or tells what can't be, has lost. All else is as after any match.
+void SettleLive(Room& room) {
+  const auto score = [](const Seat& seat) {
+    const Json& play = seat.result;
+    const bool sound = play.IsObject() && play["sid"] == seat.stage["sid"] &&
+                       AddsUp(ChartOf(play["sid"].String(), PlayType(seat.stage["play_type"].Int())), play);
+    return sound ? play["score"].Int() : -1;
+  };
+  const int64_t scores[] = {score(room.seats[0]), score(room.seats[1])};
+  for (const size_t i : {0, 1}) {
+    Seat& seat = room.seats[i];
+    if (seat.who.Mine<Matches>().last.id != room.id) continue;  // he has gone on, and lost
+    const int64_t own = scores[i], his = scores[1 - i];
+    const Verdict verdict = own < 0 || own < his ? Verdict::Lost : own > his ? Verdict::Won : Verdict::Drawn;
+    End(seat.who, verdict);
+    if (own < 0) continue;
+    const Json reply = Count(seat.who, {.round = seat.result["client_id"].String(),
+                                        .sid = seat.result["sid"].String(),
+                                        .mode = kVersus,
+                                        .score = static_cast<int>(own),
+                                        .progress = 100,
+                                        .won = verdict == Verdict::Won,
+                                        .full_combo = seat.result["miss"].Int() == 0,
+                                        .report = seat.result});
+    for (const auto& [name, value] : reply.Members()) seat.result.Set(name, value);
+    seat.result.Set("extra_rewards", reply["rewards"]);
+  }
+}
+
+bool OthersAreHere(const Request& request) {
+  return std::ranges::any_of(PlayerIds(*request.server), [&](const std::string& id) {
+    return id != PlayerId(request.account) && IsHere(*request.server, id);
+  });
+}
+
+Room& WaitingRoom(const Request& request) {
+  Rooms& rooms = request.Common<Rooms>();
+  if (Room* old = rooms.Of(request.account)) old->Leave(request.account, 1050);
+  for (const auto& [id, room] : rooms.all)
+    if (room->ends && !room->playing && room->seats.size() == 1 && room->seats[0].online == Seat::Here) return *room;
+  Room& room = rooms.Open(*request.server);
+  room.duel = true;
+  room.rank = RankOf(request).Rank;
+  room.begins = [](Room& there) {
+    for (const Seat& seat : there.seats) {
+      Match& match = seat.who.Mine<Matches>().last;
+      if (match.id == there.id) match.entered = true;
+    }
+  };
+  room.ends = SettleLive;
+  return room;
+}
+
+// Where the player waits for somebody else. When nobody comes, he is sent back to a recorded rival.
+Json InRoom(const Request& request) {
+  Room& room = WaitingRoom(request);
+  room.Sit(UserOf(request), &request);
+  Later(room, kMeets, [waiting = room.seats.size()](Room& there) {
+    if (there.playing || there.seats.size() != waiting) return;
+    for (Seat& seat : there.seats)
+      if (!seat.socket.expired()) there.Tell(seat, 1210, seat, Json::Object{{"match", AgainstRecord(seat.who)}});
+    there.server.Common().Of<Rooms>().all.erase(there.id);
+  });
+  request.Mine<Matches>().last = {.id = room.id, .live = true, .settled = false};
+  const Json socket = SocketInfo(room.server, "?duel=" + room.id);
+  return Json::Object{{"type", 1},
+                      {"stoken", room.id},
+                      {"ws_url", socket["ws_url"]},
+                      {"sync_timeout", socket["sync_timeout"]},
+                      {"udp_servers", Json::Array{socket["udp_server"]}},
+                      {"udp_timeout", kPingLimit}};
+}
+
+const Route search("GET", "/korvandel/battle/match/v2", [](const Request& request) {
+  Matches& mine = request.Mine<Matches>();
+  if (request.Query("season_id") != std::to_string(SeasonOf(request).id))
+    return Refuse(kNewSeason, "A new season has begun.");
+  if (request.Now() - mine.asked < kPause) return Refuse(kTooOften, "Wait a moment before you search again.");
+  mine.asked = request.Now();
+  if (mine.last.entered) End(request, Verdict::Lost);  // whoever leaves a match has lost it
+  return Ok(OthersAreHere(request) ? InRoom(request) : AgainstRecord(request));
 });
 
 // A few words of a rival who has a record without any.
@@ -175,22 +271,27 @@ const Route records("GET", "/korvandel/battle/process/resource/v2", [](const Req
   return Reply{.body = Json(Json::Object{{"processes", processes}}).Text()};
 });
 
+bool IsAbout(const Request& request, const Match& match) {
+  return !match.id.empty() && request.body[match.live ? "room_id" : "match_id"] == Json(match.id);
+}
+
 const Route action("POST", "/korvandel/battle/match/action", [](const Request& request) {
   enum Action { Cancel = 1, Enter, InvalidEnd };
   Match& match = request.Mine<Matches>().last;
-  if (match.id.empty() || request.body["match_id"] != Json(match.id)) return Ok();
+  if (!IsAbout(request, match)) return Ok();
   const int64_t type = request.body["action_type"].Int();
   if (type == Enter && match.settled) return Refuse(6, "This match is over.");
-  if (type == Enter) match.entered = true;
-  if (type == Cancel) match.settled = true;
-  if (type == InvalidEnd) End(request, Verdict::Lost);
+  const bool counts = match.entered || !match.live;  // a live one from its start on
+  if (type == Enter) match.entered = counts;
+  else if (type == Cancel || !counts) match.settled = true;
+  else if (type == InvalidEnd) End(request, Verdict::Lost);
   return Ok();
 });
 
 // A match that can't be loaded is nobody's fault.
 const Route error("POST", "/korvandel/battle/match/error", [](const Request& request) {
   Match& match = request.Mine<Matches>().last;
-  if (request.body["match_id"] == Json(match.id)) match.settled = true;
+  if (IsAbout(request, match)) match.settled = true;
   return Ok();
 });
 
@@ -198,19 +299,6 @@ bool MarkIsRight(const Request& request) {
   const Json& play = request.body;
   return request.Query("rjm") == ReportMark(play["score"].Int(), request.Query("unique_device_id"), request.account,
                                             play["client_id"].String(), play["sid"].String());
-}
-
-// Can these judgements bring this score? Misses cost nothing while there are no points yet.
-bool AddsUp(const Timeline& chart, const Json& play) {
-  const int64_t perfect = play["perfect"].Int(), great = play["great"].Int(), good = play["good"].Int(),
-                miss = play["miss"].Int(), steps = chart.Steps(chart.side);
-  if (std::min({perfect, great, good, miss}) < 0 || perfect + great + good + miss > steps) return false;
-  const double step = 1000.0 * DifficultyOf(play["sid"].String()) / static_cast<double>(std::max<int64_t>(steps, 1));
-  const double most =
-      step * (static_cast<double>(perfect) + 0.75 * static_cast<double>(great) + 0.5 * static_cast<double>(good));
-  const double least = std::max(most - step * static_cast<double>(miss), 0.0);
-  const auto score = static_cast<double>(play["score"].Int());
-  return score >= least - 1 && score <= most + 1;
 }
 
 Verdict VerdictOf(const Match& match, const Timeline& chart, const Json& play) {

@@ -7,6 +7,7 @@
 #include "devserver/listener.h"
 #include "devserver/live_singers.h"
 #include "devserver/people.h"
+#include "devserver/season.h"
 #include "devserver/songs.h"
 #include "platform/run/time.h"
 
@@ -37,13 +38,6 @@ std::shared_ptr<Room> Find(Server& server, const std::string& id) {
   return found == all.end() ? nullptr : found->second;
 }
 
-// Runs it while the room is still there.
-void Later(Room& room, double seconds, std::function<void(Room&)> action) {
-  room.server.Live().After(seconds, [weak = room.weak_from_this(), action = std::move(action)] {
-    if (const auto still = weak.lock(); still && Find(still->server, still->id)) action(*still);
-  });
-}
-
 void BotsGetReady(Room& room) {
   Later(room, kGetsReady, [](Room& there) {
     for (Seat& seat : there.seats) {
@@ -59,6 +53,7 @@ void CallAnyBot(Room& room) { CallBot(room, kLonely, kBots[Dice()() % std::size(
 
 Json PlayerOf(const Seat& seat) {
   return Json::Object{{"user", seat.user},
+                      {"rank_info", seat.bot ? Json() : platform::WriteJson(RankOf(seat.who))},
                       {"duty", seat.host ? 1 : 2},
                       {"online", static_cast<int>(seat.online)},
                       {"status", static_cast<int>(seat.status)},
@@ -224,6 +219,7 @@ void StartIfLoaded(Room& room) {
   if (std::exchange(room.start, platform::UnixTimeMs() + kUntilStart)) return;
   for (Seat& seat : room.seats)
     if (seat.bot) seat.will = SingLive(room, seat, room.start + room.music);
+  if (room.begins) room.begins(room);
   room.Tell(1042, room.seats[0], Json::Object{{"start_ts", room.start}, {"is_centralized", false}});
 }
 
@@ -239,11 +235,11 @@ const Messages progress = On(1041, [](Room& room, Seat& by, const Json& message)
 
 // Whoever missed the results asks for them.
 const Messages report = On(1130, [](Room& room, Seat& by, const Json& message) {
-  by.result = message["payload"]["result"];
+  if (by.result.IsNull()) by.result = message["payload"]["result"];
   for (Seat& seat : room.seats)
     if (seat.bot) seat.result = seat.will;
   Echo(room, by, message);
-  if (room.Over()) room.Tell(1131, by);
+  room.TellResults(by);
 });
 const Messages wants_results = On(1132, [](Room& room, Seat& by, const Json& message) {
   Echo(room, by, message);
@@ -337,6 +333,12 @@ bool Room::Over() const {
          });
 }
 
+void Room::TellResults(const Seat& by) {
+  if (!Over()) return;
+  if (const auto settle = std::exchange(ends, nullptr)) settle(*this);
+  Tell(1131, by);
+}
+
 // Both play the same song, each his side of it.
 void Room::Begin(const Seat& by, const Json& asked) {
   playing = true;
@@ -373,7 +375,7 @@ void Room::Leave(const std::string& auid, int type) {
   const bool empty = std::ranges::none_of(seats, [](const Seat& seat) { return !seat.bot && seat.online != Seat::Left; });
   if (empty || (gone.host && !singing)) return Dissolve();
   Tell(type, gone);
-  if (Over()) Tell(1131, gone);
+  TellResults(gone);
   if (!playing) CallAnyBot(*this);
 }
 
@@ -382,6 +384,12 @@ void Room::Dissolve() {
   if (!seats.empty()) Tell(1070, seats[0]);
   CloseRelay(server, utoken);
   server.Common().Of<Rooms>().all.erase(id);
+}
+
+void Later(Room& room, double seconds, std::function<void(Room&)> action) {
+  room.server.Live().After(seconds, [weak = room.weak_from_this(), action = std::move(action)] {
+    if (const auto still = weak.lock(); still && Find(still->server, still->id)) action(*still);
+  });
 }
 
 void CallBot(Room& room, double seconds, const std::string& name) {

@@ -1,6 +1,7 @@
 #pragma once
 // Rooms in which players meet before a live battle, and stay for the next one.
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <set>
@@ -44,6 +45,7 @@ struct Room : std::enable_shared_from_this<Room> {
   int64_t music = 0;             // ms from there to the music
   Json decors = Json::Array{};
   std::vector<Seat> seats;
+  std::function<void(Room&)> begins, ends;  // of a ranked match: counts from the first on, is settled by the second
 
   Seat* Of(const std::string& auid);
   Seat* Sit(Json user, const Request* who);          // none for a bot
@@ -51,6 +53,7 @@ struct Room : std::enable_shared_from_this<Room> {
   void Tell(Seat& to, int type, const Seat& by, Json detail = {}, const Json& asked = {});
   void Begin(const Seat& by, const Json& asked = {});  // all load
   bool Over() const;                                 // everybody's result is known
+  void TellResults(const Seat& by);                  // once it is over
   void Leave(const std::string& auid, int type);
   void Dissolve();
   Json Picture(const Seat& to) const;                // as it is sent to him
@@ -62,6 +65,7 @@ struct Rooms {
   Room* Of(const std::string& auid);                 // in which he is
 };
 
+void Later(Room& room, double seconds, std::function<void(Room&)> action);  // unless the room is gone by then
 void CallBot(Room& room, double seconds, const std::string& name);  // comes then, unless somebody else has
 
 Json SocketInfo(Server& server, const std::string& query = "");

@@ -80,8 +80,9 @@ class LoadingRoom : public View {
     const double waits = UnscaledRunningTime();
     co_await Until([&] {
       back.SetActive(UnscaledRunningTime() - waits > kWayOut / 1000);
-      return room->match && room->match->start;
+      return !room || (room->match && room->match->start);
     });
+    if (!room) co_return;  // it has ended, and said why
     back.SetActive(false);
     if (room->match->clock() > *room->match->start)
       co_return Rooms::Instance().BackToTab(TextKey("vs_return_by_load_fail"));

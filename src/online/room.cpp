@@ -151,7 +151,9 @@ void Room::Show(GameLocation place) {
   told_ = TellPlace();
   switch (place) {
     case GameLocation::Prepare: return GoThroughIris("PrepareRoom");
-    case GameLocation::Loading: return GoThroughIris(row.loading);
+    case GameLocation::Loading:
+      if (row.loading) GoThroughIris(row.loading);
+      return;
     case GameLocation::PlayRoom: return GoThroughIris("BattleRoom");
     case GameLocation::PlayRoomResult: return GoThroughIris(row.result);
     case GameLocation::Match: return;  // a search shows where it began
@@ -368,7 +370,8 @@ Task<> Room::Load(std::function<void(int)> percent) {
 // Whoever has missed some hits of the others learns here what they made.
 Task<Json> Room::Report(Json play) {
   const auto played = match;
-  const Scope waiting = ShowWaiting(I18N::Text("vs_online_waiting_battle_result"), [this] { Next(); });
+  const bool ranked = row.play == PlayMode::MatchOnline;  // counts: nobody leaves it before it is settled
+  const Scope waiting = ShowWaiting(I18N::Text("vs_online_waiting_battle_result"), ranked ? nullptr : std::function([this] { Next(); }));
   play.Remove("process");
   for (bool told = false; !settled_ && !gone_ && match == played;) {
     try {

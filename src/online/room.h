@@ -41,7 +41,7 @@ struct ModeRow {
   const char* join_field = "token";           // "room_id" in 1v1 and boss fight
   bool duel = false;                          // 1v1: places are told by 1140 to 1170, not by 1000; datagrams name no peers
   bool strict = false;                        // drops messages of another battle
-  const char* loading = "LoadingRoom";        // its scene: the ranked search loads in its own page
+  const char* loading = "LoadingRoom";        // its scene; none: the page that has found the room loads, too
   const char* result = "VersusPlayRoomEnd";   // likewise, after the battle
 };
 

@@ -23,7 +23,7 @@ Scope ShowWaiting(const std::string& text, std::function<void()> leave) {
        }});
   dialog->doneButton.SetActive(false);
   dialog->Show();
-  OfferWayOut(dialog);
+  if (leave) OfferWayOut(dialog);
   return Scope([dialog] {
     if (dialog) dialog->Dismiss();
   });

@@ -1,10 +1,13 @@
 // The road around a ranked match, from the tab and back, against the local server.
 
+#include "battle/match.h"
 #include "devserver/control.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/singleton_mono.h"
 #include "platform/run/steps.h"
+#include "realtime/link.h"
+#include "tests/devserver/client.h"
 #include "tests/net/local_game.h"
 #include "versus/hub/last_match.h"
 #include "versus/ranked/replay.h"
@@ -58,6 +61,41 @@ TEST_F(VersusRoad, LeadsToAStarAndBack) {
   EXPECT_EQ(ShownStanding::Load().rank.Star, 1);
   EXPECT_EQ(server.Served("/korvandel/battle/report").size(), 2u);
   EXPECT_TRUE(server.Served("/korvandel/battle/process/report").back().accepted);
+}
+
+// Two who search at the same time meet. Else the one who waited plays against a record.
+TEST_F(VersusRoad, LeadsToALiveRival) {
+  frame_length = 0.004;  // the server waits in real time
+  const Scope as_before([] { frame_length = 0.016; });
+  const std::string as_rival = "?auid=rival";
+  devserver::AskData(server.Origin() + "/korvandel/user/profile/v2" + as_rival);
+  Link home(server.SocketOrigin() + "/ws/home", {{"auid", "rival"}}, {.first = LinkRules::Until::Open});
+  Await(home.Open());
+  Do("tap battle; wait VersusLoading");
+  const Json season = devserver::AskData(server.Origin() + "/korvandel/battle/season" + as_rival)["season_id"];
+  const Json found = devserver::AskData(server.Origin() + "/korvandel/battle/match/v2" + as_rival + "&season_id=" + season.Text());
+  ASSERT_EQ(found["type"], Json(1));
+  Link rival(found["ws_url"].String(), {{"auid", "rival"}}, {.first = LinkRules::Until::Start});
+  Await(rival.Open());
+  Await(rival.Ask(WSMessageType::ResourceLoadUpdate, Json::Object{{"loading_progress", 100}}));
+  Do("wait BattleRoom 60");
+  EXPECT_EQ(Match::Current->mode, PlayMode::MatchOnline);
+  Await(rival.Ask(WSMessageType::GameResultReport, Json::Object{{"result", Json::Object{{"sid", Match::Current->stage.Sid}}}}));
+  Do("auto; wait VersusPlayRoomEnd 300");
+  EXPECT_EQ(Said("verdict"), I18N::Text("vs_you_win"));
+  EXPECT_FALSE(LastMatch::Entered);
+  Do("tap ok; wait MainRoom; wait GetRewardDialog 60; tap GetRewardDialog/panel/doneButton; gone GetRewardDialog");
+  EXPECT_EQ(ShownStanding::Load().rank.Star, 1);
+}
+
+TEST_F(VersusRoad, LeadsToARecordWhenNobodyElseSearches) {
+  frame_length = 0.004;
+  const Scope as_before([] { frame_length = 0.016; });
+  devserver::AskData(server.Origin() + "/korvandel/user/profile/v2?auid=idle");
+  Link home(server.SocketOrigin() + "/ws/home", {{"auid", "idle"}}, {.first = LinkRules::Until::Open});
+  Await(home.Open());
+  Do("tap battle; wait BattleRoom 60");
+  EXPECT_EQ(Match::Current->mode, PlayMode::MatchOffline);
 }
 
 TEST_F(VersusRoad, TellsWhyThereIsNoMatch) {

@@ -63,15 +63,15 @@ Task<> AskToRetry(std::exception_ptr error) {
   co_await dialog->WaitForDismiss();
 }
 
-void Count(const Json& reply) {
+}  // namespace
+
+void MatchReports::Count(const Json& reply) {
   const auto result = FromJson<ReportResultModel>(reply);
   UserInfoManager::Instance().AddDiamond(result.gainDiamond.value_or(0));
   Take(result.ExtraRewards);
   ResultReports::Counted(result);
   UserInfoManager::Instance().LoadFetchAsync();
 }
-
-}  // namespace
 
 Task<Json> MatchReports::Send(Json play) {
   const Scope running = Purse::Running();

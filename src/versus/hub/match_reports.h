@@ -11,6 +11,9 @@ struct MatchReports {
   // is counted then.
   static platform::Task<platform::Json> Send(platform::Json play);
 
+  // What a play has brought.
+  static void Count(const platform::Json& reply);
+
   // In case the match never gets to its end.
   static void Keep(const platform::Json& play);
   // Reports a kept play as given up. False: the server can't be reached, it stays.

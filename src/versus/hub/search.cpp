@@ -66,6 +66,23 @@ std::shared_ptr<Match> MakeMatch(const VSMatchInfoModel& info, Json reply) {
   return match;
 }
 
+int64_t MsSince(double began) { return static_cast<int64_t>(1000 * (RunningTime() - began)); }
+
+Task<> TellPings(Link& link, Json match, double began) {
+  const auto pings = co_await PingServers(FromJson<std::vector<UdpServer>>(match["udp_servers"]),
+                                          static_cast<int>(match["udp_timeout"].Int()));
+  co_await link.Ask(WSMessageType::PingUpload, Json::Object{{"udp_info", WriteJson(pings)}, {"match_elapsed", MsSince(began)}});
+}
+
+// A room has settled the match, and says what it brought.
+Task<Json> ReportLive(std::function<Task<Json>(Json)> report, Json play) {
+  Json result = co_await report(std::move(play));
+  if (!result.IsObject()) co_return result;  // the room is gone: the tab settles the match
+  LastMatch::Settled();
+  MatchReports::Count(result);
+  co_return result;
+}
+
 Task<std::shared_ptr<const HitRecord>> FetchRecord(std::string match) {
   const Params query = {{"process_ids", match}, {"season_id", std::to_string(AppState::SeasonID())}};
   const auto reply = co_await NetworkHelper::SimpleGetRequestToJsonAsync<Json>("/korvandel/battle/process/resource/v2", query);
@@ -106,7 +123,7 @@ Task<> Complain(std::exception_ptr error) {
                                  {"type", LastMatch::Type.Get()},
                                  {"error", static_cast<int>(complaint.kind)},
                                  {"extra", complaint.about},
-                                 {"match_id", LastMatch::ID.Get()}};
+                                 {LastMatch::Type == LastMatch::Live ? "room_id" : "match_id", LastMatch::ID.Get()}};
   try {
     co_await Within(kComplaintLimit, NetworkHelper::SimplePostRequestAsync<Json>("/korvandel/battle/match/error", {}, body));
   } catch (const std::exception&) {
@@ -122,6 +139,8 @@ class VersusLoading : public View {
   enum class Step { Searching, Found, Loading, Leaving } step = Step::Searching;
   const double began = RunningTime();
   std::shared_ptr<Match> match;
+  Ref<Room> room;               // of a live match
+  std::optional<Message> word;  // the server's, whether it is one
   Task<> run;
   bool away = false;
 
@@ -156,30 +175,31 @@ class VersusLoading : public View {
   }
   // A player who looks away in the search may be away for long.
   void Paused(bool paused) override {
-    if (!std::exchange(away, paused) || paused || step > Step::Found) return;
+    if (!std::exchange(away, paused) || paused || step > Step::Found || LastMatch::Type == LastMatch::Live) return;
     GiveUp(TextKey("vs_match_fail_error"));
   }
 
   Task<> Run() {
     std::exception_ptr failure;
     try {
-      VSMatchInfoModel info = co_await Within(1000 * kSearchLimit(), Find());
+      co_await Within(1000 * kSearchLimit(), Find());
       cancel.SetActive(false);
       co_await Within(kEnterLimit, LastMatch::Tell(LastMatch::Action::Enter));
       LastMatch::Enter();
-      co_await Reveal(std::move(info));
-      co_await Within(1000 * kLoadLimit(), Load());
+      co_await Reveal();
+      co_await Within(1000 * kLoadLimit(), LastMatch::Type == LastMatch::Live ? LoadLive() : Load());
     } catch (const std::exception&) {
       failure = std::current_exception();
     }
     if (failure) co_return co_await Fail(failure);
     step = Step::Leaving;
+    if (room) co_return void(room->Place = GameLocation::PlayRoom);
     Match::Current = match;
     AppManager::ChangeLocation(AppLocation::VSBattle, GameLocation::PlayRoom);
     GoThroughIris("BattleRoom");
   }
 
-  Task<VSMatchInfoModel> Find() {
+  Task<> Find() {
     LastMatch::Forget();
     if (!AppState::Season) throw UnexpectedException("no season is known");
     Params query = {{"season_id", std::to_string(AppState::SeasonID())}};
@@ -187,27 +207,60 @@ class VersusLoading : public View {
     Json reply = co_await NetworkHelper::TrySimpleGetRequestAsync<Json>("/korvandel/battle/match/v2", query);
     auto info = FromJson<VSMatchInfoModel>(reply);
     LastMatch::Token = info.SToken;
+    if (info.Type == VSMatchInfoModel::MatchType::Online) {
+      reply = co_await Meet(std::move(reply));
+      if (room) co_return;
+      info = FromJson<VSMatchInfoModel>(reply);
+      LastMatch::Token = info.SToken;
+    }
     if (info.MatchID.empty() || !info.Rival || !info.Stage) throw NoResponseException();
     LastMatch::Found(LastMatch::Recorded, info.MatchID);
     match = MakeMatch(info, std::move(reply));
     co_await Delay(info.Delay);
-    co_return info;
+  }
+
+  // Somebody else may be searching, too: both wait on a link until the server makes it their room, or sends a match
+  // against a record in its place.
+  Task<Json> Meet(Json reply) {
+    const Params query{{"room_id", ""}, {"battle_id", "1"}, {"match_elapsed", std::to_string(MsSince(began))}};
+    auto link = std::make_unique<Link>(reply["ws_url"].String(), query,
+                                       LinkRules{.first = LinkRules::Until::Open,
+                                                 .again = LinkRules::Until::Open,
+                                                 .keep_alive = AppConfigManager::GetWebSocketConfig().GamingInterval});
+    link->Received.Subscribe(this, [this](const Message& message) {
+      const bool live = message.type == WSMessageType::RoomHostStart && !message.payload["room"]["players"].Items().empty();
+      if (live || message.type == WSMessageType::TransferToSimulation) word = message;
+    });
+    TellPings(*link, std::move(reply), began);
+    co_await Until([&] { return word || link->State == LinkState::Lost; });
+    if (!word) throw NoResponseException("no word of the match");
+    if (word->type == WSMessageType::TransferToSimulation) co_return word->payload["event_detail"]["match"];
+
+    Rooms::Instance().Adopt({.mode = AppLocation::VSBattle, .by = GameStartInfo::Way::Match}, std::move(link), *word);
+    room = Rooms::Instance().Current();
+    if (!room || !room->match) throw NoResponseException("no match in the room");
+    match = room->match;
+    match->report = [report = match->report](Json play) { return ReportLive(report, std::move(play)); };
+    LastMatch::Found(LastMatch::Live, room->id);
+    co_return Json();
   }
 
   bool OnRight() const { return match->Self().side != PlayType::Boss; }
   const Image& OwnBar() const { return OnRight() ? right_bar : left_bar; }
   const Image& RivalBar() const { return OnRight() ? left_bar : right_bar; }
 
-  Task<> Reveal(VSMatchInfoModel info) {
+  Task<> Reveal() {
     step = Step::Found;
+    const PlayerInfoModel& rival = match->fighters[match->shown].card;
+    const StageMetaModel& stage = match->stage;
     (OnRight() ? right : left)->Show(Self(), true);
-    (OnRight() ? left : right)->Show(*info.Rival, false);
+    (OnRight() ? left : right)->Show(rival, false);
     right->team->LookLeft();
-    title = info.Stage->Title;
-    artist = info.Stage->Artist;
-    difficulty->Refresh(info.Stage->CurrentDifficulty());
-    StoragedSpritesManager::LoadTexture(cover, *info.Stage);
-    co_await reel->StopAt(TeamOf(info.Rival->User.value_or(UserModel())).front().Icon);
+    title = stage.Title;
+    artist = stage.Artist;
+    difficulty->Refresh(stage.CurrentDifficulty());
+    StoragedSpritesManager::LoadTexture(cover, stage);
+    co_await reel->StopAt(TeamOf(rival.User.value_or(UserModel())).front().Icon);
     SoundManager::Instance().Play(SoundType::Next);
     co_await Delay(500);
     flash.SetAlpha(1);
@@ -232,6 +285,16 @@ class VersusLoading : public View {
     co_await teams;
     OwnBar().SetAmount(1);
     co_await rival_loads;
+  }
+  Task<> LoadLive() {
+    if (!room) throw Cancelled();  // it has ended, and said why
+    step = Step::Loading;
+    room->Players.Subscribe(this, [this](const auto&) {
+      if (const RoomPlayer* rival = room->Rival()) RivalBar().SetAmount(static_cast<float>(rival->percent) / 100);
+    });
+    co_await room->Load([this](int percent) { OwnBar().SetAmount(static_cast<float>(percent) / 100); });
+    co_await Until([this] { return !room || match->start; });
+    if (!room) throw Cancelled();
   }
   // He has played already, and must not seem so.
   Task<> LetRivalLoad() {
