@@ -133,6 +133,14 @@ TEST_F(ShopOfAPlayer, DrawsInAPoolsOwnDialog) {
   }
 }
 
+TEST_F(ShopOfAPlayer, SkipsTheRestOfTenDraws) {
+  MakeRich();
+  ShowPool("frost_fair");
+  Do("tap payments/1; tap mask; tap GiftListDialog/panel/doneButton; gone GiftListDialog");
+  EXPECT_EQ(Last(kDraw).body["guess"].Int(), 10);
+  DialogManager::DismissAllDialog();
+}
+
 TEST_F(ShopOfAPlayer, TellsAtHomeWhatIsNew) {
   HintTagHelper::CurrentModel = {};
   AppRunHelper::InstallTime = UnixTimeMs();
