@@ -96,13 +96,15 @@ class RingShowcase : public Showcase {
   }
 
   Task<> RunTo(std::string prize, double step) {
+    const auto won = std::ranges::find(prizes_, prize, &ProbabilitiesModel::Pid);
+    if (won == prizes_.end()) co_return;
     std::vector<size_t> left;  // in the order in which the light comes to them
     for (size_t k = 1; k <= prizes_.size(); ++k) {
       const size_t i = (marked_ + k) % prizes_.size();
       if (!IsTaken(pool_, prizes_[i])) left.push_back(i);
     }
     const auto end = std::ranges::find(left, prize, [this](size_t i) { return prizes_[i].Pid; });
-    if (end == left.end()) co_return;
+    if (end == left.end()) co_return Mark(static_cast<size_t>(won - prizes_.begin()));  // another look of a singer
     const size_t last = prizes_.size() / left.size() * left.size() + static_cast<size_t>(end - left.begin());
     const double begun = RunningTime(), length = step * static_cast<double>(last + 1);
     for (size_t next = 0; next <= last && !skipped_; co_await NextFrame()) {
