@@ -149,7 +149,7 @@ const Route apply("POST", "/korvandel/friend/apply", Once([](const Request& requ
     other->Mine<Friends>().requests[me] = refer;
     other->Mine<Friends>().newest = request.Now();
     Json entry = Entry(*other, me, refer);
-    Say(*request.server, id, 943, entry.Set("extra", request.body["extra"]));
+    Say(*request.server, id, 943, Json::Object{{"friend_request", entry.Set("extra", request.body["extra"])}});
   } else {
     const Request who{.account = request.account, .server = request.server};
     request.server->Live().After(kThinks / 1000.0, [who] { HearSingers(who); });

@@ -39,10 +39,7 @@ class Messages : public LocalGame {
     SingletonMonoHelper::DestroyAllInstance();
     FreeTheDead();
   }
-  static void Do(const std::string& steps) {
-    const auto task = RunSteps(steps);
-    ASSERT_TRUE(FramesUntil([&] { return task.Ended(); })) << steps;
-  }
+  static void Do(const std::string& steps) { Await(RunSteps(steps)); }
   void KimPosts(const std::string& path, Json body) {
     devserver::Ask(server.Origin() + path + "?auid=kim", body.Set("client_id", "1").Text());
   }
@@ -58,6 +55,17 @@ class Messages : public LocalGame {
   std::unique_ptr<Link> kim;
   std::map<WSMessageType, Json> heard;
 };
+
+TEST_F(Messages, MakeFriendsWhileBothLookAtTheirLists) {
+  Do("friends; wait FriendRows");
+  KimAsks(GameLocation::Prepare);
+  Do("tap FriendRequestDialog/panel/buttons/doneButton");
+  EXPECT_TRUE(KimHears(WSMessageType::FriendApplyPass));
+  EXPECT_TRUE(FramesUntil([&] {
+    return std::ranges::find(Friends::Instance().list.Now->friends, kim_id, &PlayerInfoModel::PlayerID) !=
+           Friends::Instance().list.Now->friends.end();
+  }));
+}
 
 TEST_F(Messages, AskNobodyOverASong) {
   AppManager::ChangeLocation(AppLocation::MainFree, GameLocation::PlayRoom);

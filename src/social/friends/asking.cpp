@@ -71,6 +71,7 @@ class FriendButton : public View {
 };
 
 void ShowBeside(Object place, const PlayerInfoModel& player, const char* screen) {
+  place.SetActive(!player.PlayerID().empty());  // nobody can be asked who is no player
   const bool self = player.PlayerID() == UserProfileManager::Instance().GetCurrentPlayerID();
   const Object shown = place.Find(self ? "drawer" : "friend");
   for (const Object& child : place.Children()) child.SetActive(child == shown);
