@@ -141,6 +141,18 @@ TEST_F(ShopOfAPlayer, SkipsTheRestOfTenDraws) {
   DialogManager::DismissAllDialog();
 }
 
+TEST_F(ShopOfAPlayer, AnswersTheFingerAtOnce) {
+  MakeRich();
+  server.Fail(kDraw, {.delay = 1});
+  ShowPool("encore");
+  Do("wait payments/0");
+  Button(FindVisible("payments/0")).Press();
+  StepFrame(0.016);
+  EXPECT_TRUE(FindVisible("LoadingDialog")) << VisibleTree();
+  Do("tap takeButton; gone GiftDialog");
+  DialogManager::DismissAllDialog();
+}
+
 TEST_F(ShopOfAPlayer, TellsAtHomeWhatIsNew) {
   HintTagHelper::CurrentModel = {};
   AppRunHelper::InstallTime = UnixTimeMs();
