@@ -29,6 +29,9 @@ class Messages : public LocalGame {
     Do("tap TasksDialog/panel/closeButton; gone TasksDialog");
   }
   void TearDown() override {
+    Do("sleep 2");  // what is still asked and measured comes to its end
+    Rooms::DestroyImmediate();
+    Do("sleep 1");
     kim.reset();
     End();
     LocalGame::TearDown();

@@ -33,7 +33,8 @@ bool MayShow(int64_t pause, int64_t age, int plays) {
   const int64_t now = BaseUtilities::GetTimeStamp();
   const std::string& before = SceneHelper::GetPrevSceneName();
   return ShopManager::Instance().Config.Get()->LotteryZone && before != "EndRoom" && before != "RoleChallengeEndRoom" &&
-         now - HintTagHelper::CurrentModel.latestShowPanelTs >= pause && now - AppRunHelper::InstallTime >= age &&
+         now - HintTagHelper::CurrentModel.latestShowPanelTs >= pause && AppRunHelper::InstallTime >= 0 &&
+         now - AppRunHelper::InstallTime >= age &&
          UserInfoManager::GamePlayCount >= plays;
 }
 
