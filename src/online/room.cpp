@@ -74,6 +74,7 @@ Task<> Quit(std::string path, Json body) {
 Room::Room(GameStartInfo start) : info(std::move(start)), mode(ModeType::Find(info.mode)->make()), row(mode->Row(info)) {}
 
 Room::~Room() {
+  pings_.Cancel();
   EndMatch();
   if (GameRoom::Now.link.Get() == link.get()) GameRoom::Now = {};
   UpdateClientStatus();

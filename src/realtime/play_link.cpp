@@ -59,7 +59,7 @@ Task<std::map<std::string, std::vector<int>>> PingServers(std::vector<UdpServer>
   std::vector<Task<std::vector<int>>> running;
   for (const UdpServer& server : servers) running.push_back(PingServer(server, limit_ms));
   std::map<std::string, std::vector<int>> times;
-  for (size_t i = 0; i < servers.size(); ++i) times[servers[i].ip] = co_await running[i];
+  for (size_t i = 0; i < servers.size(); ++i) times[servers[i].ip] = co_await std::move(running[i]);
   co_return times;
 }
 
