@@ -92,17 +92,6 @@ const StageModel* StoryModel::NextStageModelForSid(std::string_view sid) const {
   return index + 1 < ChapterModels.size() ? &ChapterModels[index + 1].Stage : nullptr;
 }
 
-std::vector<const StageMetaModel*> AdvChapterModel::ChildStages() const {
-  std::vector<const StageMetaModel*> stages;
-  for (const AdvStageModel& section : Sections) stages.push_back(&section.Stage);
-  return stages;
-}
-
-const StageMetaModel* AdvChapterModel::NextStageModelForSid(std::string_view sid) const {
-  const size_t index = IndexOfSid(Sections, sid, [](auto& section) { return section.Stage.Sid; });
-  return index + 1 < Sections.size() ? &Sections[index + 1].Stage : nullptr;
-}
-
 void RestrictionModel::Json(JsonFields& f) {
   f("unlock_type", UnlockType);
   f("unlock_status", UnlockStatus);
@@ -187,27 +176,6 @@ void StoryModel::Json(JsonFields& f) {
   f("chapters", ChapterModels);
   f("achievement", Achievement);
   f("restriction", Restriction);
-}
-
-void AdvStageModel::Json(JsonFields& f) {
-  f.Vital("section_id", SectionId);
-  f.Vital("stage", Stage);
-  f("cover", Cover);
-  f("i18n_key", I18NKey);
-  f("i18n_words", I18NWords);
-  f("start_text", StartText);
-  f("begin_animation", BeginAnimation);
-  f("end_animation", EndAnimation);
-  f("before", Before);
-  f("after", After);
-}
-
-void AdvChapterModel::Json(JsonFields& f) {
-  f.Vital("chapter_id", ChapterId);
-  f("title", Title);
-  f("cover", Cover);
-  f("sections", Sections);
-  f("rewards", Rewards);
 }
 
 void EntryModel::Json(JsonFields& f) {

@@ -149,39 +149,6 @@ struct StoryModel {
   void Json(platform::JsonFields& f);
 };
 
-// What happens before or after a section: a still picture with a sentence.
-struct AdvSceneModel {
-  CoverModel Picture;
-  std::string Caption;
-  void Json(platform::JsonFields& f) { f("picture", Picture), f("caption", Caption); }
-};
-
-// A section of an adventure chapter.
-struct AdvStageModel {
-  std::string SectionId;
-  StageMetaModel Stage;
-  CoverModel Cover;
-  std::string I18NKey, I18NWords, StartText;
-  RemoteLocationModel BeginAnimation, EndAnimation;  // videos
-  std::optional<AdvSceneModel> Before, After;
-
-  RemoteLocationModel StageBundle() const {
-    return Stage.GameConfig ? Stage.GameConfig->CurrentAsset() : RemoteLocationModel();
-  }
-  void Json(platform::JsonFields& f);
-};
-
-struct AdvChapterModel {
-  std::string ChapterId, Title;
-  CoverModel Cover;
-  std::vector<AdvStageModel> Sections;
-  std::vector<platform::Json> Rewards;
-
-  std::vector<const StageMetaModel*> ChildStages() const;
-  const StageMetaModel* NextStageModelForSid(std::string_view sid) const;  // null after the last
-  void Json(platform::JsonFields& f);
-};
-
 // The banner of a song filter.
 struct EntryModel {
   std::vector<std::string> Covers;
