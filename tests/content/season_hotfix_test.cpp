@@ -13,9 +13,8 @@ namespace {
 class SeasonHotfixes : public LocalGame {
  protected:
   void TearDown() override {
-    AppState::Season = nullptr;
-    SingletonHelper::DestroyAllInstance();
     LocalGame::TearDown();
+    AppState::Season = nullptr;
   }
   void Publish(int season) {
     SeasonHotfixBundleConfigModel config;

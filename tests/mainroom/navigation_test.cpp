@@ -1,10 +1,8 @@
 // The tabs of the main room, with a page that tells what it hears.
 
-#include "foundation/singleton_mono.h"
 #include "mainroom/navigation.h"
 
 #include "platform/tree/scene.h"
-#include "platform/run/steps.h"
 #include "tests/net/local_game.h"
 
 namespace game {
@@ -31,13 +29,6 @@ class Navigation : public LocalGame {
     heard.clear();
     opened = 0;
     has_something = true;
-  }
-  void TearDown() override {
-    ClearWorld();
-    SingletonHelper::DestroyAllInstance();
-    SingletonMonoHelper::DestroyAllInstance();
-    FreeTheDead();
-    LocalGame::TearDown();
   }
   static void OpenMainRoom() {
     LoadScene("MainRoom");

@@ -6,7 +6,6 @@
 #include "meta/characters/entry_effects.h"
 #include "net/app_config_manager.h"
 #include "net/udid_manager.h"
-#include "platform/run/steps.h"
 #include "roles/team_roles.h"
 #include "roles/wardrobe.h"
 #include "shell/places.h"
@@ -29,18 +28,11 @@ class Cast : public LocalGame {
     LoadScene("MainRoom");
     Do("tap custom");
   }
-  void TearDown() override {
-    ClearWorld();
-    SingletonHelper::DestroyAllInstance();
-    FreeTheDead();
-    LocalGame::TearDown();
-  }
   devserver::Belongings& belongings() {  // only between requests
     return server.Account(UDIDManager::AUID()).Of<devserver::Belongings>();
   }
   static UserModel& profile() { return *UserProfileManager::Instance().User(); }
   static OwnRolesManager& roles() { return OwnRolesManager::Instance(); }
-  static void Do(const std::string& steps) { Await(RunSteps(steps)); }
   static void LookAt(const char* rid) {
     Eventbus::Instance().SendEvent({.Code = BusEventCode::JumpToRole, .Role = JumpToRoleEventArgs{.BFRid = rid}});
   }

@@ -4,12 +4,10 @@
 
 #include "devserver/belongings.h"
 #include "foundation/hint_tags.h"
-#include "foundation/singleton_mono.h"
 #include "meta/shop/pool_view.h"
 #include "net/app_run_helper.h"
 #include "net/time_correction.h"
 #include "net/udid_manager.h"
-#include "platform/run/steps.h"
 #include "shell/places.h"
 #include "shell/purse.h"
 #include "shell/user_info_manager.h"
@@ -30,13 +28,6 @@ class ShopOfAPlayer : public LocalGame {
     Await(UserInfoManager::Instance().FetchAsync());
     Await(shop().Fetch());
   }
-  void TearDown() override {
-    ClearWorld();
-    SingletonHelper::DestroyAllInstance();
-    SingletonMonoHelper::DestroyAllInstance();
-    FreeTheDead();
-    LocalGame::TearDown();
-  }
   static ShopManager& shop() { return ShopManager::Instance(); }
   static Value<int>& diamonds() { return UserInfoManager::Instance().diamond; }
   static Goods<RoleModel>& Good() { return shop().Config.Get()->bfStore->roles.front(); }
@@ -47,10 +38,6 @@ class ShopOfAPlayer : public LocalGame {
                        .look = {.name = good.item->Title},
                        .rids = {good.item->Rid},
                        .price = good.originalPrice});
-  }
-  static void Do(const std::string& steps) {
-    const auto task = RunSteps(steps);
-    ASSERT_TRUE(FramesUntil([&] { return task.Ended(); })) << steps;
   }
   void MakeRich() {
     server.Do([&] {

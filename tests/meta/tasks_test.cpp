@@ -62,11 +62,6 @@ class PeriodicTasksOfAPlayer : public LocalGame {
     Await(UDIDManager::TryFetchAsync());
     Await(tasks().Fetch());
   }
-  void TearDown() override {
-    SingletonHelper::DestroyAllInstance();
-    FreeTheDead();
-    LocalGame::TearDown();
-  }
   static PeriodicTasks& tasks() { return PeriodicTasks::Instance(); }
   static int Dot(const char* name) { return RedDots::Instance().Get(name); }
 };
@@ -136,10 +131,6 @@ class BattlePassOfAPlayer : public PeriodicTasksOfAPlayer {
     ClearWorld();
     SingletonMonoHelper::DestroyAllInstance();
     PeriodicTasksOfAPlayer::TearDown();
-  }
-  static void Do(const std::string& steps) {
-    const auto task = RunSteps(steps);
-    ASSERT_TRUE(FramesUntil([&] { return task.Ended(); })) << steps;
   }
   static void Sing(const char* id) {
     const Json report = Json::Object{{"sid", "hello_harbour-1"}, {"client_id", id}, {"blood", 9}, {"progress", 100}};

@@ -17,9 +17,8 @@ constexpr ConfigKey<float> kEnergy{"reduce_energy", 0.2f};
 class Configurations : public LocalGame {
  protected:
   void TearDown() override {
-    SingletonHelper::DestroyAllInstance();
-    SetErrorSink(nullptr);
     LocalGame::TearDown();
+    SetErrorSink(nullptr);
   }
   // As if it had come in the last run.
   static void KeepAppConfig(const std::string& data) {

@@ -8,7 +8,9 @@
 
 #include "devserver/server.h"
 #include "foundation/preferences.h"
+#include "foundation/singleton_mono.h"
 #include "net/ab_manager.h"
+#include "platform/run/steps.h"
 #include "platform/tree/scene.h"
 
 namespace game {
@@ -58,7 +60,18 @@ class LocalGame : public testing::Test {
     ABManager::OwnAPIHost = server.Origin();
     ABManager::OwnWebSocketHost = server.SocketOrigin();
   }
-  void TearDown() override { PlayerPrefsSaveManager::DeleteAll(); }
+  void TearDown() override {
+    End();
+    PlayerPrefsSaveManager::DeleteAll();
+  }
+  // The game's end: what is not on the disk is lost.
+  static void End() {
+    ClearWorld();
+    SingletonHelper::DestroyAllInstance();
+    SingletonMonoHelper::DestroyAllInstance();
+    FreeTheDead();
+  }
+  static void Do(std::string steps) { Await(RunSteps(std::move(steps))); }  // throws for one that can't be done
   devserver::Request Last(const std::string& path) { return server.Served(path).back().request; }
 
   devserver::Server server;

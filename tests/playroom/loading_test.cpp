@@ -25,10 +25,7 @@ RemoteLocationModel Served(const std::string& name, const std::string& bytes) {
   return {"file://" + kFolder + "/" + name, Md5(sealed)};
 }
 
-bool Do(const std::string& steps) {
-  const auto task = RunSteps(steps);
-  return FramesUntil([&] { return task.Ended(); });
-}
+void Do(const std::string& steps) { Await(RunSteps(steps)); }
 
 TEST(Loading, BringsAStageToThePlayRoomOrOffersToRetry) {
   MakeDirectory(kFolder);
@@ -62,13 +59,13 @@ TEST(Loading, BringsAStageToThePlayRoomOrOffersToRetry) {
     ClearWorld();
     Play::Begin({harmed, "s"});
     LoadScene("Loading");
-    EXPECT_TRUE(Do("wait ErrorDialog")) << failure.what;
+    Do("wait ErrorDialog");
     EXPECT_EQ(ActiveScene(), "Loading") << failure.what;
   }
-  EXPECT_TRUE(Do("tap doneButton; sleep 0.1; wait ErrorDialog"));
+  Do("tap doneButton; sleep 0.1; wait ErrorDialog");
   Play::Begin({stage, "s"});
   LoadScene("Loading");
-  EXPECT_TRUE(Do("wait PlayRoom"));  // without the ornament
+  Do("wait PlayRoom");  // without the ornament
   const Play& play = *Play::Latest;
   EXPECT_EQ(play.hp, 50);
   EXPECT_GT(play.assets->music.Length(), 0);
@@ -87,7 +84,7 @@ TEST_F(SongOfTheServer, Loads) {
   ASSERT_TRUE(Await(SongsManager::Instance().Fetch()));
   const StageModel song = *SongsManager::Instance().mainStageModels.at(0);
   SceneHelper::TryShowPlayRoomWithLoading(song, song.MetaModel.Sid);
-  EXPECT_TRUE(Do("wait PlayRoom"));
+  Do("wait PlayRoom");
   EXPECT_FALSE(Play::Latest->assets->chart.Actions.empty());
   EXPECT_TRUE(Play::Latest->assets->Of<Bundle>()->Has("BF_selfmade.txt"));
   ClearWorld();

@@ -72,9 +72,10 @@ class Room : public testing::Test {
     }
   }
   static void Do(const std::string& steps) {
-    const auto task = RunSteps(steps);
+    auto task = RunSteps(steps);
     for (int i = 0; i < 1000 && !task.Ended(); ++i) Run(0.01);
     ASSERT_TRUE(task.Ended()) << steps;
+    std::move(task).operator co_await().await_resume();  // throws for one that can't be done
   }
 };
 

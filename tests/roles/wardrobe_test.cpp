@@ -12,11 +12,6 @@ using enum DecorLocation;
 
 class Dressing : public LocalGame {
  protected:
-  void TearDown() override {
-    SingletonHelper::DestroyAllInstance();
-    FreeTheDead();
-    LocalGame::TearDown();
-  }
   static RoleDecorModel Thing(const std::string& did) {
     return {.Type = RoleDecorType::Decor, .Decor = DecorModel{.Did = did}};
   }

@@ -16,11 +16,6 @@ class Profile : public LocalGame {
     Await(UDIDManager::TryFetchAsync());
     Await(player.FetchUserProfileAsync());
   }
-  void TearDown() override {
-    SingletonHelper::DestroyAllInstance();
-    FreeTheDead();
-    LocalGame::TearDown();
-  }
   UserProfileManager& player = UserProfileManager::Instance();
   UserNameManager& name = UserNameManager::Instance();
 };

@@ -2,9 +2,7 @@
 
 #include "shell/purse.h"
 
-#include "foundation/singleton_mono.h"
 #include "net/udid_manager.h"
-#include "platform/run/steps.h"
 #include "shell/user_info_manager.h"
 #include "tests/net/local_game.h"
 
@@ -29,20 +27,9 @@ class Orders : public LocalGame {
     wealth().diamond = 100;
     wealth().bfTicket = 0;
   }
-  void TearDown() override {
-    ClearWorld();
-    SingletonHelper::DestroyAllInstance();
-    SingletonMonoHelper::DestroyAllInstance();
-    FreeTheDead();
-    LocalGame::TearDown();
-  }
   static UserInfoManager& wealth() { return UserInfoManager::Instance(); }
   static Task<std::optional<Receipt>> Buy(int price) {
     return Purse::Instance().Post({.path = kShop, .price = {PType::Diamond, price}});
-  }
-  static void Do(const std::string& steps) {
-    const auto task = RunSteps(steps);
-    ASSERT_TRUE(FramesUntil([&] { return task.Ended(); })) << steps;
   }
 };
 

@@ -1,9 +1,7 @@
 #pragma once
 // The game from its first screen on, against the local server.
 
-#include "foundation/singleton_mono.h"
 #include "platform/data/preferences.h"
-#include "platform/run/steps.h"
 #include "shell/scene_helper.h"
 #include "tests/net/local_game.h"
 
@@ -18,17 +16,7 @@ class WholeGame : public LocalGame {
     SetScreenSize({1080, 1920});
     Run();
   }
-  void TearDown() override {
-    End();
-    LocalGame::TearDown();
-  }
   static void Run() { LoadScene("Splash"); }
-  static void End() {
-    ClearWorld();
-    SingletonHelper::DestroyAllInstance();
-    SingletonMonoHelper::DestroyAllInstance();
-    FreeTheDead();
-  }
   // What was not on the disk is lost.
   static void Kill() {
     End();
@@ -41,7 +29,6 @@ class WholeGame : public LocalGame {
   static void Frames(int count) {
     FramesUntil([&] { return count-- == 0; });
   }
-  static void Do(std::string steps) { Await(RunSteps(std::move(steps))); }  // throws for one that can't be done
   static bool ReachesHome() {
     return FramesUntil([] { return SceneHelper::IsInScene("MainRoom"); });
   }

@@ -6,7 +6,6 @@
 #include "foundation/time_left.h"
 #include "net/udid_manager.h"
 #include "platform/data/files.h"
-#include "platform/run/steps.h"
 #include "platform/system/device.h"
 #include "platform/ui/list.h"
 #include "roles/own_roles_manager.h"
@@ -108,17 +107,6 @@ const SceneType<SharedWidgets> kScene;
 
 class Widgets : public LocalGame {
  protected:
-  void TearDown() override {
-    ClearWorld();
-    SingletonHelper::DestroyAllInstance();
-    SingletonMonoHelper::DestroyAllInstance();
-    FreeTheDead();
-    LocalGame::TearDown();
-  }
-  static void Do(const std::string& steps) {
-    const auto task = RunSteps(steps);
-    ASSERT_TRUE(FramesUntil([&] { return task.Ended(); })) << steps;
-  }
 };
 
 TEST_F(Widgets, ShowThemselvesInEveryLanguage) {

@@ -40,12 +40,6 @@ class EmoticonOrder : public LocalGame {
     Await(UDIDManager::TryFetchAsync());
     Await(emoticons().Fetch());
   }
-  void TearDown() override {
-    ClearWorld();
-    SingletonHelper::DestroyAllInstance();
-    FreeTheDead();
-    LocalGame::TearDown();
-  }
   static Emoticons& emoticons() { return Emoticons::Instance(); }
 };
 

@@ -3,7 +3,6 @@
 #include "foundation/singleton_mono.h"
 #include "net/app_manager.h"
 #include "online/room.h"
-#include "platform/run/steps.h"
 #include "shell/scene_helper.h"
 #include "shell/user_profile_manager.h"
 #include "social/friends/friends.h"
@@ -29,20 +28,9 @@ class Messages : public LocalGame {
     Do("tap TasksDialog/panel/closeButton; gone TasksDialog");
   }
   void TearDown() override {
-    Do("sleep 2");  // what is still asked and measured comes to its end
-    Rooms::DestroyImmediate();
-    Do("sleep 1");
     kim.reset();
-    End();
     LocalGame::TearDown();
   }
-  static void End() {
-    ClearWorld();
-    SingletonHelper::DestroyAllInstance();
-    SingletonMonoHelper::DestroyAllInstance();
-    FreeTheDead();
-  }
-  static void Do(const std::string& steps) { Await(RunSteps(steps)); }
   void KimPosts(const std::string& path, Json body) {
     devserver::Ask(server.Origin() + path + "?auid=kim", body.Set("client_id", "1").Text());
   }

@@ -5,10 +5,8 @@
 #include "content/play_room_bundles.h"
 #include "devserver/adventure.h"
 #include "foundation/hooks.h"
-#include "foundation/singleton_mono.h"
 #include "net/udid_manager.h"
 #include "platform/data/files.h"
-#include "platform/run/steps.h"
 #include "playroom/road.h"
 #include "shell/user_profile_manager.h"
 #include "songs/adventure_files.h"
@@ -27,12 +25,8 @@ class TheAdventure : public LocalGame {
     ASSERT_TRUE(Await(Adventure::Instance().Find(1)));
   }
   void TearDown() override {
-    ClearWorld();
-    SingletonHelper::DestroyAllInstance();
-    SingletonMonoHelper::DestroyAllInstance();
-    FreeTheDead();
-    AdventureFiles::Clean();
     LocalGame::TearDown();
+    AdventureFiles::Clean();
   }
   void StandAt(int chapter, int section) {
     server.Do([&] {

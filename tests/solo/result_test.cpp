@@ -1,6 +1,5 @@
 // The page after a play, against the local server.
 
-#include "foundation/singleton_mono.h"
 #include "devserver/songs.h"
 #include "net/udid_manager.h"
 #include "platform/run/steps.h"
@@ -31,13 +30,9 @@ class ResultPage : public LocalGame {
     Await(UserInfoManager::Instance().FetchAsync());
   }
   void TearDown() override {
-    ClearWorld();
-    SingletonHelper::DestroyAllInstance();
-    SingletonMonoHelper::DestroyAllInstance();
-    FreeTheDead();
+    LocalGame::TearDown();
     ADHelper::Service = nullptr;
     SetMachineClock(nullptr);
-    LocalGame::TearDown();
   }
 
   static const StageModel& Song(int index) { return *SongsManager::Instance().mainStageModels.at(index); }
@@ -50,13 +45,9 @@ class ResultPage : public LocalGame {
     Play::Latest->results.push_back(Finished(song));
     LoadScene("EndRoom");
   }
-  static bool Do(const std::string& steps) {
-    const auto task = RunSteps(steps);
-    return FramesUntil([&] { return task.Ended(); });
-  }
   size_t Sent(const char* path) { return server.Served(path).size(); }
   // Long enough for one more request.
-  static void Rest() { EXPECT_TRUE(Do("sleep 0.5")); }
+  static void Rest() { Do("sleep 0.5"); }
 };
 
 // The whole road, from the start of the game on. The song itself passes in a moment.
@@ -133,7 +124,7 @@ TEST_F(ResultPage, KeepsAResultUntilTheServerHasJudgedIt) {
     const size_t sent = Sent(ApiPaths::RESULT_REPORT);
     server.Fail(ApiPaths::RESULT_REPORT, c.fault);
     Finish(Song(0));
-    ASSERT_TRUE(Do("wait waits"));
+    Do("wait waits");
     EXPECT_EQ(Sent(ApiPaths::RESULT_REPORT), sent + c.sends);
     EXPECT_EQ(Diamonds(), before);
     server.Recover();
@@ -180,7 +171,7 @@ TEST_F(ResultPage, MultipliesDiamondsOnceForAnAd) {
   shown = 0;
   ADHelper::Service = [](ADPlacement) -> Task<bool> { co_return ++shown > 1; };  // the first one is closed early
   Finish(Song(0));
-  ASSERT_TRUE(Do("wait getMoreButton; tap getMoreButton"));
+  Do("wait getMoreButton; tap getMoreButton");
   Rest();
   EXPECT_EQ(Sent(ApiPaths::RESULT_REWARD), 0u);
 
@@ -189,7 +180,7 @@ TEST_F(ResultPage, MultipliesDiamondsOnceForAnAd) {
   const Button more(FindVisible("getMoreButton"));
   more.part()->Click();
   more.part()->Click();
-  ASSERT_TRUE(Do("wait GetDiamDialog; tap doneButton"));
+  Do("wait GetDiamDialog; tap doneButton");
   more.part()->Click();
   Rest();
   EXPECT_EQ(Sent(ApiPaths::RESULT_REWARD), 1u);

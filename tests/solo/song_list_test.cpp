@@ -1,12 +1,10 @@
 // The home page's list: what its rows show, and the ways from a tap to a play.
 
-#include "foundation/singleton_mono.h"
 #include "solo/song_list.h"
 
 #include "devserver/songs.h"
 #include "foundation/hooks.h"
 #include "net/udid_manager.h"
-#include "platform/run/steps.h"
 #include "net/time_correction.h"
 #include "shell/links.h"
 #include "solo/free_song.h"
@@ -28,14 +26,9 @@ class SongList : public LocalGame {
     Await(UDIDManager::TryFetchAsync());
   }
   void TearDown() override {
-    ClearWorld();
-    SingletonHelper::DestroyAllInstance();
-    SingletonMonoHelper::DestroyAllInstance();
-    FreeTheDead();
-    ADHelper::Service = nullptr;
     LocalGame::TearDown();
+    ADHelper::Service = nullptr;
   }
-  static void Do(std::string steps) { Await(RunSteps(std::move(steps))); }  // throws for one that can't be done
   static void OpenMainRoom() {
     LoadScene("MainRoom");
     StepFrame(0.016);  // an earlier one is gone

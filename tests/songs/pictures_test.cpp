@@ -9,11 +9,6 @@ namespace {
 
 class SongPictures : public LocalGame {
  protected:
-  void TearDown() override {
-    SingletonHelper::DestroyAllInstance();
-    ClearWorld();
-    LocalGame::TearDown();
-  }
   StageModel Song(size_t index) {
     StageModel song;
     server.Do([&] { song = devserver::FreeSong({.server = &server}); });

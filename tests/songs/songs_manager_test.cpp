@@ -24,11 +24,6 @@ std::string Sids(const SongsManager::Songs& songs) {
 
 class Catalogue : public LocalGame {
  protected:
-  void TearDown() override {
-    SingletonHelper::DestroyAllInstance();
-    FreeTheDead();
-    LocalGame::TearDown();
-  }
   SongsManager& songs = SongsManager::Instance();
 };
 

@@ -3,7 +3,6 @@
 #include <cstdlib>
 
 #include "devserver/content.h"
-#include "platform/run/steps.h"
 #include "platform/tree/object.h"
 #include "tests/net/local_game.h"
 
@@ -46,7 +45,6 @@ class AnchorTools : public LocalGame {
     ClearWorld();
     LocalGame::TearDown();
   }
-  static void Do(const std::string& steps) { Await(RunSteps(steps)); }
 };
 
 TEST_F(AnchorTools, PutADecorationBesideACharacter) {

@@ -27,11 +27,9 @@ struct Network : AdNetwork {
 class AdUnits : public LocalGame {
  protected:
   void TearDown() override {
+    LocalGame::TearDown();
     ConnectAds(nullptr);
     SetOutsideServices(nullptr);
-    SingletonHelper::DestroyAllInstance();
-    FreeTheDead();
-    LocalGame::TearDown();
   }
   Network network;
 };

@@ -4,7 +4,6 @@
 #include "devserver/control.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
-#include "foundation/singleton_mono.h"
 #include "platform/run/steps.h"
 #include "realtime/link.h"
 #include "tests/devserver/client.h"
@@ -32,13 +31,9 @@ class VersusRoad : public LocalGame {
        "tap SeasonIntroduction/safe/skip; gone SeasonIntroduction");
   }
   void TearDown() override {
-    ClearWorld();
-    SingletonHelper::DestroyAllInstance();
-    SingletonMonoHelper::DestroyAllInstance();
-    FreeTheDead();
+    LocalGame::TearDown();
     SetMachineClock(nullptr);
     AppState::ServerTime = real_time_;
-    LocalGame::TearDown();
   }
   // The song passes in a moment.
   static void Do(const std::string& steps) {
@@ -47,6 +42,7 @@ class VersusRoad : public LocalGame {
       for (int i = 0; i < 10 && ActiveScene() == "BattleRoom"; ++i) StepFrame(0.016), skipped += 0.016;
       return task.Ended();
     })) << steps;
+    Await(task);
   }
   static std::string Said(const char* label) { return Text(FindVisible(label)).Get(); }
   const std::function<int64_t()> real_time_ = AppState::ServerTime;

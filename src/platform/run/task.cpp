@@ -9,7 +9,8 @@
 namespace platform {
 namespace {
 
-WaitNode frame_waits, end_of_frame_waits;
+// Not destroyed: who still waits when the program ends isn't lost.
+[[clang::no_destroy]] WaitNode frame_waits, end_of_frame_waits;
 TaskState* new_state = nullptr;
 
 void MoveAll(WaitNode& from, WaitNode& to) {
