@@ -1,15 +1,11 @@
 // The pass that every song moves on: its requests, and its bar at home.
 
-#include "foundation/ask.h"
-#include "foundation/dialog_tool.h"
-#include "foundation/i18n.h"
 #include "meta/tasks/pass.h"
 #include "net/network_helper.h"
 #include "shell/boot.h"
 #include "shell/places.h"
 #include "shell/purse.h"
 #include "shell/result_reports.h"
-#include "telemetry/ad_helper.h"
 
 namespace game {
 namespace {
@@ -37,7 +33,7 @@ struct PassModel {
 
 class BattlePass : public Singleton<BattlePass> {
  public:
-  Pass pass{[](TaskModel reward) { return Instance().Claim(std::move(reward)); }, [] { return Instance().Buy(); }};
+  Pass pass{{.claim = ClaimOf, .next_level = NextLevel, .points = "point"}};
 
   void Fetch() {
     loop_.Cancel();
@@ -87,37 +83,13 @@ class BattlePass : public Singleton<BattlePass> {
     pass.Set(std::move(levels), now.point, now.expiration);
   }
 
-  Task<Rewards> Claim(TaskModel reward) {
-    const bool after_ad = reward.NeedAd > 0;
-    if (after_ad && !co_await ADHelper::Watch(ADPlacement::manual)) co_return Rewards();
-    const auto got = co_await Purse::Instance().Post(
-        {.path = kReward,
-         .body = Json::Object{{"bid", bid_}, {"tid", reward.Tid}, {"type", after_ad ? 1 : 0}},
-         .must_tell = true});
-    if (!got) co_return Rewards();
-    if (got->rewards.empty()) DialogTool::ShowSimpleErrorDialog(std::make_exception_ptr(NoResponseException()));
-    else pass.MarkReceived(reward.Tid);
-    co_return got->rewards;
+  static Order ClaimOf(const TaskModel& reward) {
+    return {.path = kReward,
+            .body = Json::Object{{"bid", Instance().bid_}, {"tid", reward.Tid}, {"type", reward.NeedAd > 0 ? 1 : 0}}};
   }
-
-  // The player pays what he was asked for. When it has changed meanwhile, he is asked again.
-  Task<> Buy() {
-    int price = 0;
-    do {
-      price = pass.PriceOfNext();
-      if (price == 0 || !co_await Agreed(price)) co_return;
-    } while (price != pass.PriceOfNext());
-    const auto got = co_await Purse::Instance().Post(
-        {.path = kExchange,
-         .body = Json::Object{{"bid", bid_}, {"cost", price}, {"point", pass.Points()}},
-         .price = {PType::Diamond, price},
-         .must_tell = true});
-    if (got) pass.SetPoints(static_cast<int>(got->data["point"].Int(pass.Points())));
-  }
-
-  static Task<bool> Agreed(int price) {
-    return Ask(I18N::TextWithArgs("use_diamonds_levelup", {std::to_string(price)}), I18N::Text("pass_light"),
-               I18N::Text("pass_not_now"));
+  static Order NextLevel(int price) {
+    return {.path = kExchange,
+            .body = Json::Object{{"bid", Instance().bid_}, {"cost", price}, {"point", Instance().pass.Points()}}};
   }
 
   std::string bid_;

@@ -3,15 +3,48 @@
 #include <algorithm>
 #include <cmath>
 
+#include "foundation/ask.h"
+#include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
 #include "platform/tree/tween.h"
+#include "telemetry/ad_helper.h"
 
 namespace game {
 namespace {
 
 constexpr double kRun = 1.8;  // s, for all levels together
 
+Task<bool> Agreed(int price) {
+  return Ask(I18N::TextWithArgs("use_diamonds_levelup", {std::to_string(price)}), I18N::Text("pass_light"),
+             I18N::Text("pass_not_now"));
+}
+
 }  // namespace
+
+Task<Rewards> Pass::Claim(TaskModel reward) {
+  if (reward.NeedAd > 0 && !co_await ADHelper::Watch(ADPlacement::manual)) co_return Rewards();
+  Order order = orders_.claim(reward);
+  order.must_tell = true;
+  const auto got = co_await Purse::Instance().Post(std::move(order));
+  if (!got) co_return Rewards();
+  if (got->rewards.empty()) DialogTool::ShowSimpleErrorDialog(std::make_exception_ptr(NoResponseException()));
+  else MarkReceived(reward.Tid);
+  co_return got->rewards;
+}
+
+// The player pays what he was asked for. When it has changed meanwhile, he is asked again.
+Task<> Pass::Buy() {
+  int price = 0;
+  do {
+    price = PriceOfNext();
+    if (price == 0 || !co_await Agreed(price)) co_return;
+  } while (price != PriceOfNext());
+  Order order = orders_.next_level(price);
+  order.price = {PType::Diamond, price};
+  order.must_tell = true;
+  if (const auto got = co_await Purse::Instance().Post(std::move(order)))
+    SetPoints(static_cast<int>(got->data[orders_.points].Int(points_)));
+}
 
 bool PassLevel::Waiting() const {
   return std::ranges::count(rewards, TaskRewardStatus::CompleteNotReceived, &TaskModel::Status) > 0;

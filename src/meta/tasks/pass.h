@@ -1,10 +1,10 @@
 #pragma once
-// A track of prizes: points reach its levels, every level has a free prize and a better one. Its manager knows the
-// requests.
+// A track of prizes: points reach its levels, every level has a free prize and a better one. Its manager fetches it.
 
 #include "foundation/singleton.h"
 #include "foundation/time_left.h"
 #include "models/milestones.h"
+#include "shell/purse.h"
 
 namespace game {
 
@@ -18,11 +18,15 @@ struct PassLevel {
 
 class Pass : public Owner {
  public:
-  using ClaimFunction = Task<Rewards> (*)(TaskModel reward);
-  using BuyFunction = Task<> (*)();  // the next level, after a question with its price
-  Pass(ClaimFunction claim, BuyFunction buy) : Claim(claim), Buy(buy) {}
-  const ClaimFunction Claim;
-  const BuyFunction Buy;
+  struct Orders {  // as this pass words them
+    Order (*claim)(const TaskModel& reward);
+    Order (*next_level)(int price);
+    const char* points;  // what the reply to the second calls them
+  };
+  explicit Pass(Orders orders) : orders_(orders) {}
+  ~Pass() override { EndTasks(); }
+  Task<Rewards> Claim(TaskModel reward);
+  Task<> Buy();  // the next level, after a question with its price
 
   Signal<> Changed;
   void Set(std::vector<PassLevel> levels, int points, int64_t end);
@@ -41,6 +45,7 @@ class Pass : public Owner {
   int seen = -1;  // the points that the player saw last; -1: none yet
 
  private:
+  const Orders orders_;
   std::vector<PassLevel> levels_;
   int points_ = 0;
   int64_t end_ = 0;

@@ -18,14 +18,14 @@ namespace {
 
 constexpr float kLevelHeight = 316, kBuyHeight = 136, kBonusHeight = 340;
 
-Task<> ClaimAndShow(Pass::ClaimFunction claim, TaskModel reward, const char* label) {
+Task<> ClaimAndShow(Pass& pass, TaskModel reward, const char* label) {
   Tracker::V2_Send("home", "battle_pass", label);
-  co_await ShowRewards(co_await claim(std::move(reward)));
+  co_await ShowRewards(co_await pass.Claim(std::move(reward)));
 }
 
 class PassPrize : public View {  // claims itself
  public:
-  void Show(const Pass& pass, const TaskModel* task, const char* label) {
+  void Show(Pass& pass, const TaskModel* task, const char* label) {
     object.SetActive(task && task->GetReward() && task->GetReward()->IsValid());
     if (!object.Active()) return;
     const bool waiting = task->Status == TaskRewardStatus::CompleteNotReceived;
@@ -34,7 +34,7 @@ class PassPrize : public View {  // claims itself
     lock.SetActive(task->Status == TaskRewardStatus::Incomplete);
     ad.SetActive(waiting && task->NeedAd > 0);
     const Button button(object);
-    button.SetTask([claim = pass.Claim, reward = *task, label] { return ClaimAndShow(claim, reward, label); });
+    button.SetTask([&pass, reward = *task, label] { return ClaimAndShow(pass, reward, label); });
     button.part()->clickable = waiting;
   }
 
@@ -45,7 +45,7 @@ class PassPrize : public View {  // claims itself
 
 class PassLevelRow : public View {
  public:
-  void Show(const Pass& pass, int index) {
+  void Show(Pass& pass, int index) {
     const PassLevel& level = pass.Levels()[index];
     const bool reached = level.target <= pass.Points();
     lit.SetActive(reached);
@@ -62,9 +62,9 @@ class PassLevelRow : public View {
 
 class PassBuyRow : public View {
  public:
-  void Show(const Pass& pass) {
+  void Show(Pass& pass) {
     price = std::to_string(pass.PriceOfNext());
-    buyButton.SetTask(pass.Buy);
+    buyButton.SetTask([&pass] { return pass.Buy(); });
   }
 
  private:
@@ -74,7 +74,7 @@ class PassBuyRow : public View {
 
 class PassBonusRow : public View {  // one prize after another
  public:
-  void Show(const Pass& pass) {
+  void Show(Pass& pass) {
     std::vector<TaskModel> chain;
     for (const PassLevel& level : pass.Levels())
       if (level.bonus) chain.push_back(level.rewards.front());

@@ -1,9 +1,6 @@
 #include "versus/seasons/versus_pass.h"
 
-#include "foundation/ask.h"
-#include "foundation/dialog_tool.h"
 #include "foundation/hooks.h"
-#include "foundation/i18n.h"
 #include "meta/tasks/pass.h"
 #include "models/season.h"
 #include "shell/purse.h"
@@ -33,7 +30,7 @@ struct PassEntry {
 
 class VersusPass : public Singleton<VersusPass> {
  public:
-  Pass pass{[](TaskModel reward) { return Instance().Claim(std::move(reward)); }, [] { return Instance().Buy(); }};
+  Pass pass{{.claim = ClaimOf, .next_level = NextLevel, .points = "exp"}};
 
   VersusPass() {
     Seasons::Fetched.Subscribe(this, [this] { Read(); });
@@ -59,34 +56,17 @@ class VersusPass : public Singleton<VersusPass> {
     pass.Set(std::move(levels), now.points, season ? season->EndTs : 0);
   }
 
-  Task<Rewards> Claim(TaskModel reward) {
-    const auto got = co_await Purse::Instance().Post(
-        {.path = "/korvandel/battle/reward",
-         .body = Json::Object{{"season_id", AppState::SeasonID()}, {"type", 1}, {"receive_id", reward.Tid}}});
-    if (!got) co_return Rewards();
-    if (got->rewards.empty()) DialogTool::ShowSimpleErrorDialog(std::make_exception_ptr(NoResponseException()));
-    else pass.MarkReceived(reward.Tid);
-    co_return got->rewards;
+  static Order ClaimOf(const TaskModel& reward) {
+    return {.path = "/korvandel/battle/reward",
+            .body = Json::Object{{"season_id", AppState::SeasonID()}, {"type", 1}, {"receive_id", reward.Tid}}};
   }
-
-  Task<> Buy() {
-    int price = 0;
-    do {  // when it has changed meanwhile, the player is asked again
-      price = pass.PriceOfNext();
-      if (price == 0 || !co_await Agreed(price)) co_return;
-    } while (price != pass.PriceOfNext());
-    const auto got = co_await Purse::Instance().Post(
-        {.path = "/korvandel/battle/exchange",
-         .body = Json::Object{{"season_id", AppState::SeasonID()},
-                              {"cost", price},
-                              {"exp", pass.Points()},
-                              {"exp_exchange", pass.At(pass.Points()).to - pass.Points()}},
-         .price = {PType::Diamond, price}});
-    if (got) pass.SetPoints(static_cast<int>(got->data["exp"].Int(pass.Points())));
-  }
-  static Task<bool> Agreed(int price) {
-    return Ask(I18N::TextWithArgs("use_diamonds_levelup", {std::to_string(price)}), I18N::Text("pass_light"),
-               I18N::Text("pass_not_now"));
+  static Order NextLevel(int price) {
+    const Pass& pass = Instance().pass;
+    return {.path = "/korvandel/battle/exchange",
+            .body = Json::Object{{"season_id", AppState::SeasonID()},
+                                 {"cost", price},
+                                 {"exp", pass.Points()},
+                                 {"exp_exchange", pass.At(pass.Points()).to - pass.Points()}}};
   }
 };
 
