@@ -206,10 +206,7 @@ class Duels : public Singleton<Duels> {
   double until_ = 0;  // when the latest challenge ends, by the machine's clock
 };
 
-const BootStep kListen(BootPhase::Player, [] {
-  Duels::Instance();
-  return Task<>();
-});
+const BeginsWithPlayer<Duels> kListen;
 
 }  // namespace
 

@@ -19,4 +19,10 @@ struct BootStep {
   BootStep(BootPhase phase, std::function<Task<>()> run);
 };
 
+// A manager that nobody calls first, since it listens:  const BeginsWithPlayer<Likes> kLikes;
+template <class Manager>
+struct BeginsWithPlayer : BootStep {
+  BeginsWithPlayer() : BootStep(BootPhase::Player, [] { return Manager::Instance(), Task<>(); }) {}
+};
+
 }  // namespace game

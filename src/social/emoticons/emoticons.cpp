@@ -31,10 +31,7 @@ const RewardKind kOwned(
       Emoticons::Instance().Gain(*reward.Emoticon);
       HintTagHelper::CurrentModel.newEids.Add(reward.Emoticon->EID);
     });
-const BootStep kListen(BootPhase::Player, [] {
-  Emoticons::Instance();
-  return Task<>();
-});
+const BeginsWithPlayer<Emoticons> kListen;
 const Scope kAnew = Purse::Doubt.On(0, [] { Emoticons::Instance().Fetch(); });
 
 }  // namespace

@@ -58,10 +58,7 @@ class Likes : public Singleton<Likes> {
     toast->ShowWithTime();
   }
 };
-const BootStep kListen(BootPhase::Player, [] {
-  Likes::Instance();
-  return Task<>();
-});
+const BeginsWithPlayer<Likes> kListen;
 
 }  // namespace
 

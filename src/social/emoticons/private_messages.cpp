@@ -95,10 +95,7 @@ class PrivateMessages : public Singleton<PrivateMessages> {
     });
   }
 };
-const BootStep kListen(BootPhase::Player, [] {
-  PrivateMessages::Instance();
-  return Task<>();
-});
+const BeginsWithPlayer<PrivateMessages> kListen;
 
 }  // namespace
 

@@ -79,10 +79,7 @@ class FriendMessages : public Singleton<FriendMessages> {
  private:
   Task<> Hear(Acquaintance request) { return ShowRequest(std::move(request)); }
 };
-const BootStep kListen(BootPhase::Player, [] {
-  FriendMessages::Instance();
-  return Task<>();
-});
+const BeginsWithPlayer<FriendMessages> kListen;
 
 }  // namespace
 }  // namespace game

@@ -149,10 +149,7 @@ class Invitations : public Singleton<Invitations> {
     });
   }
 };
-const BootStep kListen(BootPhase::Player, [] {
-  Invitations::Instance();
-  return Task<>();
-});
+const BeginsWithPlayer<Invitations> kListen;
 
 }  // namespace
 
