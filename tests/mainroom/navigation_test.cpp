@@ -25,7 +25,6 @@ class Navigation : public LocalGame {
  protected:
   void SetUp() override {
     LocalGame::SetUp();
-    SetScreenSize({1080, 1920});
     heard.clear();
     opened = 0;
     has_something = true;

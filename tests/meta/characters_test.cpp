@@ -20,7 +20,6 @@ class Cast : public LocalGame {
  protected:
   void SetUp() override {
     LocalGame::SetUp();
-    SetScreenSize({1080, 1920});
     Await(UDIDManager::TryFetchAsync());
     Await(AppConfigManager::DidFinishLaunchAsync(15));
     Await(UserProfileManager::Instance().FetchUserProfileAsync());

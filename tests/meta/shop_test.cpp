@@ -23,7 +23,6 @@ class ShopOfAPlayer : public LocalGame {
  protected:
   void SetUp() override {
     LocalGame::SetUp();
-    SetScreenSize({1080, 1920});
     Await(UDIDManager::TryFetchAsync());
     Await(UserInfoManager::Instance().FetchAsync());
     Await(shop().Fetch());

@@ -10,6 +10,7 @@
 #include "foundation/preferences.h"
 #include "foundation/singleton_mono.h"
 #include "net/ab_manager.h"
+#include "platform/draw/screen.h"
 #include "platform/run/steps.h"
 #include "platform/tree/scene.h"
 
@@ -56,6 +57,7 @@ T Await(Task<T> task) {
 class LocalGame : public testing::Test {
  protected:
   void SetUp() override {
+    SetScreenSize({1080, 1920});
     PlayerPrefsSaveManager::DeleteAll();
     ABManager::OwnAPIHost = server.Origin();
     ABManager::OwnWebSocketHost = server.SocketOrigin();

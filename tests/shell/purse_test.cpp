@@ -22,7 +22,6 @@ class Orders : public LocalGame {
  protected:
   void SetUp() override {
     LocalGame::SetUp();
-    SetScreenSize({1080, 1920});
     Await(UDIDManager::TryFetchAsync());
     wealth().diamond = 100;
     wealth().bfTicket = 0;

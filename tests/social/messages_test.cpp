@@ -16,7 +16,6 @@ class Messages : public LocalGame {
   void SetUp() override {
     End();
     LocalGame::SetUp();
-    SetScreenSize({1080, 1920});
     LoadScene("Splash");
     ASSERT_TRUE(FramesUntil([] { return SceneHelper::IsInScene("MainRoom"); }));
     me = *UserProfileManager::Instance().GetCurrentPlayerID();

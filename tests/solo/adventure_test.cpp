@@ -19,7 +19,6 @@ class TheAdventure : public LocalGame {
  protected:
   void SetUp() override {
     LocalGame::SetUp();
-    SetScreenSize({1080, 1920});
     Await(UDIDManager::TryFetchAsync());
     StandAt(1, 1);
     ASSERT_TRUE(Await(Adventure::Instance().Find(1)));

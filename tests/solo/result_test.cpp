@@ -24,7 +24,6 @@ class ResultPage : public LocalGame {
  protected:
   void SetUp() override {
     LocalGame::SetUp();
-    SetScreenSize({1080, 1920});
     Await(UDIDManager::TryFetchAsync());
     ASSERT_TRUE(Await(SongsManager::Instance().Fetch()));
     Await(UserInfoManager::Instance().FetchAsync());

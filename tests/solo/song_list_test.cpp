@@ -22,7 +22,6 @@ class SongList : public LocalGame {
  protected:
   void SetUp() override {
     LocalGame::SetUp();
-    SetScreenSize({1080, 1920});
     Await(UDIDManager::TryFetchAsync());
   }
   void TearDown() override {

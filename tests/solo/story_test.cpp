@@ -14,7 +14,6 @@ class TheStory : public LocalGame {
  protected:
   void SetUp() override {
     LocalGame::SetUp();
-    SetScreenSize({1080, 1920});
     Await(UDIDManager::TryFetchAsync());
     ASSERT_TRUE(Await(StoriesManager::Instance().Fetch()));
   }

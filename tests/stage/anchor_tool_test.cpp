@@ -36,7 +36,6 @@ class AnchorTools : public LocalGame {
  protected:
   void SetUp() override {
     LocalGame::SetUp();
-    SetScreenSize({1080, 1920});
     ::setenv("ANCHOR_API", (server.Origin() + "/admin").c_str(), 1);
     ::setenv("ANCHOR_SECRET", "s3", 1);
     LoadScene("AnchorTool");

@@ -21,7 +21,6 @@ class VersusRoad : public LocalGame {
  protected:
   void SetUp() override {
     LocalGame::SetUp();
-    SetScreenSize({1080, 1920});
     SetMachineClock(
         [] { return std::chrono::duration<double>(std::chrono::steady_clock::now() - kBegin).count() + skipped; });
     server.Do([this] { server.Common().Of<devserver::Settings>().values.Set("songs_alone", 0); });
