@@ -185,7 +185,7 @@ class VersusLoading : public View {
       co_await Within(1000 * kSearchLimit(), Find());
       cancel.SetActive(false);
       co_await Within(kEnterLimit, LastMatch::Tell(LastMatch::Action::Enter));
-      LastMatch::Enter();
+      if (LastMatch::Type == LastMatch::Recorded) LastMatch::Enter();
       co_await Reveal();
       co_await Within(1000 * kLoadLimit(), LastMatch::Type == LastMatch::Live ? LoadLive() : Load());
     } catch (const std::exception&) {
@@ -193,7 +193,10 @@ class VersusLoading : public View {
     }
     if (failure) co_return co_await Fail(failure);
     step = Step::Leaving;
-    if (room) co_return void(room->Place = GameLocation::PlayRoom);
+    if (room) {
+      LastMatch::Enter();  // a live match counts from its start: whose rival leaves before has not quit
+      co_return void(room->Place = GameLocation::PlayRoom);
+    }
     Match::Current = match;
     AppManager::ChangeLocation(AppLocation::VSBattle, GameLocation::PlayRoom);
     GoThroughIris("BattleRoom");
