@@ -44,6 +44,7 @@ void GoOnAs(const std::string& account, int platform) {
 }
 
 Task<> LeaveBy(std::string path) {
+  co_await LoginManager::Settle();
   const auto account = co_await AskForAccount(path, Json::Object{});
   if (!account) co_return;
   OutsideServices().SignOut();
@@ -55,9 +56,11 @@ Task<> LeaveBy(std::string path) {
 void LoginManager::ShowLoginInvalidDialogWithCleanAUID() {
   if (std::exchange(IsLoginInvalidDialogShown, true)) return;
   Report::Event("login", "signout_by_errorcode", Json::Object{{"platform", UDIDManager::SignInPlatform.Get()}});
+  Settle();
   Report::UploadLog(false);
   CleanLoginStatus();
   UDIDManager::CleanAUID();
+  AppEvents::AccountSwitch();
   auto* alert = DialogTool::CreateAlertDialog({.message = I18N::Text("pwik_login_expire")});
   alert->OnReleaseAction([] {  // also when another alert has taken its window meanwhile
     LoginManager::Instance().IsLoginInvalidDialogShown = false;
@@ -73,6 +76,7 @@ Task<> LoginManager::SignIn() {
   const Scope back(ADHelper::ReOpenHotOpenAD);
   const Services::SignedIn player = co_await OutsideServices().SignIn();
   if (player.proof.empty()) co_return;
+  co_await Settle();
   const auto account = co_await AskForAccount(
       "/korvandel/user/login", Json::Object{{"login_type", player.platform}, {"token", player.proof}});
   if (account) GoOnAs(*account, player.platform);

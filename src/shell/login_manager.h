@@ -1,6 +1,8 @@
 #pragma once
 // The way into an account and out of it, and a new start of the game within the running program.
 
+#include <functional>
+
 #include "foundation/singleton.h"
 #include "platform/run/task.h"
 
@@ -11,6 +13,8 @@ class LoginManager : public Singleton<LoginManager> {
   bool IsLoginInvalidDialogShown = false;
   void ShowLoginInvalidDialogWithCleanAUID();  // once, until the player has confirmed it; then the game starts anew
   static void CleanLoginStatus();
+  // What the account still owes the server, before another one takes its place: the end of a match. Never throws.
+  static inline std::function<Task<>()> Settle = []() -> Task<> { co_return; };
   static void RestartApp();
 
   // With an account of the platform. One that the server knows already brings its own player, and the game starts anew.

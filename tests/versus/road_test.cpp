@@ -4,8 +4,10 @@
 #include "devserver/control.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
+#include "net/udid_manager.h"
 #include "platform/run/steps.h"
 #include "realtime/link.h"
+#include "shell/login_manager.h"
 #include "tests/devserver/client.h"
 #include "tests/net/local_game.h"
 #include "versus/hub/last_match.h"
@@ -118,6 +120,20 @@ TEST_F(VersusRoad, TellsWhyThereIsNoMatch) {
     Do("wait battle");
   }
   EXPECT_EQ(server.Served("/korvandel/battle/match/error").back().request.body["error"].Int(), 1);
+}
+
+// Whoever signs out in the middle has given up. Whoever plays here next never hears of it.
+TEST_F(VersusRoad, EndsWithTheAccountThatBeganIt) {
+  Do("tap battle; wait BattleRoom 60; sleep 3");
+  PauseApp(true);
+  PauseApp(false);
+  const std::string account = UDIDManager::AUID();
+  Await(LoginManager::SignOut());
+  const auto report = server.Served("/korvandel/battle/report").back().request;
+  EXPECT_EQ(report.account, account);
+  EXPECT_EQ(report.body["battle"]["result_status"], Json(1));
+  EXPECT_FALSE(LastMatch::Entered);
+  EXPECT_NE(UDIDManager::AUID(), account);
 }
 
 }  // namespace

@@ -48,6 +48,7 @@ Task<bool> TakeOver(std::string word) {
   dialog->ShowWithCancel(I18N::Text("move_take"), I18N::Text("not_now"));
   co_await dialog->WaitForDismiss();
   if (!*agreed) co_return false;
+  co_await LoginManager::Settle();
   UDIDManager::UpdateUser({.TransferID = word});
   LoginManager::RestartApp();
   co_return true;

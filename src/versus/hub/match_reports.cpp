@@ -4,12 +4,15 @@
 
 #include "content/directories.h"
 #include "foundation/dialog_tool.h"
+#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "models/report.h"
+#include "net/app_config_manager.h"
 #include "net/network_helper.h"
 #include "net/udid_manager.h"
 #include "platform/data/digest.h"
 #include "platform/data/files.h"
+#include "shell/login_manager.h"
 #include "shell/purse.h"
 #include "shell/result_reports.h"
 #include "shell/user_info_manager.h"
@@ -19,6 +22,7 @@ namespace game {
 namespace {
 
 constexpr int kUploads = 4;
+constexpr ConfigKey<bool> kMayForgetMatch{"reset_match_type", false};
 
 std::string KeptPath() { return static_cast<std::string>(AssetPathCenter::VSCacheDirectory) + "/temp"; }
 
@@ -62,6 +66,17 @@ Task<> AskToRetry(std::exception_ptr error) {
   dialog->Show();
   co_await dialog->WaitForDismiss();
 }
+
+// The next account has nothing to do with a match of this one.
+const Install kSettle([] {
+  LoginManager::Settle = []() -> Task<> {
+    if (LastMatch::Entered) co_await MatchReports::SettleLast();
+  };
+});
+const Scope kForget = AppEvents::AccountSwitch.On(10, [] {
+  MatchReports::DropKept();
+  if (LastMatch::Entered) LastMatch::Settled();
+});
 
 }  // namespace
 
@@ -125,6 +140,18 @@ Task<bool> MatchReports::SendKept() {
   } catch (const std::exception&) {
     ReportError(std::current_exception());
   }
+  co_return true;
+}
+
+Task<bool> MatchReports::SettleLast() {
+  try {
+    if (LastMatch::Type == LastMatch::Recorded && !co_await SendKept()) co_return false;
+    if (LastMatch::Type != LastMatch::None) co_await LastMatch::Tell(LastMatch::Action::GiveUp);
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());
+    co_return false;
+  }
+  if (LastMatch::Type != LastMatch::None || kMayForgetMatch()) LastMatch::Settled();
   co_return true;
 }
 

@@ -19,6 +19,8 @@ struct MatchReports {
   // Reports a kept play as given up. False: the server can't be reached, it stays.
   static platform::Task<bool> SendKept();
   static void DropKept();
+  // Ends a match that was entered and never reported. False: the server can't be reached, and the match stays open.
+  static platform::Task<bool> SettleLast();
 };
 
 }  // namespace game

@@ -31,7 +31,6 @@
 namespace game {
 namespace {
 
-constexpr ConfigKey<bool> kMayForgetMatch{"reset_match_type", false};
 
 void Track(const char* label) { Tracker::Send("battle_mode", "home", label); }
 
@@ -216,21 +215,10 @@ class VersusPage : public NavigationPage {
     bool settled = false;
     {
       const Scope mask = LoadingDialogDisplayScope();
-      settled = co_await TrySettle();
+      settled = co_await MatchReports::SettleLast();
     }
     if (settled) Reload();
     else DialogTool::CreateErrorDialog(I18N::Text("loading_fail_retry"))->Show();
-  }
-  static Task<bool> TrySettle() {
-    try {
-      if (LastMatch::Type == LastMatch::Recorded && !co_await MatchReports::SendKept()) co_return false;
-      if (LastMatch::Type != LastMatch::None) co_await LastMatch::Tell(LastMatch::Action::GiveUp);
-    } catch (const std::exception&) {
-      ReportError(std::current_exception());
-      co_return false;
-    }
-    if (LastMatch::Type != LastMatch::None || kMayForgetMatch()) LastMatch::Settled();
-    co_return true;
   }
 };
 const MainRoomPage kVersus{NavigationType::Versus, [](Object parent) { return Open<VersusPage>(parent); }};
