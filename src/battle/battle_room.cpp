@@ -54,7 +54,7 @@ BattleRoom::BattleRoom()
 
 Task<> BattleRoom::Start() {
   SoundManager::Instance().StopBGM();
-  Tracker::V2_Send("battle_mode", "game_room", "enter", Json::Object{{"match_id", match->detail["match_id"]}});
+  Tracker::Send("v2_battle_mode_game_room", "enter", {{"match_id", match->detail["match_id"]}});
   field->Restart([this] { return double(music.PlayingTimestamp()); }, battle.timeline);
   field->Touched = [this](const auto& down, double now) {
     if (begun) battle.Lanes(down, now);

@@ -13,7 +13,7 @@
 namespace game {
 namespace {
 
-const bool kLayoutsLookUpHere = (SetTextLookup(&I18N::Text), true);
+const Install kLayoutsLookUpHere([] { SetTextLookup(&I18N::Text); });
 
 // The first match counts, so that "zh-TW" is found before "zh".
 constexpr std::pair<std::string_view, Lang> kPrefixes[] = {

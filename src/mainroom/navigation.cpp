@@ -71,7 +71,7 @@ Task<> NewNavigationBarController::Enter(NavigationType type, BusEvent event, bo
     AppManager::ChangeAppLocation(TabOf(type).location);
     if (const bool called = type == NavigationType::Versus && force; !called && type != NavigationType::Custom)
       SEPlayer::Instance().PlayOneShot("SE_Tap");
-    if (type == NavigationType::Shop) Tracker::Send("market", "animation_list", "enter");
+    if (type == NavigationType::Shop) Tracker::Send("market_animation_list", "enter");
     ChangePanel(type);
   }
   if (type == NavigationType::Custom) customNewHint.SetActive(false);

@@ -29,7 +29,7 @@ struct DuelMessage {
   }
 };
 
-void Track(const char* label) { Tracker::V2_Send("battle_mode", "god_duel_window", label); }
+void Track(const char* label) { Tracker::Send("v2_battle_mode_god_duel_window", label); }
 
 Task<> Answer(std::string player, DuelReply reply) {
   co_await Home().Ask(WSMessageType::PlayerSendDuelApply,

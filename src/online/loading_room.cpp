@@ -72,7 +72,7 @@ class LoadingRoom : public View {
     } catch (const TimeoutError&) {
       why = TextKey("vs_return_by_load_timeout");
     } catch (const std::exception& error) {
-      Tracker::V2_AppLog("online_vs_private_room", "load_asset_fail", Json::Object{{"exceptionMsg", error.what()}});
+      Tracker::Send("online_vs_private_room", "load_asset_fail", {{"exceptionMsg", error.what()}});
       why = TextKey("vs_return_by_load_fail");
     }
     if (!why.empty()) co_return room->GoBack(why, WSMessageType::RoomRestart), void();

@@ -28,7 +28,7 @@ Note NoteOf(const RoomPlayer& player) {
   return player.status == RoomPlayer::Ready ? Note{TextKey("vs_online_ready"), "good"} : Note{TextKey("vs_online_not_ready"), "quiet"};
 }
 
-void Track(const char* label) { Tracker::V2_Send("battle_mode", "private_room", label); }
+void Track(const char* label) { Tracker::Send("v2_battle_mode_private_room", label); }
 
 class PrepareRoom : public View {
   const Ref<Room> room = Rooms::Instance().Current();

@@ -20,7 +20,7 @@ std::string UpperCase(std::string text) {
   return text;
 }
 
-void Track(const char* label) { Tracker::V2_Send("battle_mode", "home", label); }
+void Track(const char* label) { Tracker::Send("v2_battle_mode_home", label); }
 
 class PrivateRoomsDialog : public BaseDialog {
   TextInput code = ui("code");

@@ -249,14 +249,14 @@ void Room::Return(const Json& detail) {
 void Room::SetStart(int64_t start) {
   if (!match) return;
   match->start = start;
-  Tracker::V2_AppLog("online_game", "game_will_start",
-                     Json::Object{{"room_id", id},
-                                  {"battle_id", battle_},
-                                  {"start_ts", start},
-                                  {"sync_ts", link->Now()},
-                                  {"sync_state", link->Synced() ? 2 : 3},
-                                  {"app_location", WriteJson(row.app)},
-                                  {"refer", row.refer}});
+  Tracker::Send("online_game", "game_will_start",
+                {{"room_id", id},
+                 {"battle_id", battle_},
+                 {"start_ts", start},
+                 {"sync_ts", link->Now()},
+                 {"sync_state", link->Synced() ? 2 : 3},
+                 {"app_location", WriteJson(row.app)},
+                 {"refer", row.refer}});
 }
 
 // One fighter for each player: his side as his stage says, his place as he sits.

@@ -29,7 +29,7 @@ DecorModel Nothing(DecorDepth depth) {
 
 const Json& DecorsOf(const Room& room) { return room.Told.Get()["decors"]; }
 
-void Track(const char* label) { Tracker::V2_Send("battle_mode", "private_room_edit", label); }
+void Track(const char* label) { Tracker::Send("v2_battle_mode_private_room_edit", label); }
 
 // The host sees each choice at once, the others when it is saved.
 class RoomDecorDialog : public BaseDialog {

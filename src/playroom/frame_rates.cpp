@@ -27,7 +27,7 @@ void FrameRates::Destroyed() {
   if (frames_ == 0) return;
   Json::Object extra{{"fps", frames_ / sum_}, {"longest_ms", longest_ * 1000}, {"late", late_}, {"frames", frames_}};
   for (const auto& [name, value] : DeviceInfoUtils::GetDeviceInfoDict()) extra.emplace_back(name, value);
-  Tracker::Send(Tracker::Category::PERFORMANCE, "frame_rate", room_, {}, {}, std::move(extra));
+  Tracker::Send("performance_frame_rate", room_, extra);
 }
 
 }  // namespace game

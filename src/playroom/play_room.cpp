@@ -132,7 +132,7 @@ class PlayRoom : public View, SoloRoom {
 
   void ContinueButtonClicked() {
     SEPlayer::Instance().PlayOneShot("SE_Tap");
-    if (!std::exchange(isBegin, true)) Tracker::SendAF(Tracker::AFEvent::gameBegin);
+    if (!std::exchange(isBegin, true)) Tracker::SendAF("game_begin_1_round_repeat");
     PlayTracker::Trace("stage_play_started");
     rules.states.Play();
     PlayTracker::Trace("stage_play_finished");
@@ -291,7 +291,7 @@ class PlayRoom : public View, SoloRoom {
     static const PlayerPrefNormalInt sent{"hasSentPlayed15sAF", 0};
     if (sent == 1) return;
     sent = 1;
-    Tracker::SendAF(Tracker::AFEvent::game15Second);
+    Tracker::SendAF("game_15_second");
   }
 };
 const SceneType<PlayRoom> kPlayRoom;

@@ -23,32 +23,25 @@ Json WithRoles(Json extra) {
 }
 Json WithRefer(Json extra) { return extra.Set("refer", SceneHelper::playRoomRefer); }
 
-// In the old form of the log and in the new one.
-void Both(const char* event, const char* label, const Json& extra) {
-  Tracker::Send("game_room", event, label, {}, {}, extra.Members());
-  Tracker::V2_Send("game_room", event, label, extra.Members());
-}
-
 }  // namespace
 
-void PlayTracker::Trace(const char* point) {
-  Tracker::SendTrackServerLogForConfigKey("debug_t", point, Play::Latest->Meta().Sid);
-}
+void PlayTracker::Trace(const char* point) { Tracker::Trace(point, Play::Latest->Meta().Sid); }
 
 void PlayTracker::Entered() {
-  Tracker::V2_AppLog("sv_game_room", "enter",
-                     WithRefer(Song()).Set("mode", ToReportString(Play::Latest->mode)).Members());
-  Both("play_room", "enter", WithRoles(SongAndStory()));
+  Tracker::Send("sv_game_room", "enter", WithRefer(Song()).Set("mode", ToReportString(Play::Latest->mode)).Members());
+  Tracker::SendBoth("game_room_play_room", "enter", WithRoles(SongAndStory()).Members());
 }
 
-void PlayTracker::ReviveOffered() { Tracker::V2_Send("game_room", "revive", "display", WithRoles(Song()).Members()); }
-void PlayTracker::ReviveClicked() { Both("revive", "click_ad_revive", SongAndStory()); }
+void PlayTracker::ReviveOffered() { Tracker::Send("v2_game_room_revive", "display", WithRoles(Song()).Members()); }
+void PlayTracker::ReviveClicked() {
+  Tracker::SendBoth("game_room_revive", "click_ad_revive", SongAndStory().Members());
+}
 void PlayTracker::Revived() {
-  Tracker::V2_AppLog("sv_game_room_revive", "revive", WithRefer(SongAndStory()).Set("reason", "ad").Members());
+  Tracker::Send("sv_game_room_revive", "revive", WithRefer(SongAndStory()).Set("reason", "ad").Members());
 }
 void PlayTracker::GaveUp() {
-  Tracker::V2_AppLog("sv_game_result_revive", "click_abort", WithRefer(SongAndStory()).Members());
-  Both("revive", "click_abort", SongAndStory());
+  Tracker::Send("sv_game_result_revive", "click_abort", WithRefer(SongAndStory()).Members());
+  Tracker::SendBoth("game_room_revive", "click_abort", SongAndStory().Members());
 }
 
 }  // namespace game

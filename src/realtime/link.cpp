@@ -328,7 +328,7 @@ Task<> Link::SyncClock() {
     offsets.push_back(static_cast<double>(probe.server) - (probe.sent + probe.answered) * 500);
     infos.push_back(Json::Object{{"server_time", probe.server}, {"cost_time_net", (probe.answered - probe.sent) * 1000}});
   }
-  Tracker::V2_AppLog("websocket", "time_sync", Json::Object{{"infos", std::move(infos)}});
+  Tracker::Send("websocket", "time_sync", {{"infos", std::move(infos)}});
   if (offsets.empty()) throw TimeSyncException("no answer");
   offset_ = ClockOffset(std::move(offsets));
 }

@@ -76,7 +76,7 @@ PlayLink::~PlayLink() {
   const std::lock_guard lock(channel_->mutex);
   Json report = channel_->stream.Report();
   report.Set("token", token_).Set("remote_ip", server_.ip);
-  Tracker::V2_AppLog("online_vs", "udp_lag", report.Members());
+  Tracker::Send("online_vs", "udp_lag", report.Members());
 }
 
 void PlayLink::Run(const std::weak_ptr<Channel>& weak) {

@@ -1,11 +1,12 @@
 // What roles look like, out of the bundles that they bring.
 
 #include "content/downloads.h"
+#include "foundation/hooks.h"
 #include "foundation/sounds.h"
-#include "roles/own_roles_manager.h"
 #include "net/app_config_manager.h"
 #include "playroom/play_load.h"
 #include "playroom/revive.h"
+#include "roles/own_roles_manager.h"
 
 namespace game {
 namespace {
@@ -26,10 +27,7 @@ void ShowFallen(Object place) {
   before.Destroy();
   if (own.deathAudio) SEPlayer::Instance().PlaySpecifiedClip(own.deathAudio);
 }
-const bool kInstalled = [] {
-  Revive::ShowFallen = ShowFallen;
-  return true;
-}();
+const Install kInstalled([] { Revive::ShowFallen = ShowFallen; });
 
 OwnRoleAssetsModel TakeLook(const Bundle& bundle, AniTypes use) {
   const auto take = [&](const std::string& name) {

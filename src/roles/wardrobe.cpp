@@ -1,5 +1,6 @@
 #include "roles/wardrobe.h"
 
+#include "foundation/hooks.h"
 #include "shell/user_profile_manager.h"
 
 namespace game {
@@ -25,10 +26,9 @@ void Put(Wardrobe::Things& things, DecorLocation place, const RoleDecorModel& th
   else things.erase(place);
 }
 
-const bool kWornKnown = [] {
+const Install kWornKnown([] {
   UserProfileManager::Worn = [](int singer) { return Wardrobe::Instance().Worn(singer); };
-  return true;
-}();
+});
 
 }  // namespace
 

@@ -61,13 +61,12 @@ void AppStatus::ShowAd() {
   if (SceneHelper::IsInScene("Splash") || AppState::Game == GameLocation::PlayRoom) return;
   if (!ADHelper::IsHotOpenADEnable() || !ADHelper::CanShowOpenAds("hot")) return;
   if (std::ranges::find(kWithOthers, AppState::App.Get()) != std::end(kWithOthers)) return;
-  Tracker::V2_Send("ad_open_hot", "ad_open_show", "ad_open_encount");
+  Tracker::Send("v2_ad_open_hot_ad_open_show", "ad_open_encount");
   ADHelper::TryShow(ADPlacement::open);
 }
 
 void AppStatus::Quitting() {
-  Tracker::V2_Send("app", "lifecycle", "terminate");
-  Tracker::Send("app", "lifecycle", "terminate");
+  Tracker::SendBoth("app_lifecycle", "terminate");
   AppEvents::Quit();
   SaveAll();
 }

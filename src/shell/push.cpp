@@ -44,7 +44,7 @@ void FollowTapped() {
   static std::string last;
   const std::string link = OutsideServices().TappedLink();
   if (!link.starts_with("local:") || link == std::exchange(last, link)) return;
-  Tracker::V2_AppLog("sv_push", "perform", Json::Object{{"open_url", link}, {"refer", link}});
+  Tracker::Send("sv_push", "perform", {{"open_url", link}, {"refer", link}});
   LogEvent event = LogEvent::Create("push", "perform");
   event.openURL = link;
   ServerLogManager::Log(std::move(event));

@@ -83,7 +83,7 @@ Task<> SettleConsent() {
 void TellDayOne() {
   const int64_t now = BaseUtilities::GetTimeStamp();
   if (AppRunHelper::FirstLaunchTime() < 0) AppRunHelper::SetFirstLaunchTime(now);
-  if (now - AppRunHelper::FirstLaunchTime() >= kOneDayLater) Tracker::SendAFOnce(Tracker::AFEvent::dayOneRetention);
+  if (now - AppRunHelper::FirstLaunchTime() >= kOneDayLater) Tracker::SendAFOnce("day_one_retention");
 }
 
 void SetUpSound() {
@@ -169,7 +169,7 @@ class Splash : public View {
       reached_ = 1;
       co_await Delay(kTitleTime);
       if (ad) {
-        Tracker::V2_Send("ad_open_cold", "ad_open_show", "ad_open_encount");
+        Tracker::Send("v2_ad_open_cold_ad_open_show", "ad_open_encount");
         co_await ADHelper::Watch(ADPlacement::open);
       }
       main_room.Activate();

@@ -26,7 +26,7 @@ void StoreReview::CountPlay(float progress) {
 void StoreReview::AskIfDue() {
   if (asked || plays < kEnough() || last < kWellSung) return;
   asked = true;
-  Tracker::Send("review_alert", "window", "show");
+  Tracker::Send("review_alert_window", "show");
   OutsideServices().AskForReview();
 }
 

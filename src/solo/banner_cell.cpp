@@ -9,7 +9,7 @@ namespace game {
 
 void VazavizCellView::Created() {
   clickButton.OnClick([this] {
-    Tracker::V2_Send("home", "song_list", "click_promote_banner");
+    Tracker::Send("v2_home_song_list", "click_promote_banner");
     const std::string& page = entry_.OpenUrl;
     if (page.starts_with("https://") || page.starts_with("http://")) OpenAddress(page);
   });

@@ -34,7 +34,7 @@ class ChoiceLevelCanvasDialog : public BaseDialog {
 };
 
 Task<> ChoiceLevelCanvasDialog::Start() {
-  Tracker::V2_Send("home", "song_version_list", "enter");
+  Tracker::Send("v2_home_song_version_list", "enter");
   closeButton.SetClick([this] { Dismiss(); });
   return {};
 }
@@ -61,7 +61,7 @@ void ChoiceLevelCanvasDialog::Refresh(const StageModel& group) {
 
 Task<> ChoiceLevelCanvasDialog::Choose(StageModel version) {
   const bool unlocked = version.Restriction && version.Restriction->UnlockStatus;
-  Tracker::V2_Send("home", "song_version_list", unlocked ? "click_play" : "click_unlock_play");
+  Tracker::Send("v2_home_song_version_list", unlocked ? "click_play" : "click_unlock_play");
   if (NeedsAd(version.Restriction) && !co_await unlock(version)) co_return;
   Dismiss();
   play(version.MetaModel.Sid);

@@ -12,9 +12,9 @@ void FavoriteButton::Created() {
   Button(object).SetTask([this] { return Toggle(); });
 }
 
-void FavoriteButton::Show(const IFavoriteSids& song, Place place, bool inner) {
+void FavoriteButton::Show(const IFavoriteSids& song, const char* event, bool inner) {
   sids_ = inner ? std::vector{song.GetSelfSid()} : song.GetAllSids();
-  place_ = place;
+  event_ = event;
   Light(song.IsFavorite(inner));
 }
 
@@ -26,8 +26,7 @@ void FavoriteButton::Light(bool on) {
 Task<> FavoriteButton::Toggle() {
   const auto sids = sids_;
   const bool on = !on_;
-  if (*place_.category)
-    Tracker::V2_Send(place_.category, place_.event, on ? "click_add_favorite_song" : "click_remove_favorite_song");
+  if (*event_) Tracker::Send(event_, on ? "click_add_favorite_song" : "click_remove_favorite_song");
   const bool done = co_await SongsManager::Instance().SetFavorite(sids, on);
   ToastManager::Show(I18N::Text(!done ? "loading_fail_retry_later" : on ? "favorites_added" : "favorites_removed"), 1);
   if (!done || sids != sids_) co_return;  // the row may show another song by now

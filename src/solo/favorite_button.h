@@ -3,7 +3,7 @@
 // view:
 //
 //   FavoriteButton* heart = Object(ui("FavoriteButton")).Add<FavoriteButton>();
-//   heart->Show(song, {"home", "song_list"});
+//   heart->Show(song, "v2_home_song_list");
 
 #include <functional>
 
@@ -14,8 +14,7 @@ namespace game {
 
 class FavoriteButton : public View {
  public:
-  struct Place { const char *category = "", *event = ""; };  // in the traces; without one it leaves none
-  void Show(const IFavoriteSids& song, Place place, bool inner = false);  // inner: this version alone
+  void Show(const IFavoriteSids& song, const char* event, bool inner = false);  // inner: this version alone
 
  private:
   void Created() override;
@@ -24,7 +23,7 @@ class FavoriteButton : public View {
 
   Image heart = ui("heart");
   std::vector<std::string> sids_;
-  Place place_;
+  const char* event_ = "";  // in the log; without one it leaves no trace
   bool on_ = false;
 };
 

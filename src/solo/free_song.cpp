@@ -110,13 +110,13 @@ class FreeSongDialog : public BaseDialog {
 };
 
 void FreeSongDialog::Created() {
-  Tracker::V2_Send("home", "free_song", "enter");
+  Tracker::Send("v2_home_free_song", "enter");
   doneButton.SetCaption(I18N::Text("free_song_play"));
   cancelButton.SetCaption(I18N::Text("free_song_soon"));
   doneButton.SetTask([this] { return Play(); });
   for (const Button& button : {closeButton, cancelButton})
     button.SetClick([this] {
-      Tracker::V2_Send("home", "free_song", next.Active() ? "click_come_back_soon" : "click_later");
+      Tracker::Send("v2_home_free_song", next.Active() ? "click_come_back_soon" : "click_later");
       DismissWithCancelSE();
     });
 }
@@ -174,14 +174,13 @@ void FreeSongDialog::Frame() {
 }
 
 Task<> FreeSongDialog::Play() {
-  Tracker::V2_Send("home", "free_song", "click_get_play");
+  Tracker::Send("v2_home_free_song", "click_get_play");
   const Scope mask = LoadingDialogDisplayScope();
   const StageModel offer = *FreeSong::Instance().Offer;
   const std::string sid = offer.MetaModel.Sid;
   if (!offer.Restriction->UnlockStatus && !co_await FreeSong::Instance().Unlock()) co_return;
   const auto known = SongsManager::Instance().Find(sid);
-  Tracker::Send("push", "push_dialog", "click_play", {}, {}, Json::Object{{"sid", sid}});
-  Tracker::V2_Send("push", "push_dialog", "click_play", Json::Object{{"sid", sid}});
+  Tracker::SendBoth("push_push_dialog", "click_play", {{"sid", sid}});
   SoundManager::Instance().Play(SoundType::Play);
   playing = true;
   Dismiss();

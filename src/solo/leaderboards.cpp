@@ -96,7 +96,7 @@ class BoardPrizeDialog : public BaseDialog {
     const auto got = co_await Purse::Instance().Post(
         {.path = "/korvandel/leaderboard/challenge/prize", .body = Json::Object{{"id", id}}});
     if (!got) co_return;
-    Tracker::V2_Send("leaderboard", "challenge_board", "reward_window_claim");
+    Tracker::Send("v2_leaderboard_challenge_board", "reward_window_claim");
     UserInfoManager::Instance().challengePrize = 0;
     Dismiss();
     ShowRewards(got->rewards);
@@ -195,7 +195,7 @@ void LeaderboardDialog::Created() {
     });
   closeButton.SetClick([this] { DismissWithCancelSE(); });
   playButton.OnClick([this] {
-    Tracker::V2_Send("leaderboard", "stand_by_page", "click_to_play");
+    Tracker::Send("v2_leaderboard_stand_by_page", "click_to_play");
     Dismiss();
   });
   rulesButton.SetTask([this] { return ShowRules(); });
@@ -216,7 +216,7 @@ Task<bool> LeaderboardDialog::Load(int tab) {
   if (tab == 0) region_ = board_.region;
   Refresh();
   if (tab == 0 && board_.prize && board_.prize->rank > 0 && !board_.prize->rewards.empty()) {
-    Tracker::V2_Send("leaderboard", "challenge_board", "reward_window_show");
+    Tracker::Send("v2_leaderboard_challenge_board", "reward_window_show");
     DialogManager::GetDialog<BoardPrizeDialog>()->Offer(*board_.prize);
   }
   co_return true;
@@ -227,7 +227,10 @@ void LeaderboardDialog::Refresh() {
   tabs[1].SetCaption(region_);
   left.Until(board_.expiration, "board_ends", "board_over");
   const bool entered = tab_ > 0 || MayEnter();
-  Tracker::V2_Send("leaderboard", tab_ > 0 ? "region_board" : entered ? "challenge_board" : "stand_by_page", "enter");
+  Tracker::Send(tab_ > 0  ? "v2_leaderboard_region_board"
+                : entered ? "v2_leaderboard_challenge_board"
+                          : "v2_leaderboard_stand_by_page",
+                "enter");
   entry.SetActive(!entered);
   self.SetActive(entered && board_.me);
   if (board_.me) own->Show(board_.me->rank, &*board_.me, true);
@@ -278,7 +281,7 @@ View* LeaderboardDialog::FillRow(int row) {
 }
 
 Task<> LeaderboardDialog::ShowRules() {
-  Tracker::V2_Send("leaderboard", tab_ > 0 ? "region_board" : "challenge_board", "click_rule_description");
+  Tracker::Send(tab_ > 0 ? "v2_leaderboard_region_board" : "v2_leaderboard_challenge_board", "click_rule_description");
   const auto rules = co_await ExceptionHelper::ManualRetry([id = board_.id]() -> Task<Json> {
     return NetworkHelper::TrySimpleGetRequestAsync<Json>("/korvandel/leaderboard/rules", {{"id", id}});
   });

@@ -30,20 +30,20 @@ class LinkedSongDialog : public BaseDialog {
   SongPortrait* song = Open<SongPortrait>(ui("song"));
 
   void ShowFor(bool locked) {
-    Tracker::V2_Send("home", "push", "enter");
+    Tracker::Send("v2_home_push", "enter");
     SetTitle(I18N::Text("link_title"));
     ui_if("messageLabel").operator Object().SetActive(false);
     ui_if("ADIcon").operator Object().SetActive(locked);
     doneButton.SetCaption(I18N::Text(locked ? "link_unlock" : "link_play"));
     cancelButton.SetCaption(I18N::Text("link_later"));
     doneButton.SetClick([=, this] {
-      Tracker::V2_Send("home", "push", locked ? "click_unlock_play" : "click_play");
+      Tracker::Send("v2_home_push", locked ? "click_unlock_play" : "click_play");
       chosen = true;
       Dismiss();
     });
     for (const Button& button : {closeButton, cancelButton})
       button.SetClick([this] {
-        Tracker::V2_Send("home", "push", "click_later");
+        Tracker::Send("v2_home_push", "click_later");
         DismissWithOKSE();
       });
     Show();
@@ -92,7 +92,7 @@ Task<Story> FindStory(std::string id) {
 std::string pushed;  // the link of the last notification
 
 void TellPushed(const std::string& link) {
-  Tracker::V2_AppLog("sv_push", "open", Json::Object{{"open_url", link}, {"refer", link}});
+  Tracker::Send("sv_push", "open", {{"open_url", link}, {"refer", link}});
   LogEvent event = LogEvent::Create("push", "open");
   event.openURL = link;
   ServerLogManager::Log(std::move(event));

@@ -13,7 +13,7 @@ constexpr int kStars = 3;
 
 int StarsOf(const StageModel& stage) { return std::max(0, stage.Achievement.TopProgress.value_or(0) * kStars / 100); }
 
-void SongCellView::Refresh(Song song, FavoriteButton::Place place) {
+void SongCellView::Refresh(Song song, const char* event) {
   song_ = std::move(song);
   if (!song_) return;
   const StageMetaModel& meta = song_->MetaModel;
@@ -24,7 +24,7 @@ void SongCellView::Refresh(Song song, FavoriteButton::Place place) {
 
   songText = meta.Title;
   artistText = meta.Artist;
-  heart->Show(*song_, place);
+  heart->Show(*song_, event);
   badge->Refresh(meta.CurrentDifficulty());
   const bool hot = std::ranges::count(SongsManager::RecommendedSongSids(), meta.Sid) > 0;
   hotTag.SetActive(hot);

@@ -20,7 +20,7 @@ int StarsOf(const StageModel& stage);  // 0 to 3, for the best progress
 class SongCellView : public CoverCard {
  public:
   using Song = std::shared_ptr<StageModel>;
-  void Refresh(Song song, FavoriteButton::Place place = {"home", "song_list"});
+  void Refresh(Song song, const char* event = "v2_home_song_list");
   void SetSelectedHandler(std::function<void(const Song&)> action) { selected_ = std::move(action); }
 
  private:

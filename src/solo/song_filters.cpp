@@ -48,7 +48,7 @@ class DifficultySelector : public BaseDialog {
   void Toggle(int difficulty) {
     if (std::erase(chosen_, difficulty) == 0 && chosen_.size() < kMostDifficulties) {
       chosen_.push_back(difficulty);
-      Tracker::V2_Send("home", "other", "difficulty_select");
+      Tracker::Send("v2_home_other", "difficulty_select");
     }
     Mark();
   }
@@ -65,8 +65,8 @@ class DifficultySelector : public BaseDialog {
 
 void SongFilters::Created() {
   searchButton.OnClick([this] {
-    Tracker::Send("home", "main", "open_search_bar");
-    Tracker::V2_Send("home", "other", "click_search_bar");
+    Tracker::Send("home_main", "open_search_bar");
+    Tracker::Send("v2_home_other", "click_search_bar");
     OpenSearch(true);
   });
   searchClose.OnClick([this] { OpenSearch(false); });
@@ -76,7 +76,7 @@ void SongFilters::Created() {
   });
   searchField.OnChange([this](const std::string& text) { Search(text); });
   difficultyButton.OnClick([] {
-    Tracker::V2_Send("home", "other", "click_difficulty_window");
+    Tracker::Send("v2_home_other", "click_difficulty_window");
     DialogManager::GetDialog<DifficultySelector>()->Show();
   });
   difficulties.OnClick([] { Songs().SetDifficulties({}); });
@@ -130,7 +130,7 @@ void SongFilters::Refresh() {
 Task<> SongFilters::Choose(int index) {
   const FilterModel filter = Songs().filterModels.at(index);
   if (Songs().FreeFilterModel && Songs().FreeFilterModel->id == filter.id) co_return;
-  Tracker::V2_Send("home", "other", "click_channel");
+  Tracker::Send("v2_home_other", "click_channel");
   SoundManager::Instance().Play(SoundType::Back);
   if (Songs().ListIsSearching()) OpenSearch(false);
   const Scope mask = filter.filterType == FilterModel::Type::Favorite ? LoadingDialogDisplayScope() : Scope();

@@ -55,22 +55,21 @@ const BootStep kPrefetch(BootPhase::Player, [] {
 // On the first visit an advertisement may not have loaded yet; then a quick one will do.
 ADPlacement PlacementForSong() {
   if (SceneHelper::GetSceneShownCount("MainRoom") >= 2) return ADPlacement::manual;
-  Tracker::Send("fast_ad", "main", "check_ad");
+  Tracker::Send("fast_ad_main", "check_ad");
   if (ADHelper::IsReady(ADPlacement::manual)) return ADPlacement::manual;
-  Tracker::Send("fast_ad", "main", "fast_on");
-  if (!ADHelper::IsReady(ADPlacement::fast)) Tracker::Send("fast_ad", "main", "fast_not_ready");
+  Tracker::Send("fast_ad_main", "fast_on");
+  if (!ADHelper::IsReady(ADPlacement::fast)) Tracker::Send("fast_ad_main", "fast_not_ready");
   return ADPlacement::fast;
 }
 
 Task<bool> UnlockSong(StageModel stage) {
-  Tracker::Send("home", "song_list", "click_unlock_play", {}, {}, Json::Object{{"sid", stage.MetaModel.Sid}});
-  Tracker::V2_Send("home", "song_list", "click_unlock_play");
+  Tracker::Send("home_song_list", "click_unlock_play", {{"sid", stage.MetaModel.Sid}});
+  Tracker::Send("v2_home_song_list", "click_unlock_play");
   co_return co_await ADHelper::Watch(PlacementForSong()) && co_await Unlock(std::move(stage));
 }
 Task<bool> UnlockStory(std::shared_ptr<StoryModel> story) {
   const Json::Object extra{{"story_id", story->StoryID}};
-  Tracker::Send("home", "story_list", "click_unlock_play_week", {}, {}, extra);
-  Tracker::V2_Send("home", "story_list", "click_unlock_play_week", extra);
+  Tracker::SendBoth("home_story_list", "click_unlock_play_week", extra);
   co_return co_await ADHelper::Watch(ADPlacement::manual) && co_await Unlock(std::move(story));
 }
 
@@ -93,14 +92,14 @@ void MainViewController::Created() {
     mode.SetWidth(mode.GetBelow<TextPart>()->OwnSize().x + 32);  // as wide as its language makes it
     const bool free = mode == freePlayButton;
     mode.OnClick([=, this] {
-      Tracker::Send("home", "mode_selector", free ? "click_free_play" : "click_story_mode");
+      Tracker::Send("home_mode_selector", free ? "click_free_play" : "click_story_mode");
       SoundManager::Instance().Play(SoundType::Next);
       ShowMode(free);
     });
   }
   storyModeButton.SetActive(!AppConfigManager::CloseStoryMode());
   scrollToUpButton.OnClick([] {
-    Tracker::V2_Send("home", "other", "click_back_top");
+    Tracker::Send("v2_home_other", "click_back_top");
     SoundManager::Instance().Play(SoundType::Next);
   });
   songList.Add<WayToTop>(scrollToUpButton);
@@ -265,17 +264,15 @@ Task<> MainViewController::DealStoryCellSelected(Story story, std::string sid) {
 
 void MainViewController::ShowPlayRoom(const StageModel& group, const std::string& sid) {
   const Json::Object extra{{"sid", sid}};
-  Tracker::Send("home", "song_list", "click_play", {}, {}, extra);
-  Tracker::V2_Send("home", "song_list", "click_play", extra);
-  Tracker::SendTrackServerLogForConfigKey("debug_t", "play_1", sid);
+  Tracker::SendBoth("home_song_list", "click_play", extra);
+  Tracker::Trace("play_1", sid);
   SoundManager::Instance().Play(SoundType::Play);
   SceneHelper::TryShowPlayRoomWithLoading(group, sid, "home");
 }
 
 void MainViewController::ShowStoryRoom(const StoryModel& story, const std::string& sid) {
   const Json::Object extra{{"story_id", story.StoryID}};
-  Tracker::Send("home", "story_list", "click_play_week", {}, {}, extra);
-  Tracker::V2_Send("home", "story_list", "click_play_week", extra);
+  Tracker::SendBoth("home_story_list", "click_play_week", extra);
   SoundManager::Instance().Play(SoundType::Play);
   SceneHelper::TryShowPlayRoomWithLoading(story, sid, "home");
 }

@@ -39,7 +39,7 @@ Task<bool> Unlock(StageModel stage, std::string trace, std::string reason) {
     SongsManager::Instance().StageModelUnlocked(stage);
     StoriesManager::Instance().StageModelUnlocked(stage);
     TellAchievement("song_" + sid);
-    Tracker::SendTrackServerLogForConfigKey("debug_t", trace, sid);
+    Tracker::Trace(trace, sid);
   }, reason);
 }
 

@@ -43,7 +43,7 @@ class VideoRoom : public View {
     auto* player = film.Add<VideoPlayer>();
     player->ended.Subscribe(this, [this] { GoOn(); });
     player->failed.Subscribe(this, [this](const std::string& why) {
-      Tracker::Send("resource", "error", "sid_" + play->Meta().Sid + "animation_error", why);
+      Tracker::Send("resource_error", "sid_" + play->Meta().Sid + "animation_error", {{"value", why}});
       GoOn();
     });
     player->SetSource(scene.file);

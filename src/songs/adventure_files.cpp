@@ -4,7 +4,7 @@
 
 #include "content/play_room_bundles.h"
 #include "foundation/hooks.h"
-#include "telemetry/server_log_manager.h"
+#include "telemetry/tracker.h"
 
 namespace game {
 namespace {
@@ -44,25 +44,22 @@ Task<std::optional<int64_t>> Download(RemoteLocationModel file, std::string dire
   co_return UnixTimeMs() - begun;
 }
 
-void Note(LogEvent& event, const Part& part, std::optional<int64_t> took) {
-  event.extra.Set(part.missed, took.has_value()).Set(part.took, took.value_or(0));
+void Note(Json::Object& report, const Part& part, std::optional<int64_t> took) {
+  report.emplace_back(part.missed, took.has_value());
+  report.emplace_back(part.took, took.value_or(0));
 }
 
 Task<> BringAhead(AdventureSection section, std::stop_token stop) {
-  LogEvent event = LogEvent::Create("game", "loading");
-  event.extra = Json::Object{};
-  for (const Part& part : PartsOf(section)) Note(event, part, co_await Download(part.file, kNext, stop));
-  ServerLogManager::Log(std::move(event));
+  Json::Object report;
+  for (const Part& part : PartsOf(section)) Note(report, part, co_await Download(part.file, kNext, stop));
+  Tracker::Send("game", "loading", report);
 }
 
 const SpareFiles kSpare{"adventure", [](PlayMode next) {
                            if (next != PlayMode::Adventure) AdventureFiles::Clean();
                          }};
 
-const bool kInstalled = [] {
-  Content::OpenStage[PlayMode::Adventure] = AdventureFiles::OpenStage;
-  return true;
-}();
+const Install kInstalled([] { Content::OpenStage[PlayMode::Adventure] = AdventureFiles::OpenStage; });
 
 }  // namespace
 
@@ -72,10 +69,9 @@ Task<> AdventureFiles::Bring(AdventureSection section) {
   const std::vector<Part> parts = PartsOf(section);
   std::vector<Task<std::optional<int64_t>>> downloads;
   for (const Part& part : parts) downloads.push_back(Download(part.file, kCurrent, {}));
-  LogEvent event = LogEvent::Create("game", "loading");
-  event.extra = Json::Object{};
-  for (size_t i = 0; i < parts.size(); ++i) Note(event, parts[i], co_await downloads[i]);
-  ServerLogManager::Log(std::move(event));
+  Json::Object report;
+  for (size_t i = 0; i < parts.size(); ++i) Note(report, parts[i], co_await downloads[i]);
+  Tracker::Send("game", "loading", report);
 }
 
 Task<std::optional<Bundle>> AdventureFiles::OpenStage(StageMetaModel stage) {

@@ -21,12 +21,12 @@ struct Source {
 
 void TellOfFault(const Source& source, const std::string& what) {
   if (!source.adventure) return;
-  Tracker::Send("adventure_asset", "load", source.kind + what, {}, {},
-                Json::Object{{"free_disk_space", FreeSpaceMB()},
-                             {"udid", UDIDManager::UDID()},
-                             {"sid", source.sid},
-                             {"url", source.file.URLStr},
-                             {"md5", source.file.MD5}});
+  Tracker::Send("adventure_asset_load", source.kind + what,
+                {{"free_disk_space", FreeSpaceMB()},
+                 {"udid", UDIDManager::UDID()},
+                 {"sid", source.sid},
+                 {"url", source.file.URLStr},
+                 {"md5", source.file.MD5}});
 }
 
 Task<std::string> Download(Source source, Progress progress, std::stop_token stop) {

@@ -1,5 +1,6 @@
 // Who stood on the stage, as the reports of finished plays tell it.
 
+#include "foundation/hooks.h"
 #include "playroom/play_report.h"
 #include "roles/own_roles_manager.h"
 #include "shell/user_profile_manager.h"
@@ -25,11 +26,10 @@ void AddDecors(Json& body) {
     body.Set("decors", WriteJson(bf->ConvertBFToPostIntInfo(&worn)));
 }
 
-const bool kInstalled = [] {
+const Install kInstalled([] {
   PlayReport::AddRoles = AddRoles;
   PlayReport::AddDecors = AddDecors;
-  return true;
-}();
+});
 
 }  // namespace
 }  // namespace game

@@ -1,6 +1,7 @@
 #include "stage/solo_stage.h"
 
 #include "content/play_room_bundles.h"
+#include "foundation/hooks.h"
 #include "net/app_config_manager.h"
 #include "platform/data/files.h"
 #include "playroom/play_load.h"
@@ -57,10 +58,9 @@ Task<> LoadDecors(StageMetaModel, std::shared_ptr<PlayAssets> assets) {
 }
 const PlayLoad kDecors(LoadDecors);
 
-const bool kInstalled = [] {
+const Install kInstalled([] {
   PlayStage::Make = [](const Play& play) { return std::make_unique<GameRoleAnimationPresenter>(play); };
-  return true;
-}();
+});
 
 }  // namespace
 

@@ -36,8 +36,7 @@ void Tell(ADPlacement placement, const char* what) {
   Tracker::SendPlatformAnalytics(event);
 }
 void Log(ADPlacement placement, const char* label) {
-  Tracker::Send("ad", ADHelper::NameOf(placement), label);
-  Tracker::V2_Send("ad", ADHelper::NameOf(placement), label);
+  Tracker::SendBoth(std::string("ad_") + ADHelper::NameOf(placement), label);
 }
 
 Task<> Show(ADPlacement placement, std::function<void(bool)> closed) {
@@ -59,7 +58,7 @@ Task<> Show(ADPlacement placement, std::function<void(bool)> closed) {
 ADPlacement Fill(ADPlacement placement) {
   if (placement != ADPlacement::manual || !kFastADFill()) return placement;
   const bool manual = ADHelper::IsReady(ADPlacement::manual), fast = !manual && ADHelper::IsReady(ADPlacement::fast);
-  Tracker::Send("ad", "fill", manual ? "manual" : fast ? "fast" : "no_ready");
+  Tracker::Send("ad_fill", manual ? "manual" : fast ? "fast" : "no_ready");
   return fast ? ADPlacement::fast : placement;
 }
 
@@ -127,7 +126,7 @@ bool ADHelper::CanShowOpenAds(const char* category) {
   extra.emplace_back("param_install_duration", installed);
   extra.emplace_back("param_back_duration", back);
   extra.emplace_back("param_show_interval", shown);
-  Tracker::V2_Send(std::string("ad_open_") + category, "can_show_check", can ? "ok" : "fail", std::move(extra));
+  Tracker::Send("v2_ad_open_" + std::string(category) + "_can_show_check", can ? "ok" : "fail", extra);
   return can;
 }
 

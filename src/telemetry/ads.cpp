@@ -93,9 +93,10 @@ Task<> AdUnit::Load() {
       const char* const event = format_ == AdFormat::Rewarded ? "load_rewarded"
                                 : format_ == AdFormat::Open   ? "load_open_ad"
                                                               : "load_interstitial";
-      Tracker::Send("ad", event, "cost", {}, {},
-                    Json::Object{{"ad_id", id_}, {"ad_placement", placement_},
-                                 {"cost_time", static_cast<int64_t>((MachineTime() - begun) * 1000)}});
+      Tracker::Send(std::string("ad_") + event, "cost",
+                    {{"ad_id", id_},
+                     {"ad_placement", placement_},
+                     {"cost_time", static_cast<int64_t>((MachineTime() - begun) * 1000)}});
       co_return;
     } catch (const AdError& error) {
       ad_ = {};
@@ -131,8 +132,7 @@ void AdUnit::Tell(const std::string& event, const std::string& label) const {
   const Json::Object extra{{"ad_platform", format_ == AdFormat::Interstitial ? "" : ad_.network},
                            {"ad_mediation", kSource},
                            {"ad_ird", shown.IsObject() ? Json(shown.Text()) : shown}};
-  Tracker::Send("ad", event, label, {}, {}, extra);
-  Tracker::V2_Send("ad", event, label, extra);
+  Tracker::SendBoth("ad_" + event, label, extra);
 }
 
 // --- all of them ---

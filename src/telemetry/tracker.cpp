@@ -11,10 +11,14 @@ namespace {
 
 constexpr ConfigKey<bool> kTraces{"tc_1", false};
 
+void Log(const std::string& event, const std::string& label, Json extra = {}) {
+  LogEvent record = LogEvent::Create(event, label);
+  record.extra = std::move(extra);
+  ServerLogManager::Log(std::move(record));
+}
+
 const Install kReports([] {
-  Report::Event = [](const std::string& event, const std::string& label, const Json& extra) {
-    Tracker::V2_AppLog(event, label, extra.IsObject() ? Tracker::Extra(extra.Members()) : std::nullopt);
-  };
+  Report::Event = Log;
   Report::UploadLog = ServerLogManager::Report;
   Report::AttributionId = Tracker::AttributionId;
 });
@@ -26,45 +30,29 @@ Task<> SendToAnalytics(std::string event, Services::Values values, std::string o
   if (!once_key.empty() && PlayerPrefsSaveManager::GetInt(once_key) != 0) co_return;
   OutsideServices().SendEvent(event, values);
   if (!once_key.empty()) PlayerPrefsSaveManager::SetInt(once_key, 1);
-  Tracker::SendTrackServerLog("firebase_tracker", event);
+  Log("firebase_tracker", event);
 }
 
 }  // namespace
 
 void Tracker::SetupLogger() {
-  if (const std::string id = UDIDManager::UDID(); !id.empty()) SetAFCustomerUserId(id);
+  if (const std::string id = UDIDManager::UDID(); !id.empty()) OutsideServices().SetAttributionUser(id);
   ServerLogManager::Init();
 }
 
-void Tracker::V2_Send(const std::string& category, const std::string& event, const std::string& label, Extra extra,
-                      Refer refer) {
-  if (category.empty() || event.empty() || label.empty()) return;
-  V2_AppLog("v2_" + category + "_" + event, label, std::move(extra), std::move(refer));
+void Tracker::Send(const std::string& event, const std::string& label, const Json::Object& extra) {
+  if (event.ends_with('_') || label.empty()) return;
+  const bool old = !event.starts_with("v2_");  // their readers want an object, if an empty one
+  Log(event, label, extra.empty() && !old ? Json() : extra);
 }
 
-void Tracker::Send(const std::string& category, const std::string& event, const std::string& label, Json value,
-                   Refer refer, Extra extra) {
-  if (category.empty() || event.empty() || label.empty()) return;
-  ServerLog(category + "_" + event, label, std::move(value), std::move(refer), std::move(extra));
+void Tracker::SendBoth(const std::string& event, const std::string& label, const Json::Object& extra) {
+  Send(event, label, extra);
+  Send("v2_" + event, label, extra);
 }
 
-void Tracker::V2_AppLog(const std::string& event, const std::string& label, Extra extra, Refer refer) {
-  LogEvent record = LogEvent::Create(event, label);
-  record.refer = std::move(refer);
-  if (extra) record.extra = std::move(*extra);
-  ServerLogManager::Log(std::move(record));
-}
-
-void Tracker::ServerLog(const std::string& event, const std::string& label, Json value, Refer refer, Extra extra) {
-  Json all = extra ? std::move(*extra) : Json::Object{};
-  if (!value.IsNull()) all.Set("value", std::move(value));
-  V2_AppLog(event, label, all.Members(), std::move(refer));
-}
-
-void Tracker::SendTrackServerLogForConfigKey(const std::string& event, const std::string& label, Json value,
-                                             Refer refer, Extra extra) {
-  if (kTraces())
-    ServerLog(event, label, std::move(value), std::move(refer), std::move(extra));
+void Tracker::Trace(const std::string& point, const std::string& value) {
+  if (kTraces()) Send("debug_t", point, {{"value", value}});
 }
 
 Task<> Tracker::SendPlatformAnalytics(std::string event, Services::Values values) {
@@ -76,13 +64,13 @@ Task<> Tracker::SendPlatformAnalyticsOnce(std::string event) {
 
 void Tracker::SendAF(const std::string& event, const Services::Values& values) {
   OutsideServices().SendAttribution(event, values);
-  SendTrackServerLog("af_tracker", event);
+  Log("af_tracker", event);
 }
 
-void Tracker::SendAFOnce(const std::string& event, const Services::Values& values) {
+void Tracker::SendAFOnce(const std::string& event) {
   if (event.empty() || PlayerPrefsSaveManager::GetInt("af_" + event) != 0) return;
   PlayerPrefsSaveManager::SetInt("af_" + event, 1);
-  SendAF(event, values);
+  SendAF(event);
 }
 
 std::string Tracker::AttributionId() {

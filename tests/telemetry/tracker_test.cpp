@@ -22,7 +22,7 @@ class Telemetry : public LocalGame {
   }
   void Drain() {
     server.Recover();
-    do Tracker::V2_AppLog("drain", "");
+    do Tracker::Send("drain", "all");
     while (Upload().Items().size() == 100);
   }
   Json Upload() {
@@ -37,10 +37,10 @@ class Telemetry : public LocalGame {
 };
 
 TEST_F(Telemetry, SendsWhatTheEventsCarry) {
-  Tracker::V2_Send("app", "lifecycle", "");
-  Tracker::V2_Send("app", "lifecycle", "start");
-  Tracker::Send("home", "push", "open", 5, "menu", Json::Object{{"value", 1}, {"x", true}});
-  Tracker::Send("home", "push", "open");
+  Tracker::Send("v2_app_lifecycle", "");
+  Tracker::Send("v2_app_lifecycle", "start");
+  Tracker::Send("home_push", "open", {{"x", true}});
+  Tracker::Send("home_push", "open");
   Tracker::SendAFOnce("begin");
   Tracker::SendAFOnce("begin");
   const Json events = Upload();
@@ -48,8 +48,7 @@ TEST_F(Telemetry, SendsWhatTheEventsCarry) {
   EXPECT_EQ(events[size_t{0}]["event"].String(), "v2_app_lifecycle");
   EXPECT_TRUE(events[size_t{0}]["extra"].IsNull());
   EXPECT_EQ(events[1]["event"].String(), "home_push");
-  EXPECT_EQ(events[1]["refer"].String(), "menu");
-  EXPECT_EQ(events[1]["extra"].Text(), R"({"value":5,"x":true})");
+  EXPECT_EQ(events[1]["extra"].Text(), R"({"x":true})");
   EXPECT_EQ(events[2]["extra"].Text(), "{}");
   EXPECT_EQ(events[3]["label"].String(), "begin");
   EXPECT_NE(events[1]["session_id"], events[2]["session_id"]);
@@ -58,7 +57,7 @@ TEST_F(Telemetry, SendsWhatTheEventsCarry) {
 
 TEST_F(Telemetry, KeepsTheOrderAndLosesNothingWhenUploadsFail) {
   const auto log = [](int from, int to) {
-    for (int i = from; i < to; ++i) Tracker::V2_AppLog("n", std::to_string(i));
+    for (int i = from; i < to; ++i) Tracker::Send("n", std::to_string(i));
   };
   server.Fail(ApiPaths::APP_LOG, {.status = 204});
   log(0, 99);

@@ -11,7 +11,7 @@ namespace game {
 namespace {
 
 constexpr RolePlace Place(const char* caption) {
-  return {AniTypes::BF, caption, TextKey("team_introduction"), nullptr, "edit_team", "bf"};
+  return {AniTypes::BF, caption, TextKey("team_introduction"), nullptr, "v2_battle_mode_edit_team", "bf"};
 }
 
 const PlayerPrefNormalBool kExplain{"need.push.queue.description.dialog", true};  // the first time
@@ -21,7 +21,6 @@ class BattleTeamDialog : public BaseDialog {
   void Load(const std::string& room) {
     team().Edit();
     editor->Edit({.type = BFEditType::BattleBFTeamDialog,
-                  .category = "battle_mode",
                   .places = {Place(TextKey("team_first")), Place(TextKey("team_second")), Place(TextKey("team_third"))},
                   .candidates = [](int place) { return team().Candidates(place); },
                   .chosen = [](int place) { return team().Chosen(place); },
@@ -55,7 +54,7 @@ class BattleTeamDialog : public BaseDialog {
 }  // namespace
 
 Task<> EditBattleTeam(std::string room) {
-  Tracker::V2_Send("battle_mode", "edit_team", "enter");
+  Tracker::Send("v2_battle_mode_edit_team", "enter");
   auto* dialog = DialogManager::GetDialog<BattleTeamDialog>();
   dialog->Load(room);
   dialog->ShowWithOKSE();

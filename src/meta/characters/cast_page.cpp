@@ -14,9 +14,12 @@ namespace game {
 namespace {
 
 const std::vector<RolePlace> kPlaces{
-    {AniTypes::BF, TextKey("cast_singer"), TextKey("bf_introduction"), TextKey("bf_change_song"), "bf_animation", "bf"},
-    {AniTypes::Gf, TextKey("cast_partner"), TextKey("gf_introduction"), TextKey("gf_change_song"), "gf_animation", "gf"},
-    {AniTypes::Death, TextKey("cast_revive"), TextKey("bf_revive_introduction"), nullptr, "revive_animation", "revive"},
+    {AniTypes::BF, TextKey("cast_singer"), TextKey("bf_introduction"), TextKey("bf_change_song"),
+     "v2_character_bf_animation", "bf"},
+    {AniTypes::Gf, TextKey("cast_partner"), TextKey("gf_introduction"), TextKey("gf_change_song"),
+     "v2_character_gf_animation", "gf"},
+    {AniTypes::Death, TextKey("cast_revive"), TextKey("bf_revive_introduction"), nullptr,
+     "v2_character_revive_animation", "revive"},
 };
 AniTypes TypeAt(int place) { return kPlaces[size_t(place)].type; }
 
@@ -37,7 +40,7 @@ std::function<void()> WayToMore(int place) {
   if (!reachable || !wanted || AppConfigManager::SHMS()) return {};
   return [=] {
     const char* const name = kPlaces[size_t(place)].name;
-    Tracker::V2_Send("character", kPlaces[size_t(place)].event, "click_get_more_" + std::string(name));
+    Tracker::Send(kPlaces[size_t(place)].event, "click_get_more_" + std::string(name));
     Eventbus::Instance().SendEvent({.Code = partner ? BusEventCode::JumpToChallenge : BusEventCode::JumpToShop});
   };
 }
@@ -49,9 +52,8 @@ class CastPage : public NavigationPage {
     const bool known = OwnRolesManager::Instance().GetCustomBFModel(rid) != nullptr;
     if (known) last_ = 0;
     if (jump.Role && jump.Role->OpenDialogType == JumpToRoleEventArgs::Dialog::GamePad) ShowSkins(jump.Role->BundleTID);
-    Tracker::V2_Send("character", kPlaces[size_t(last_)].event, "enter");
-    editor->Edit({.category = "character",
-                  .places = kPlaces,
+    Tracker::Send(kPlaces[size_t(last_)].event, "enter");
+    editor->Edit({.places = kPlaces,
                   .candidates = Candidates,
                   .chosen = Chosen,
                   .choose = Choose,

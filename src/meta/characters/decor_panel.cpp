@@ -174,6 +174,6 @@ Task<> DecorPanel::Wear() {
   Refresh();
 }
 
-void DecorPanel::Trace(const std::string& label) const { Tracker::V2_Send(wearer.category, wearer.event, label); }
+void DecorPanel::Trace(const std::string& label) const { Tracker::Send(wearer.event, label); }
 
 }  // namespace game

@@ -16,7 +16,7 @@ struct DecorWearer {
   RoleModel role;
   bool chosen = true;                                 // he has his place already
   std::function<Task<>(DecorLocation, RoleDecorModel)> wear;  // chooses him, too
-  const char *category, *event;                       // in traces
+  const char* event;                                          // in the log
 };
 
 class DecorPanel : public View {

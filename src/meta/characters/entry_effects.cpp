@@ -76,7 +76,7 @@ Task<> Tell(Worn worn, std::string room) {
   if (UserModel* user = UserProfileManager::Instance().User(); told && user) user->EntryEffects = effects;
 }
 
-void Trace(const char* label) { Tracker::V2_Send("battle_mode", "entry_effect", label); }
+void Trace(const char* label) { Tracker::Send("v2_battle_mode_entry_effect", label); }
 
 class EntryEffectCell : public View {
  public:

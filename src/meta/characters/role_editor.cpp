@@ -160,7 +160,7 @@ void RoleEditor::ShowFigure() {
 void RoleEditor::OpenDecors(DecorLocation location) {
   const RolePlace& here = use.places[size_t(place)];
   const auto wear = [=, this](DecorLocation at, RoleDecorModel thing) { return use.wear(place, shown, at, thing); };
-  decors->Open(location, {Singer(), LookOfHere(shown), use.chosen(place) == shown->Role.Rid, wear, use.category, here.event});
+  decors->Open(location, {Singer(), LookOfHere(shown), use.chosen(place) == shown->Role.Rid, wear, here.event});
   Refresh();
 }
 
@@ -256,7 +256,7 @@ Task<> RoleEditor::Choose() {
 }
 
 Task<> RoleEditor::ChangeLook() {
-  Tracker::V2_Send("character", "bf_animation", "click_change_ex_bf_status");
+  Tracker::Send("v2_character_bf_animation", "click_change_ex_bf_status");
   const OwnRole role = shown;
   const auto full = co_await ExceptionHelper::ManualRetry([=] { return WithAllLooks(role); });
   if (!full) co_return;
@@ -276,15 +276,13 @@ Task<> RoleEditor::ChangeLook() {
 void RoleEditor::Arrange(State state) {
   const bool back = shown->ArrangeInfo->State == state, pin = state == State::Pinned;
   SEPlayer::Instance().PlayOneShot("SE_Tap");
-  Tracker::V2_Send("character", "bf_animation", std::string(back ? "cancel_" : "click_") + (pin ? "pin" : "hide"));
+  Tracker::Send("v2_character_bf_animation", std::string(back ? "cancel_" : "click_") + (pin ? "pin" : "hide"));
   OwnRolesManager::Instance().Arrange(shown->Role.Rid, back ? State::Default : state);
   if (!back && !pin) ToastManager::Show(I18N::Text("order_hidden_tip"), 3);
   ListRoles(shown->Role.Rid);
   Refresh();
 }
 
-void RoleEditor::Trace(const std::string& label) const {
-  Tracker::V2_Send(use.category, use.places[size_t(place)].event, label);
-}
+void RoleEditor::Trace(const std::string& label) const { Tracker::Send(use.places[size_t(place)].event, label); }
 
 }  // namespace game

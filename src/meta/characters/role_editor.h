@@ -11,12 +11,11 @@ struct RolePlace {  // a tab
   AniTypes type = AniTypes::BF;
   const char *caption, *help;  // keys of texts
   const char* of_song;         // said of the default one, where songs may bring their own instead
-  const char *event, *name;    // in traces: "bf_animation", "bf"
+  const char *event, *name;    // in the log
 };
 
 struct RoleEditorUse {
   BFEditType type = BFEditType::BFPanel;
-  const char* category;  // in traces
   std::vector<RolePlace> places;
   std::vector<OwnRole> (*candidates)(int place);  // the first one is there without being won
   std::string (*chosen)(int place);  // the id of who stands there

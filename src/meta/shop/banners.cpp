@@ -39,14 +39,14 @@ Purchase PurchaseOf(const ShopBannerModel& banner) {
 }
 
 Task<> Open(ShopBannerModel banner) {
-  Tracker::V2_Send("market", "banner_bundle", "click_purchase");
+  Tracker::Send("v2_market_banner_bundle", "click_purchase");
   if (!banner.IsPurchaseAvailable()) {
     if (!banner.roles.empty()) ShowRolesOf(banner.roles);
     co_return;
   }
   const auto bought = co_await ShopManager::Instance().Buy(PurchaseOf(banner));
   if (!bought) co_return;
-  Tracker::V2_Send("market", "banner_bundle", "purchase_success");
+  Tracker::Send("v2_market_banner_bundle", "purchase_success");
   co_await ShowRewards(*bought);
   ShopManager::Instance().Seen();
 }

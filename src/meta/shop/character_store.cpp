@@ -18,7 +18,7 @@ const BFStoreModel& Store() {
 }
 
 Task<> BuyRole(Goods<RoleModel> good, const char* place) {
-  Tracker::V2_Send("market", place, "click_purchase");
+  Tracker::Send(place, "click_purchase");
   const DiscountModel* discount = ShopManager::Instance().Discount();
   const auto bought = co_await ShopManager::Instance().Buy({
       .type = GoodsType::BF,
@@ -29,23 +29,23 @@ Task<> BuyRole(Goods<RoleModel> good, const char* place) {
       .off = discount ? std::optional(discount->off) : std::nullopt,
   });
   if (!bought) co_return;
-  Tracker::V2_Send("market", place, "purchase_success");
+  Tracker::Send(place, "purchase_success");
   co_await ShowRewards(*bought);
   ShopManager::Instance().Seen();
 }
 
 Task<> AskForDiscount() {
-  Tracker::V2_Send("market", "bf_store", "click_get_discount");
+  Tracker::Send("v2_market_bf_store", "click_get_discount");
   if (co_await ShopManager::Instance().AskForDiscount()) ShopManager::Instance().Seen();
 }
 
 class CharacterStoreDialog : public BaseDialog {
   void Created() override {
-    Tracker::V2_Send("market", "bf_store_detail", "enter");
+    Tracker::Send("v2_market_bf_store_detail", "enter");
     Open<DiamondBar>(ui("diamonds"));
-    singers.Cells<StoreCell>(3, 500, [] { return Store().roles.size(); }, [](StoreCell& cell, int i) {
-      cell.Show(Store().roles[i], "bf_store_detail");
-    });
+    singers.Cells<StoreCell>(
+        3, 500, [] { return Store().roles.size(); },
+        [](StoreCell& cell, int i) { cell.Show(Store().roles[i], "v2_market_bf_store_detail"); });
     singers.Reload();
     ShopManager::Instance().Seen.Subscribe(this, [this] { Refresh(); });
     ShopManager::Instance().Config.Subscribe(this, [this](const auto&) { Refresh(); });

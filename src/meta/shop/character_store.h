@@ -21,7 +21,7 @@ class DiscountBar : public View {  // asks for one, or tells of it; hides itself
 
 class StoreCell : public View {
  public:
-  void Show(const Goods<RoleModel>& good, const char* place);  // in traces: "bf_store_entrance"
+  void Show(const Goods<RoleModel>& good, const char* place);  // in the log: "v2_market_bf_store_entrance"
 
  private:
   ItemSlot* slot = Open<ItemSlot>(ui("slot"));

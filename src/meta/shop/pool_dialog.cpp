@@ -12,10 +12,14 @@ namespace {
 using Type = LotteryModelV2::LotteryType;
 
 constexpr PoolKind kKinds[] = {
-    {Type::Customize, "RafflePanel", nullptr, "animation_list", nullptr, "bf_1_draw", "bf_10_draw", "bf_view_explain", nullptr},
-    {Type::ThemedLottery, "ThemedPanel", "ThemedDialog", "theme_draw", "enter", "purchase_1_draw", "purchase_10_draw", nullptr, nullptr},
-    {Type::VSLegacy, "LegacyPanel", "LegacyDialog", "legacy_draw", "enter", "purchase_1_draw", "purchase_10_draw", "click_probability", "click_all"},
-    {Type::VSLegacyPremium, "PremiumPanel", "PremiumDialog", "premium_legacy_draw", "enter", "purchase_1_draw", "purchase_10_draw", "click_probability", "click_all"},
+    {Type::Customize, "RafflePanel", nullptr, "v2_market_animation_list", nullptr, "bf_1_draw", "bf_10_draw",
+     "bf_view_explain", nullptr},
+    {Type::ThemedLottery, "ThemedPanel", "ThemedDialog", "v2_market_theme_draw", "enter", "purchase_1_draw",
+     "purchase_10_draw", nullptr, nullptr},
+    {Type::VSLegacy, "LegacyPanel", "LegacyDialog", "v2_market_legacy_draw", "enter", "purchase_1_draw",
+     "purchase_10_draw", "click_probability", "click_all"},
+    {Type::VSLegacyPremium, "PremiumPanel", "PremiumDialog", "v2_market_premium_legacy_draw", "enter",
+     "purchase_1_draw", "purchase_10_draw", "click_probability", "click_all"},
 };
 
 class PoolDialog : public BaseDialog {
@@ -41,7 +45,7 @@ Task<> Open(std::string id) {
   const LotteryModelV2* pool = ShopManager::Instance().Pool(id);
   const PoolKind* kind = pool ? PoolKind::Of(pool->Type) : nullptr;
   if (!kind || !kind->dialog) co_return;
-  Tracker::V2_Send("market", kind->event, kind->enter);
+  Tracker::Send(kind->event, kind->enter);
   const auto dialog = co_await WithRetry([=, look = pool->ResourcePack] { return Make(kind, look); });
   if (!dialog || !ShopManager::Instance().Pool(id)) co_return;
   (*dialog)->ShowWithOKSE();

@@ -145,7 +145,7 @@ void PoolView::ShowProgress(const LotteryModelV2& pool) {
 }
 
 Task<> PoolView::DrawForAd() {
-  Tracker::V2_Send("market", "animation_list", "bf_ad_draw");
+  Tracker::Send("v2_market_animation_list", "bf_ad_draw");
   if (co_await ADHelper::Watch(ADPlacement::manual)) co_await Draw({.Guess = 1, .PType = PType::AD});
 }
 
@@ -173,7 +173,7 @@ Task<> PoolView::Draw(PaymentModel payment) {
 void PoolView::Trace(const char* PoolKind::*label) const {
   const LotteryModelV2* pool = source_->pool(pool_);
   const PoolKind* kind = pool ? PoolKind::Of(pool->Type) : nullptr;
-  if (kind && kind->*label) Tracker::V2_Send("market", kind->event, kind->*label);
+  if (kind && kind->*label) Tracker::Send(kind->event, kind->*label);
 }
 
 }  // namespace game

@@ -56,7 +56,7 @@ class PrizeBrowserDialog : public BaseDialog {
                       .view = [this](int row) { return Fill(rows_[row]); }});
     prizes.Reload();
     oddsButton.OnClick([this, event = PoolKind::Of(pool.Type)->event] {
-      Tracker::V2_Send("market", event, "click_probability");
+      Tracker::Send(event, "click_probability");
       ShowOdds(probabilities_);
     });
   }

@@ -60,7 +60,7 @@ class ShopPage : public NavigationPage {
       const Object cell = preview.Child(i);
       cell.SetSize({320, 500});
       cell.SetActive(i < static_cast<int>(goods.size()));
-      if (cell.Active()) cell.Get<StoreCell>()->Show(goods[i], "bf_store_entrance");
+      if (cell.Active()) cell.Get<StoreCell>()->Show(goods[i], "v2_market_bf_store_entrance");
     }
   }
 

@@ -21,7 +21,7 @@ using Infos = std::shared_ptr<GamePadApperanceInfos>;
 using Bundle = GamePadApperanceInfos::Bundle;
 
 Task<> Choose(Infos infos, Bundle bundle) {
-  Tracker::V2_Send("character", "arrow_list", "click_select");
+  Tracker::Send("v2_character_arrow_list", "click_select");
   co_await GamePadApperanceInfos::PostUpdateSelected(infos, bundle);
 }
 
@@ -48,7 +48,7 @@ void SkinCard::Show(Infos infos, Bundle bundle, bool may_go) {
 
   use.SetTask([=] { return Choose(infos, bundle); });
   go.SetClick([=] {
-    Tracker::V2_Send("character", "arrow_list", "click_to_unlock_page");
+    Tracker::Send("v2_character_arrow_list", "click_to_unlock_page");
     DialogManager::DismissAllDialog();
     FollowLink(bundle->model.OpenURL);
   });
@@ -68,7 +68,7 @@ class SkinsDialog : public BaseDialog {
     skins.Reload();
     const auto wanted = std::ranges::find(bundles, infos->Find(task));
     if (wanted != bundles.end()) skins.JumpTo(int(wanted - bundles.begin()));
-    Tracker::V2_Send("character", "arrow_list", "enter");
+    Tracker::Send("v2_character_arrow_list", "enter");
   }
 
  private:
@@ -87,17 +87,17 @@ class SkinEarnedDialog : public BaseDialog {
     SetMessage(bundle->Description());
     doneButton.SetCaption(I18N::Text("skins_look"));
     doneButton.SetClick([this, task = bundle->TID()] {
-      Tracker::V2_Send("character", "arrow_window", "go");
+      Tracker::Send("v2_character_arrow_window", "go");
       followed = true;
       DismissWithOKSE();
       ShowSkins(task);
     });
     closeButton.SetClick([this] {
-      Tracker::V2_Send("character", "arrow_window", "cancel");
+      Tracker::Send("v2_character_arrow_window", "cancel");
       DismissWithCancelSE();
     });
     cancelButton.SetActive(false);
-    Tracker::V2_Send("character", "arrow_window", "show");
+    Tracker::Send("v2_character_arrow_window", "show");
   }
 
  private:

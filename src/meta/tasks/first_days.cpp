@@ -67,12 +67,12 @@ Task<Rewards> FirstDays::Claim(TaskModel day) {
       {.path = kReward, .body = Json::Object{{"tid", day.Tid}, {"type", day.NeedAd > 0 ? 1 : 0}}, .must_tell = true});
   if (!got) co_return Rewards();
   if (got->rewards.empty()) DialogTool::ShowSimpleErrorDialog(std::make_exception_ptr(NoResponseException()));
-  else Tracker::V2_Send("home", "beginner_check_in", "click_acquire_reward");
+  else Tracker::Send("v2_home_beginner_check_in", "click_acquire_reward");
   co_return got->rewards;
 }
 
 void ShowFirstDays() {
-  Tracker::V2_Send("home", "beginner_check_in", "enter");
+  Tracker::Send("v2_home_beginner_check_in", "enter");
   OpenAnew();
 }
 

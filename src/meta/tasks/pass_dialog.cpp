@@ -19,7 +19,7 @@ namespace {
 constexpr float kLevelHeight = 316, kBuyHeight = 136, kBonusHeight = 340;
 
 Task<> ClaimAndShow(Pass& pass, TaskModel reward, const char* label) {
-  Tracker::V2_Send("home", "battle_pass", label);
+  Tracker::Send("v2_home_battle_pass", label);
   co_await ShowRewards(co_await pass.Claim(std::move(reward)));
 }
 
@@ -179,7 +179,7 @@ class PassDialog : public BaseDialog {
 }  // namespace
 
 void ShowPass(Pass& pass) {
-  Tracker::V2_Send("home", "battle_pass", "enter");
+  Tracker::Send("v2_home_battle_pass", "enter");
   auto* dialog = DialogManager::GetDialog<PassDialog>();
   dialog->Follow(pass);
   dialog->ShowWithOKSE();

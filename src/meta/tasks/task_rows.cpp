@@ -68,7 +68,7 @@ void TaskCell::Show(const TaskRow& row) {
   received.SetActive(done);
   getButton.SetActive(task.Status == TaskRewardStatus::CompleteNotReceived);
   getButton.SetTask([claim = row.kind->claim, tid = task.Tid] {
-    Tracker::V2_Send("holiday", "click", "task");
+    Tracker::Send("v2_holiday_click", "task");
     return ClaimAndShow(claim, tid);
   });
 }

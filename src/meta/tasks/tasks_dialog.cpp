@@ -23,8 +23,8 @@ constexpr int kPause = 60'000;    // ms between two looks for a new day
 constexpr int kPointsRun = 1200;  // ms, before their prizes cover them
 
 Task<Rewards> Claim(std::string tid, PeriodicTaskType type) {
-  Tracker::V2_Send("home", type == PeriodicTaskType::Daily ? "loop_daily_quest" : "loop_weekly_quest",
-                   "click_acquire_reward");
+  Tracker::Send(type == PeriodicTaskType::Daily ? "v2_home_loop_daily_quest" : "v2_home_loop_weekly_quest",
+                "click_acquire_reward");
   Rewards got = co_await PeriodicTasks::Instance().Claim(std::move(tid), type);
   if (!got.empty()) co_await UnscaledDelay(kPointsRun);
   co_return got;
@@ -35,7 +35,7 @@ constexpr TaskKind kWeekly{"short", RewardType::WeeklyActivePoint,
                            [](std::string tid) { return Claim(std::move(tid), PeriodicTaskType::Weekly); }};
 
 Task<> ClaimDay(TaskModel day, const char* event) {
-  Tracker::V2_Send("home", event, "click_acquire_reward");
+  Tracker::Send(event, "click_acquire_reward");
   co_await ShowRewardsTogether(co_await PeriodicTasks::Instance().Claim(day.Tid, PeriodicTaskType::SignIn));
 }
 
@@ -82,16 +82,17 @@ class TasksDialog : public BaseDialog {
   void Created() override {
     closeButton.OnClick([this] { *closed = true; });
     PeriodicTasks::Instance().Now.Subscribe(this, [this](const PeriodicTaskList& now) {
-      const char* event = now.signin.kind == SignInDays::Kind::Newbie ? "beginner_check_in" : "loop_check_in";
+      const char* event =
+          now.signin.kind == SignInDays::Kind::Newbie ? "v2_home_beginner_check_in" : "v2_home_loop_check_in";
       days->Show(now.signin.tasks, [=](const TaskModel& day) { return ClaimDay(day, event); });
       daily->Show(kDaily, now.daily);
       weekly->Show(kWeekly, now.weekly);
     });
     PairTabs(tabs, pages, [](int tab) {
       const bool newbie = PeriodicTasks::Instance().Now->signin.kind == SignInDays::Kind::Newbie;
-      const char* const events[] = {newbie ? "beginner_check_in" : "loop_check_in", "loop_daily_quest",
-                                    "loop_weekly_quest"};
-      Tracker::V2_Send("home", events[tab], "enter");
+      const char* const events[] = {newbie ? "v2_home_beginner_check_in" : "v2_home_loop_check_in",
+                                    "v2_home_loop_daily_quest", "v2_home_loop_weekly_quest"};
+      Tracker::Send(events[tab], "enter");
     });
   }
 

@@ -17,7 +17,7 @@ void DiamondBar::Created() {
   AppState::App.Subscribe(this, [this](AppLocation at) { addButton.SetActive(static_cast<int>(at) < 0); });  // a tab
   addButton.OnClick([] {
     SEPlayer::Instance().PlayOneShot("SE_Tap");
-    Tracker::V2_Send("market", "diamond_list", "click_add_diamond");
+    Tracker::Send("v2_market_diamond_list", "click_add_diamond");
     UserNameManager::NeedMoreDiamonds();
   });
 }

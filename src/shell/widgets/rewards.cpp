@@ -344,7 +344,7 @@ void ShowRolesOf(const std::vector<Goods<RoleModel>>& goods) {
   dialog->roles.Rows<BundleRole>(300, [count = roles.size()] { return count; }, [=](BundleRole& row, int i) {
     row.slot->Show(RewardModel{.Type = RewardType::Role, .Role = roles[i]});
     Button(row.object).SetClick([rid = roles[i].Rid, dialog] {
-      Tracker::V2_Send("market", "banner_bundle", "click_jump_to_character");
+      Tracker::Send("v2_market_banner_bundle", "click_jump_to_character");
       dialog->Dismiss();
       JumpToRole(rid, JumpToRoleEventArgs::Dialog::None);
     });

@@ -91,7 +91,7 @@ void EmoticonDrawer::SetOpen(bool open) {
   if (panel.Active() == open) return;
   panel.SetActive(open);
   if (open) {
-    if (!screen_.empty()) Tracker::V2_Send("battle_mode", screen_, "show_sticker");
+    if (!screen_.empty()) Tracker::Send("v2_battle_mode_" + screen_, "show_sticker");
     KeepInside();
     panel.SetScale({1, 0.2f});
     ScaleTo(panel, 1, 0.15, Ease::OutCubic);
@@ -115,7 +115,7 @@ void EmoticonDrawer::KeepInside() {
 void EmoticonDrawer::SendFrom(std::string screen) {
   screen_ = std::move(screen);
   Chosen = [this](const EmoticonInfoModel& emoticon) {
-    if (!screen_.empty()) Tracker::V2_Send("battle_mode", screen_, "sticker_sent");
+    if (!screen_.empty()) Tracker::Send("v2_battle_mode_" + screen_, "sticker_sent");
     Emoticons::Instance().Send(emoticon);
     NotificationCenter::ShowEmojiMulti(emoticon, UserProfileManager::Instance().GetCurrentPlayerID().value_or(""));
   };

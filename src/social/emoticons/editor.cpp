@@ -26,7 +26,7 @@ using EmoticonGoods = Goods<EmoticonInfoModel>;
 constexpr float kBannerWidth = 1000;
 constexpr double kBannerPause = 4;  // s
 
-void Track(const char* label) { Tracker::V2_Send("battle_mode", "sticker_store", label); }
+void Track(const char* label) { Tracker::Send("v2_battle_mode_sticker_store", label); }
 
 class EmoticonGoodsCell : public View {
  public:

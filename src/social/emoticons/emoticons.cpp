@@ -126,8 +126,7 @@ Task<> Emoticons::Load() {
     failure = std::current_exception();
   }
   if (!failure) co_return;
-  Tracker::V2_AppLog("fetch_emoticon_list", "failed",
-                     Json::Object{{"exception", ExceptionHelper::ToTruncatedLogString(failure)}});
+  Tracker::Send("fetch_emoticon_list", "failed", {{"exception", ExceptionHelper::ToTruncatedLogString(failure)}});
   ExceptionHelper::Handle(failure);
 }
 
@@ -170,7 +169,7 @@ void Emoticons::Hear(const Message& message) {
 
 void Emoticons::Send(const EmoticonInfoModel& emoticon) {
   const GameRoom& room = GameRoom::Now;
-  Tracker::V2_AppLog("emoticon", "send", Json::Object{{"refer", room.refer}, {"eid", emoticon.EID}, {"room_id", room.token}});
+  Tracker::Send("emoticon", "send", {{"refer", room.refer}, {"eid", emoticon.EID}, {"room_id", room.token}});
   Used(emoticon.EID);
   if (!room.link) return;
   room.link->Send(WSMessageType::SendEmoticon, Json::Object{{"emoticon", platform::WriteJson(emoticon)},

@@ -24,7 +24,7 @@ struct PrivateMessage {  // 955
   void Json(JsonFields& f) { f("source", from), f("type", type), f("reply_client_id", reply_id), f("emoticon", emoticon); }
 };
 
-void Track(const char* label) { Tracker::V2_Send("home", "vevavodur_sticker", label); }
+void Track(const char* label) { Tracker::Send("v2_home_vevavodur_sticker", label); }
 void Send(const EmoticonInfoModel& emoticon, const PlayerInfoModel& to, const std::string& reply_id);
 
 // One that the player answers stays until he has done so.

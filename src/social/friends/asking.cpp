@@ -26,7 +26,7 @@ class PlayerToast : public BaseToastMessage {
 };
 
 Task<> AskFromRow(Acquaintance whom, const char* event, std::function<void()> done) {
-  Tracker::V2_Send("battle_mode", "friend_manage", event);
+  Tracker::Send("v2_battle_mode_friend_manage", event);
   if (!co_await Friends::Instance().Apply(whom.player.PlayerID(), whom.refer)) co_return;
   ShowPlayerToast(whom.player, "apply_friend_popup");
   done();
@@ -50,7 +50,7 @@ class FriendButton : public View {
   }
   void Ask() {
     if (player_.PlayerID().empty()) return;
-    Tracker::V2_Send("battle_mode", screen_, "click_add_friend");
+    Tracker::Send("v2_battle_mode_" + screen_, "click_add_friend");
     Friends::Instance().ApplyFromHere(player_.PlayerID());
     ShowPlayerToast(player_, "apply_friend_popup");
     ShowState();

@@ -28,13 +28,13 @@ class FriendRequestDialog : public BasePlayerMessageDialog {
     player_ = request.player;
     place_ = PlaceIn(request.refer);
     who->Show(player_, ReferText(request.refer));
-    Tracker::V2_Send("battle_mode", place_, "friend_request_window_show");
+    Tracker::Send("v2_battle_mode_" + place_, "friend_request_window_show");
   }
 
  private:
   void OnCancel() override { Friends::Instance().Refuse(player_.PlayerID()); }
   Task<> OnApply() override {
-    Tracker::V2_Send("battle_mode", place_, "friend_request_window_accept");
+    Tracker::Send("v2_battle_mode_" + place_, "friend_request_window_accept");
     if (co_await Friends::Instance().Answer({player_.PlayerID()}, FriendReply::Accept)) Friends::Instance().Became(player_.PlayerID());
     DismissWithOKSE();
   }

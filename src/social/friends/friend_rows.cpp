@@ -16,7 +16,7 @@ namespace {
 constexpr float kRowHeight = 152, kTitleHeight = 96;
 constexpr size_t kAlwaysShown = 2;  // recent players
 
-void Track(const char* label) { Tracker::V2_Send("battle_mode", "friend_manage", label); }
+void Track(const char* label) { Tracker::Send("v2_battle_mode_friend_manage", label); }
 
 class FriendsTitle : public View {
  public:
@@ -152,7 +152,7 @@ PlayerRow::Action FriendRows::InviteAction(const PlayerInfoModel& player, ReferT
 }
 
 Task<> FriendRows::Invite(PlayerInfoModel player, ReferType how) {
-  Tracker::V2_Send("battle_mode", inviting_, how == ReferType::Friend ? "invite_friend_sent" : "invite_recent_sent");
+  Tracker::Send("v2_battle_mode_" + inviting_, how == ReferType::Friend ? "invite_friend_sent" : "invite_recent_sent");
   const Task<> sent = Friends::Instance().Invite(std::move(player), how);
   rows.Refresh();
   co_await sent;

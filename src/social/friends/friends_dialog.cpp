@@ -18,7 +18,7 @@ namespace {
 constexpr float kRowHeight = 152;
 constexpr ConfigKey<int> kMostPending{"friend_pending_count_max_num", 20};
 
-void Track(const char* label) { Tracker::V2_Send("battle_mode", "friend_manage", label); }
+void Track(const char* label) { Tracker::Send("v2_battle_mode_friend_manage", label); }
 
 class FriendRequests : public View {  // that wait for the player's answer
  public:
@@ -120,7 +120,7 @@ void TrackFirstList(const std::string& refer) {
   std::map<std::string, int> states;
   for (const PlayerInfoModel& player : Friends::Instance().list.Now->friends)
     ++states[std::to_string(static_cast<int>(player.GameState))];
-  Tracker::V2_AppLog("friend", "first_show_list", Json::Object{{"refer", refer}, {"friend_stats", platform::WriteJson(states)}});
+  Tracker::Send("friend", "first_show_list", {{"refer", refer}, {"friend_stats", platform::WriteJson(states)}});
 }
 
 class FriendsDialog : public BaseDialog {

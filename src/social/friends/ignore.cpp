@@ -37,7 +37,7 @@ void Ignore(const Kind& kind, const PlayerInfoModel& who, IgnoreAction how) {
   const std::string id = who.PlayerID();
   if (id.empty()) return;
   const bool once = how == IgnoreAction::ThisReply;
-  Tracker::V2_Send("home", kind.event, once ? "ignore" : "block_all");
+  Tracker::Send(std::string("v2_home_") + kind.event, once ? "ignore" : "block_all");
   if (once) Ignored::Instance().players.emplace(kind.what, id);
   const ReferType refer = kind.by_guild ? ReferType::Guild : ReferType::Friend;
   Home().Send(WSMessageType::PrivateMessageIgnore,

@@ -36,7 +36,7 @@ class PlayWithDialog : public BaseDialog {
       const Button button(MakeLayout("PlayWithButton", ui("modes")));
       button.SetCaption(BasePlayerMessageDialog::GetLocationStr(offer.mode));
       button.OnClick([=] {
-        Tracker::V2_Send("battle_mode", "friend_manage", offer.event);
+        Tracker::Send("v2_battle_mode_friend_manage", offer.event);
         PlayWith(friendly, offer.mode);
       });
     }
@@ -93,7 +93,7 @@ Task<> Follow(GameInvitation invitation) {
   if (!joined && had_room) Rooms::Instance().BackToTab();
 }
 
-void Track(const char* label) { Tracker::V2_Send("home", "game_invitation", label); }
+void Track(const char* label) { Tracker::Send("v2_home_game_invitation", label); }
 
 class GameInviteDialog : public BasePlayerMessageDialog {
  public:
@@ -154,7 +154,7 @@ const BeginsWithPlayer<Invitations> kListen;
 }  // namespace
 
 Task<> AskWhatToPlay(PlayerInfoModel with) {
-  Tracker::V2_Send("battle_mode", "friend_manage", "click_invite_and_create");
+  Tracker::Send("v2_battle_mode_friend_manage", "click_invite_and_create");
   auto* dialog = DialogManager::GetDialog<PlayWithDialog>();
   dialog->Fill(with);
   dialog->ShowWithOKSE();

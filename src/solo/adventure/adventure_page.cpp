@@ -76,7 +76,7 @@ class AdventurePage : public NavigationPage {
   }
 
   void Show() {
-    Tracker::V2_Send("adventure", "home", "enter");
+    Tracker::Send("v2_adventure_home", "enter");
     SoundManager::Instance().PlayAdvBGM();
     const Adventure& adventure = Adventure::Instance();
     const AdventureSection* section = adventure.Section();
@@ -96,7 +96,7 @@ class AdventurePage : public NavigationPage {
   }
 
   void Begin() {
-    Tracker::V2_Send("adventure", "home", "click_play");
+    Tracker::Send("v2_adventure_home", "click_play");
     const Adventure& adventure = Adventure::Instance();
     const AdventureSection* section = adventure.Section();
     if (!section) return;

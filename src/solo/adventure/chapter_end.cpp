@@ -31,13 +31,13 @@ class AdventureEndRoom : public View {
   ResultDiamondPart* diamonds = object.Add<ResultDiamondPart>();
 
   void Created() override {
-    Tracker::V2_Send("adventure", "chapter_end_page", "enter");
+    Tracker::Send("v2_adventure_chapter_end_page", "enter");
     ScreenWipeManager::Instance().ReadyToOut();
     title = play->chapter->Title;
     StoragedSpritesManager::LoadTextureCommon(rival, play->chapter->Cover, {}, rival.Parent().Size());
     bar->Show(*play->chapter, 0, false);
     returnButton.OnClick([] {
-      Tracker::V2_Send("adventure", "chapter_end_page", "click_back");
+      Tracker::Send("v2_adventure_chapter_end_page", "click_back");
       SoundManager::Instance().Play(SoundType::Back);
       ScreenWipeManager::Instance().FadeIn(SceneHelper::ShowMainList);
     });
@@ -65,7 +65,7 @@ class AdventureEndRoom : public View {
     prize->object.SetActive(!chapter->Rewards.empty());
     if (!chapter->Rewards.empty()) prize->Show(chapter->Rewards.front());
     nextButton.OnClick([chapter] {
-      Tracker::V2_Send("adventure", "chapter_end_page", "click_next_chapter");
+      Tracker::Send("v2_adventure_chapter_end_page", "click_next_chapter");
       SoundManager::Instance().Play(SoundType::Play);
       SceneHelper::TryShowPlayRoomWithLoading(*chapter, chapter->Sections.front().Stage.Sid, "home");
     });

@@ -14,7 +14,7 @@ constexpr double kSlideSeconds = 0.25;
 
 void Tap(const char* label) {
   SEPlayer::Instance().PlayOneShot("SE_Tap");
-  Tracker::V2_Send("adventure", "home", label);
+  Tracker::Send("v2_adventure_home", label);
 }
 
 }  // namespace

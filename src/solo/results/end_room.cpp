@@ -233,7 +233,7 @@ class EndRoom : public View {
     co_await ShowRewards(reporter->Rewards);
   }
 
-  const FavoriteButton::Place heart{"game_room", play->mode == PlayMode::Story ? "week_end_page" : "song_end_page"};
+  const char* heart = play->mode == PlayMode::Story ? "v2_game_room_week_end_page" : "v2_game_room_song_end_page";
 
   // To play next.
   template <class V, class Record>

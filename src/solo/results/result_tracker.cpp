@@ -12,10 +12,10 @@ bool InStory() { return Play::Latest->mode == PlayMode::Story; }
 
 // The page has a name in the old form of the log and one in the new.
 void Old(const char* label, const Json& extra) {
-  Tracker::Send("game_room", InStory() ? "week_end_page" : "end_page", label, {}, {}, extra.Members());
+  Tracker::Send(InStory() ? "game_room_week_end_page" : "game_room_end_page", label, extra.Members());
 }
-void New(const char* label, Tracker::Extra extra = {}) {
-  Tracker::V2_Send("game_room", InStory() ? "week_end_page" : "song_end_page", label, std::move(extra));
+void New(const char* label, const Json::Object& extra = {}) {
+  Tracker::Send(InStory() ? "v2_game_room_week_end_page" : "v2_game_room_song_end_page", label, extra);
 }
 void Both(const char* label, const Json& extra) {
   Old(label, extra);
@@ -44,17 +44,17 @@ void SingleplayerResultTracker::SendEnterLogs(const SingleplayerResultReporter& 
   const Play& play = *Play::Latest;
   if (play.Meta().Sid == BeginnerGuiderHelper::SID) {
     Tracker::SendPlatformAnalyticsOnce("tutorial_complete");
-    Tracker::SendAFOnce(Tracker::AFEvent::finishTutorial);
+    Tracker::SendAFOnce("finish_tutorial");
   } else {
-    Tracker::SendAFOnce(Tracker::AFEvent::gameFinishOneRound);
+    Tracker::SendAFOnce("game_finish_1_round");
   }
   Json extra = WithRole(Ids(play.stage));
   extra.Set("refer", SceneHelper::playRoomRefer);
   extra.Set("revive", reporter.ReportBody["revive"]);
   extra.Set("game_result", reporter.ReportBody);
   extra.Set("mode", ToReportString(play.mode));
-  Tracker::V2_AppLog("sv_game_result_ending_page", "enter", extra.Members());
-  Tracker::V2_Send("normal_play_result_end", "result_end_page", "enter");
+  Tracker::Send("sv_game_result_ending_page", "enter", extra.Members());
+  Tracker::Send("v2_normal_play_result_end_result_end_page", "enter");
 }
 
 void SingleplayerResultTracker::SendEndPageEnterLog() {
@@ -106,7 +106,7 @@ void SingleplayerResultTracker::Played(const std::string& sid) { Old("click_play
 
 void SingleplayerResultTracker::Played(const StoryModel& story, const std::string& sid) {
   Old("click_play", LastPlay().Set("story_id", story.StoryID));
-  Tracker::SendTrackServerLogForConfigKey("debug_t", "play_3", sid);
+  Tracker::Trace("play_3", sid);
 }
 
 }  // namespace game

@@ -67,7 +67,7 @@ class VersusPlayRoomEnd : public View {
     SoundManager::Instance().PlayBGM();
     ok.OnClick([this] { Leave(); });
     if (!match || match->fighters.size() < 2) co_return;
-    Tracker::Send("battle_mode", "end_page", "enter");
+    Tracker::Send("battle_mode_end_page", "enter");
     const Fighter &self = match->Self(), &rival = match->fighters[match->shown];
     const Verdict outcome = VerdictOf(self, rival);
     verdict = I18N::Text(outcome.text);
@@ -105,7 +105,7 @@ class VersusPlayRoomEnd : public View {
   }
 
   void Like(const std::string& me, const std::string& whom, bool live) {
-    Tracker::V2_Send("battle_mode", "end_page", "click_like");
+    Tracker::Send("v2_battle_mode_end_page", "click_like");
     SEPlayer::Instance().PlayOneShot("SE_Like_Tap");
     Emoticons::Instance().Like(whom, live ? std::vector{me, whom} : std::vector{me});
     like.SetClickable(false);
@@ -155,7 +155,7 @@ class VersusPlayRoomEnd : public View {
   }
 
   void Leave() {
-    Tracker::Send("battle_mode", "end_page", "click_OK");
+    Tracker::Send("battle_mode_end_page", "click_OK");
     SoundManager::Instance().Play(SoundType::Next);
     ok.SetClickable(false);
     if (Room* room = Rooms::Instance().Current()) room->Next();

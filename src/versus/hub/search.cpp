@@ -131,7 +131,7 @@ Task<> Complain(std::exception_ptr error) {
   }
 }
 
-void Track(const char* label) { Tracker::Send("battle_mode", "matching_page", label); }
+void Track(const char* label) { Tracker::Send("battle_mode_matching_page", label); }
 
 // --- the scene ---
 
@@ -311,7 +311,7 @@ class VersusLoading : public View {
 
   Task<> Fail(std::exception_ptr error) {
     const Trouble trouble = TroubleOf(error);
-    Tracker::V2_Send("vs", "match_rival", "fail_" + std::to_string(static_cast<int>(trouble)));
+    Tracker::Send("v2_vs_match_rival", "fail_" + std::to_string(static_cast<int>(trouble)));
     ReportError(error);
     if (step == Step::Loading) {
       step = Step::Leaving;

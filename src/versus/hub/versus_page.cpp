@@ -32,7 +32,7 @@ namespace game {
 namespace {
 
 
-void Track(const char* label) { Tracker::Send("battle_mode", "home", label); }
+void Track(const char* label) { Tracker::Send("battle_mode_home", label); }
 
 // --- instead of the ladder ---
 

@@ -91,7 +91,7 @@ class BoosterButton : public View {
   Task<> Use() {
     if (Runs()) co_return ToastManager::Show(I18N::Text("star_booster_cantuse_repeat"));
     if (Held().Count < 1) co_return Prompt::Alert(I18N::Text("star_booster_none"));
-    Tracker::Send("battle_mode", "home", "click_speed_up_card");
+    Tracker::Send("battle_mode_home", "click_speed_up_card");
     if (!co_await Agreed(TextKey("star_booster_confirm"))) co_return;
     declined = false;
     co_await Spend({});
@@ -108,7 +108,7 @@ bool StarBooster::Offered() {
 }
 
 Task<bool> StarBooster::Boost() {
-  Tracker::Send("battle_mode", "home", "window_speed_up_card_show");
+  Tracker::Send("battle_mode_home", "window_speed_up_card_show");
   declined = !co_await Agreed(TextKey("star_booster_use_desc"));
   if (declined) co_return false;
   co_return co_await Spend(AppState::Season->LastMatchID());

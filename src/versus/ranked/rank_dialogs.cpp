@@ -75,7 +75,7 @@ class RankChangeDialog : public BaseDialog {
 class HeartsDialog : public BaseDialog {  // those that are left before a rank is lost
  public:
   void Break(int left, int of) {
-    Tracker::V2_Send("battle_mode", "rank_revive", "window_show");
+    Tracker::Send("v2_battle_mode_rank_revive", "window_show");
     SetTitle(I18N::Text("vs_heart_lost"));
     SetMessage(left > 0 ? I18N::TextWithArgs("vs_hearts_left", {std::to_string(left)}) : I18N::Text("vs_no_heart_left"));
     while (hearts.ChildCount() < of) MakeLayout("RankHeart", hearts);
@@ -86,7 +86,7 @@ class HeartsDialog : public BaseDialog {  // those that are left before a rank i
     Run(hearts.Child(left));
   }
   void Revive() {
-    Tracker::V2_Send("battle_mode", "rank_revive", "window_show");
+    Tracker::Send("v2_battle_mode_rank_revive", "window_show");
     SetTitle(I18N::Text("vs_revived"));
     SetMessage(I18N::Text("vs_revived_about"));
     while (hearts.ChildCount() < 1) MakeLayout("RankHeart", hearts);
@@ -192,7 +192,7 @@ Task<> ShowRevival() {
 
 void ShowSeasonRewards() {
   if (!AppState::Season) return;
-  Tracker::Send("battle_mode", "home", "click_show_rank_reward");
+  Tracker::Send("battle_mode_home", "click_show_rank_reward");
   auto* dialog = DialogManager::GetDialog<SeasonRewardsDialog>();
   dialog->closeButton.SetClick([dialog] { dialog->DismissWithCancelSE(); });
   dialog->Fill(AppState::Season);

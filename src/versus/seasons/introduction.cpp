@@ -38,7 +38,7 @@ class SeasonIntroduction : public BaseDialog {
     guide = std::move(shown);
     next.SetClick([this] { pressed = true; });
     skip.SetClick([this] {
-      Tracker::V2_Send("battle_mode", "season_introduction", "click_skip");
+      Tracker::Send("v2_battle_mode_season_introduction", "click_skip");
       DismissWithOKSE();
     });
     Run();

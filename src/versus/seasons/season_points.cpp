@@ -90,7 +90,7 @@ const Currency kCurrency(PType::SeasonActivePoint, Points,
                          [](int) { Prompt::Alert(I18N::Text("season_points_missing")); });
 
 Task<Rewards> ClaimTask(std::string tid) {
-  Tracker::V2_Send("battle_mode", "task_centre", "click_acquire_reward");
+  Tracker::Send("v2_battle_mode_task_centre", "click_acquire_reward");
   const auto got = co_await SeasonPoints::Instance().Claim(Kind::Task, std::move(tid));
   co_return got ? got->rewards : Rewards();
 }
@@ -237,7 +237,7 @@ class SeasonPointsDialog : public BaseDialog {
 };
 
 Task<> ShowSeasonPoints() {
-  Tracker::Send("battle_mode", "home", "click_task_centre");
+  Tracker::Send("battle_mode_home", "click_task_centre");
   if (!co_await SeasonPoints::Instance().Load()) co_return;
   auto* dialog = DialogManager::GetDialog<SeasonPointsDialog>();
   dialog->closeButton.SetClick([dialog] { dialog->DismissWithCancelSE(); });

@@ -77,7 +77,7 @@ void OpenVersusPass(Object place) {
   PassBar* bar = Open<PassBar>(place);
   bar->Follow(pass);
   Button(bar->object).OnClick([] {
-    Tracker::V2_Send("battle_mode", "home", "click_vs_pass");
+    Tracker::Send("v2_battle_mode_home", "click_vs_pass");
     ShowPass(VersusPass::Instance().pass);
   });
 }
