@@ -109,10 +109,13 @@ std::string TitleOf(std::string name) {
 RemoteLocationModel BundleOf(const Request& request, const std::string& folder) {
   return Published(request, "bundles/" + folder, [&] {
     const std::string directory = platform::PackageDirectory() + "/assets/bundles/" + folder;
-    const std::string call = platform::ContentDirectory() + "/sounds/Call_" + GetFileName(folder) + ".wav";
+    struct Heard { const char *shown, *file, *sound; };
+    constexpr Heard kHeard[] = {{"bf_death", "Call_", "bf_death_sound"}, {"emoji_prefab", "Mood_", "emoji_sound"}};
     std::map<std::string, std::string> sounds;
-    if (platform::FileExists(directory + "/bf_death.txt") && platform::FileExists(call))
-      sounds["bf_death_sound"] = platform::ReadFile(call);  // who brings somebody back is heard, too
+    for (const auto& [shown, file, sound] : kHeard) {
+      const std::string path = platform::ContentDirectory() + "/sounds/" + file + GetFileName(folder) + ".wav";
+      if (platform::FileExists(directory + "/" + shown + ".txt") && platform::FileExists(path)) sounds[sound] = platform::ReadFile(path);
+    }
     return platform::PackDirectory(directory, std::move(sounds));
   });
 }

@@ -29,6 +29,7 @@ void AddCopy(Object row, const Text& pattern, const std::string& text) {
 }  // namespace
 
 std::string WithoutTags(std::string text) {
+  std::ranges::replace_if(text, [](unsigned char letter) { return letter < ' '; }, ' ');
   constexpr std::string_view kNothing = "\u200C";  // has no width, and is no part of a tag
   for (size_t at = 0; (at = text.find('<', at)) != text.npos; at += 1 + kNothing.size()) text.insert(at + 1, kNothing);
   return text;

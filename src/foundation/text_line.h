@@ -8,7 +8,7 @@
 
 namespace game {
 
-// What a player wrote, as he wrote it: no tag in it changes a colour or a size.
+// What a player wrote, as he wrote it but on one line: no tag in it changes a colour or a size.
 std::string WithoutTags(std::string text);
 
 struct I18NUtils {

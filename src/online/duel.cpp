@@ -5,8 +5,10 @@
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "net/app_config_manager.h"
+#include "online/interruptions.h"
 #include "online/room.h"
 #include "shell/boot.h"
+#include "shell/widgets/players.h"
 #include "songs/storaged_sprites_manager.h"
 #include "telemetry/tracker.h"
 
@@ -76,7 +78,7 @@ class DuelRequestDialog : public BaseDialog {
  public:
   void Fill(DuelMessage request) {
     asked = std::move(request);
-    name = asked.source.ScreenName;
+    name = NameOf(asked.source);
     ShowFace(face, asked.source);
   }
 
@@ -128,7 +130,7 @@ class DuelRequestDialog : public BaseDialog {
 class DuelWaitDialog : public BaseDialog {
  public:
   void Fill(const UserModel& whom) {
-    name = whom.ScreenName;
+    name = NameOf(whom);
     ShowFace(face, whom);
   }
   void ShowRefused() {
@@ -154,7 +156,7 @@ class Duels : public Singleton<Duels> {
  public:
   Duels() {
     Home().On<DuelMessage>(WSMessageType::PlayerReceiveDuelRequest, this, [](const DuelMessage& request) {
-      if (!MayInterrupt()) return;
+      if (!AtATab() || !MayInterrupt()) return;
       auto* dialog = DialogManager::GetDialog<DuelRequestDialog>();
       dialog->Fill(request);
       dialog->Show();
@@ -194,13 +196,9 @@ class Duels : public Singleton<Duels> {
   }
 
  private:
-  // Only where the player chooses what to do.
-  static bool MayInterrupt() {
-    return static_cast<int>(AppState::App.Get()) < 0 && !Rooms::Instance().Entering() && !DialogManager::IsDialogShowing<DuelWaitDialog>();
-  }
   bool Waiting() const { return MachineTime() < until_; }
   static void ShowRefused() {
-    if (DialogManager::IsDialogShowing<DuelWaitDialog>()) DialogManager::GetDialog<DuelWaitDialog>()->ShowRefused();
+    if (AwaitsDuel()) DialogManager::GetDialog<DuelWaitDialog>()->ShowRefused();
   }
 
   double until_ = 0;  // when the latest challenge ends, by the machine's clock
@@ -208,7 +206,17 @@ class Duels : public Singleton<Duels> {
 
 const BeginsWithPlayer<Duels> kListen;
 
+int kept_out = 0;
+
 }  // namespace
+
+bool AtATab() { return static_cast<int>(AppState::App.Get()) < 0; }
+bool MayInterrupt() { return kept_out == 0 && !Rooms::Instance().Entering() && !AwaitsDuel(); }
+bool AwaitsDuel() { return DialogManager::IsDialogShowing<DuelWaitDialog>(); }
+Scope KeepOthersOut() {
+  ++kept_out;
+  return Scope([] { --kept_out; });
+}
 
 Task<> Challenge(UserModel whom) { return Duels::Instance().Ask(std::move(whom)); }
 

@@ -26,7 +26,7 @@ void PlayerSpot::Show(const RoomPlayer* player, bool is_me) {
   you_.SetActive(!free && is_me);
   const auto role = free ? std::nullopt : player->user.BF;
   const std::string shows = free ? "" : player->id + (role ? role->Rid : "");
-  if (!free) name_ = player->user.ScreenName;
+  if (!free) name_ = NameOf(player->user);
   if (std::exchange(shown_, shows) == shows) return;
   spinner_.SetActive(!free);
   figure_->object.SetActive(!free);

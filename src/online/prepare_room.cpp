@@ -15,6 +15,7 @@
 #include "platform/system/device.h"
 #include "platform/tree/scene.h"
 #include "shell/places.h"
+#include "shell/widgets/players.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -107,7 +108,7 @@ class PrepareRoom : public View {
   static std::string WaitLine(const RoomPlayer* rival) {
     if (!rival) return I18N::Text("vs_online_wating_another_player");
     if (rival->status == RoomPlayer::Ready) return "";
-    return I18N::TextWithArgs("vs_online_waiting_ready", {rival->user.ScreenName});
+    return I18N::TextWithArgs("vs_online_waiting_ready", {NameOf(rival->user)});
   }
 
   Task<> Go() {

@@ -16,6 +16,7 @@
 #include "platform/tree/scene.h"
 #include "playroom/play_load.h"
 #include "realtime/client_status.h"
+#include "shell/widgets/players.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -272,7 +273,7 @@ void Room::Begin(const Json& detail) {
     if (player.id.empty()) continue;
     if (&player == me) made->self = made->fighters.size();
     made->fighters.push_back({.id = player.id,
-                              .name = player.user.ScreenName,
+                              .name = NameOf(player.user),
                               .side = player.stage.GetPlayType(),
                               .place = player.position,
                               .card = CardOf(player),

@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <map>
 
+#include "foundation/dialog.h"
+
 namespace game {
 namespace {
 
@@ -63,11 +65,18 @@ Task<> ShowPopups(Component& screen, std::vector<Popup::Queue> queues, int last_
   const auto away = [&screen] { return !screen.object.ActiveInTree(); };
   if (away()) co_return;
   for (KnownPopup* popup : DuePopups(queues, last_place)) {
+    const Task<> free = UntilNoDialog();
+    co_await Until([&] { return free.Ended() || away(); });
+    if (away()) co_return;
     popup->shown = true;
     const Task<bool> seen = popup->show();
     co_await Until([&] { return seen.Ended() || away(); });
     if (away() || !co_await seen) co_return;
   }
+}
+
+Task<> UntilNoDialog() {
+  co_await Until([] { return std::ranges::none_of(DialogManager::DialogParent().Children(), &Object::Active); });
 }
 
 }  // namespace game

@@ -55,4 +55,6 @@ struct Popup {
 // Ends with the screen, or when another tab hides it. One run at a time; one more waits.
 Task<> ShowPopups(Component& screen, std::vector<Popup::Queue> queues, int last_place = 99);
 
+Task<> UntilNoDialog();  // what comes by itself covers nothing: no open settings, no challenge by another player
+
 }  // namespace game

@@ -46,6 +46,18 @@ TEST(Popups, TakeTurns) {
   EXPECT_TRUE(run(screen).empty());
 }
 
+TEST(Popups, CoverNoOpenDialog) {
+  shown.clear();
+  DialogTool::CreateAlertDialog({.message = "A challenge", .doneText = "Accept"})->Show();
+  const auto run = ShowPopups(*Open<Screen>(), {Popup::Tasks});
+  const double soon = UnscaledRunningTime() + 0.1;
+  ASSERT_TRUE(FramesUntil([=] { return UnscaledRunningTime() > soon; }));
+  EXPECT_TRUE(shown.empty());
+  DialogManager::DismissAllDialog();
+  EXPECT_TRUE(FramesUntil([&] { return run.Ended(); }));
+  EXPECT_FALSE(shown.empty());
+}
+
 TEST(Popups, InviteToSignInOnce) {
   struct Platform : Services {
     bool HasSignIn() override { return true; }

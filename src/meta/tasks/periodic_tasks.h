@@ -37,6 +37,7 @@ class PeriodicTasks : public Singleton<PeriodicTasks> {
   Value<PeriodicTaskList> Now;
 
   Task<> Fetch();        // joins a running one; throws
+  bool Fetching() const { return !loading_.Ended(); }
   Task<bool> Refresh();  // for the player who waits: with the mask and the retry dialog
   bool Old() const;      // a new day has begun
   // What it brought, without the points of its own period. Empty when nothing came of it: the player has been told.

@@ -131,14 +131,19 @@ class TasksButton : public View {
 };
 const AddOn kButton(AddOn::Home, 10, [](Object row) { platform::Open<TasksButton>(row); });
 
-// Once in each period, unless the player has just come out of a song.
+bool SomethingWaits() { return RedDots::Instance().Get("tasks") > 0; }
+
+// Once in each period, unless the player has just come out of a song. After a slow start the tasks are still on their way.
 bool Due() {
   const std::string& before = SceneHelper::GetPrevSceneName();
-  return RedDots::Instance().Get("tasks") > 0 && before != "EndRoom" && before != "RoleChallengeEndRoom" &&
+  return (SomethingWaits() || PeriodicTasks::Instance().Fetching()) && before != "EndRoom" &&
+         before != "RoleChallengeEndRoom" &&
          HintTagHelper::CurrentModel.periodicSigninTaskExpirationTimestamp < AppState::ServerTime();
 }
 Task<bool> ShowOnce() {
-  if (!co_await PeriodicTasks::Instance().Refresh()) co_return true;
+  co_await Until([] { return !PeriodicTasks::Instance().Fetching(); });
+  if (!SomethingWaits() || !co_await PeriodicTasks::Instance().Refresh()) co_return true;
+  co_await UntilNoDialog();
   HintTagHelper::CurrentModel.periodicSigninTaskExpirationTimestamp = PeriodicTasks::Instance().Now->refresh_ts;
   TasksDialog* dialog = Open();
   const auto closed = dialog->closed;

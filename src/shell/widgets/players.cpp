@@ -14,6 +14,8 @@ float OwnWidth(const Text& text) { return text.part()->text.empty() ? 0 : text.p
 
 }  // namespace
 
+std::string NameOf(const std::optional<UserModel>& player) { return player ? WithoutTags(player->ScreenName) : ""; }
+
 // --- ranks ---
 
 const char* LightOf(Ranks rank) {

@@ -4,7 +4,6 @@
 #include "foundation/i18n.h"
 #include "foundation/shared_switch.h"
 #include "foundation/sounds.h"
-#include "foundation/text_line.h"
 #include "foundation/toast.h"
 #include "realtime/link.h"
 #include "shell/boot.h"
@@ -35,7 +34,7 @@ class LikedToastMessage : public BaseToastMessage {
  private:
   static void ShowPlayer(const PlayerInfoModel& player, RankImage* rank, const Text& name) {
     rank->Show(player.RankInfo);
-    name = IsSelf(player) ? I18N::Text("vs_you") : player.User ? WithoutTags(player.User->ScreenName) : "";
+    name = IsSelf(player) ? I18N::Text("vs_you") : NameOf(player.User);
     name.SetColor(StyleColor(IsSelf(player) ? "good" : "ground"));
   }
   RankImage *from_rank = Open<RankImage>(ui("fromRank")), *to_rank = Open<RankImage>(ui("toRank"));

@@ -1,7 +1,6 @@
 #include "social/emoticons/private_messages.h"
 
 #include "foundation/i18n.h"
-#include "foundation/text_line.h"
 #include "foundation/toast.h"
 #include "realtime/link.h"
 #include "shell/boot.h"
@@ -59,7 +58,7 @@ class PrivateMessageToast : public BaseToastMessage {
   void ShowPlayer(const PlayerInfoModel& player, const char* key) {
     Track("show");
     rank->Show(player.RankInfo);
-    name = player.User ? WithoutTags(player.User->ScreenName) : "";
+    name = NameOf(player.User);
     about = I18N::Text(key);
   }
 
@@ -100,8 +99,8 @@ const BeginsWithPlayer<PrivateMessages> kListen;
 }  // namespace
 
 Task<> SendPrivateEmoticon(PlayerInfoModel to) {
-  const std::string who = to.User ? WithoutTags(to.User->ScreenName) : "";
-  if (const auto emoticon = co_await ChooseEmoticon(I18N::TextWithArgs("message_to", {who}))) Send(*emoticon, to, "");
+  const auto emoticon = co_await ChooseEmoticon(I18N::TextWithArgs("message_to", {NameOf(to.User)}));
+  if (emoticon) Send(*emoticon, to, "");
 }
 
 }  // namespace game

@@ -15,8 +15,7 @@ class PlayerToast : public BaseToastMessage {
  public:
   void Fill(const PlayerInfoModel& player, const std::string& text) {
     rank->Show(player.RankInfo);
-    const std::string who = player.User ? WithoutTags(player.User->ScreenName) : "";
-    I18NUtils::AssembleSplittedTextByText(line, plain, {name}, text, {who});
+    I18NUtils::AssembleSplittedTextByText(line, plain, {name}, text, {NameOf(player.User)});
   }
 
  private:
@@ -45,7 +44,9 @@ class FriendButton : public View {
   void Created() override {
     button.OnClick([this] { Ask(); });
     Friends::Instance().Became.Subscribe(this, [this](const std::string& id) {
-      if (id == player_.PlayerID()) ShowState();
+      if (id != player_.PlayerID()) return;
+      ShowPlayerToast(player_, "been_added_result_page");
+      ShowState();
     });
   }
   void Ask() {

@@ -4,6 +4,7 @@
 #include "foundation/i18n.h"
 #include "foundation/player_message_dialog.h"
 #include "foundation/red_dot.h"
+#include "online/interruptions.h"
 #include "realtime/link.h"
 #include "shell/boot.h"
 #include "social/friends/asking.h"
@@ -48,7 +49,7 @@ bool Sings() { return AppState::Game == GameLocation::Loading || AppState::Game 
 
 // Players ask each other where they meet. Nobody is asked over a song; afterwards, when the result shows.
 Task<> ShowRequest(Acquaintance request) {
-  if (!request.place || request.place->app != AppState::App) co_return;
+  if (!request.place || request.place->app != AppState::App || AwaitsDuel()) co_return;
   const GameLocation step = request.place->game;
   if (step == GameLocation::Prepare && AppState::Game != GameLocation::Prepare) co_return;
   if (Sings()) {

@@ -4,9 +4,9 @@
 
 #include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
-#include "foundation/text_line.h"
 #include "foundation/toast.h"
 #include "realtime/link.h"
+#include "shell/widgets/players.h"
 
 namespace game {
 namespace {
@@ -208,7 +208,7 @@ Task<> Friends::Invite(PlayerInfoModel player, ReferType how) {
     unable = refused.Error && refused.Error->ErrCode == WSErrorCode::InviteNotSupport;
   } catch (const std::exception&) {  // who isn't reached doesn't come
   }
-  if (unable) Prompt::Alert(I18N::TextWithArgs("invent_error_not_support", {WithoutTags(player.User->ScreenName)}));
+  if (unable) Prompt::Alert(I18N::TextWithArgs("invent_error_not_support", {NameOf(player.User)}));
 }
 
 }  // namespace game

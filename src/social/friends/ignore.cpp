@@ -5,8 +5,8 @@
 #include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
 #include "foundation/singleton.h"
-#include "foundation/text_line.h"
 #include "realtime/link.h"
+#include "shell/widgets/players.h"
 #include "social/friends/friends.h"
 #include "telemetry/tracker.h"
 
@@ -56,7 +56,7 @@ Task<bool> AskToIgnore(PlayerInfoModel who, Annoyance annoyance) {
   const Kind& kind = *std::ranges::find_if(kKinds, [&](const Kind& one) {
     return one.what == annoyance.what && one.by_guild == annoyance.by_guild;
   });
-  const std::string name = who.User ? WithoutTags(who.User->ScreenName) : "";
+  const std::string name = NameOf(who.User);
   const auto ignored = std::make_shared<bool>(false);
   auto* dialog = DialogTool::CreateDialog();
   dialog->SetTitle(I18N::Text(kind.title));

@@ -3,6 +3,7 @@
 #include "foundation/i18n.h"
 #include "foundation/player_message_dialog.h"
 #include "foundation/sounds.h"
+#include "online/interruptions.h"
 #include "online/room.h"
 #include "shell/boot.h"
 #include "shell/widgets/players.h"
@@ -126,15 +127,14 @@ class GameInviteDialog : public BasePlayerMessageDialog {
   GameInvitation invitation_;
 };
 
-// Where the player chooses what to do, and in rooms between two songs.
-bool MayInterrupt() {
+// Also in rooms, between two songs.
+bool MayInvite() {
   constexpr AppLocation kRooms[] = {AppLocation::VSPrivateRoom, AppLocation::VSBossFight, AppLocation::GuildGodSlaying,
                                     AppLocation::VSWorldBoss, AppLocation::TeamVS};
-  const AppLocation place = AppState::App;
   const GameLocation step = AppState::Game;
   const bool sings = step == GameLocation::Loading || step == GameLocation::PlayRoom;
-  const bool at_rest = static_cast<int>(place) < 0 || std::ranges::find(kRooms, place) != std::end(kRooms);
-  return at_rest && !sings && !Rooms::Instance().Entering();
+  const bool at_rest = AtATab() || std::ranges::find(kRooms, AppState::App.Get()) != std::end(kRooms);
+  return at_rest && !sings && MayInterrupt();
 }
 
 class Invitations : public Singleton<Invitations> {
@@ -142,7 +142,7 @@ class Invitations : public Singleton<Invitations> {
   Invitations() {
     Home().On<GameInvitation>(WSMessageType::FriendReceiveGameInvite, this, [](const GameInvitation& invitation) {
       const bool unwanted = IsIgnored(IgnoreType::GameInvite, invitation.player.PlayerID());
-      if (unwanted || !MayInterrupt() || !ModeType::Find(invitation.mode)) return;
+      if (unwanted || !MayInvite() || !ModeType::Find(invitation.mode)) return;
       auto* dialog = DialogManager::GetDialog<GameInviteDialog>();
       dialog->Fill(invitation);
       dialog->Show();

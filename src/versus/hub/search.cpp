@@ -50,7 +50,7 @@ std::shared_ptr<Match> MakeMatch(const VSMatchInfoModel& info, Json reply) {
   const auto match = std::make_shared<Match>();
   const auto fighter = [](const PlayerInfoModel& player, PlayType side) {
     return Fighter{
-        .id = player.PlayerID(), .name = player.User ? player.User->ScreenName : "", .side = side, .card = player};
+        .id = player.PlayerID(), .name = NameOf(player.User), .side = side, .card = player};
   };
   match->stage = *info.Stage;
   match->stage.PlayTypeValue = static_cast<int>(info.PlayType);

@@ -11,6 +11,7 @@
 #include "models/player.h"
 #include "net/app_config_manager.h"
 #include "net/app_dynamic_config_manager.h"
+#include "online/interruptions.h"
 #include "platform/tree/tween.h"
 #include "platform/video/video.h"
 #include "shell/places.h"
@@ -110,6 +111,7 @@ class SeasonIntroduction : public BaseDialog {
   Button next = ui("next"), skip = ui("skip");
   AudioSource music;
   Scope silence;
+  const Scope alone = KeepOthersOut();
   bool pressed = false;
 };
 
