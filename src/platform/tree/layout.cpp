@@ -1,10 +1,13 @@
 #include "platform/tree/layout.h"
 
+#include <algorithm>
 #include <charconv>
+#include <filesystem>
 #include <map>
 #include <optional>
 
 #include "platform/data/files.h"
+#include "platform/run/time.h"
 #include "platform/tree/theme.h"
 #include "platform/tree/view.h"
 #include "platform/ui/widgets.h"
@@ -15,6 +18,7 @@ namespace {
 std::map<std::string, std::shared_ptr<const Layout>> known_layouts;
 std::optional<Bundle> theme;
 std::map<std::string, std::string> style;  // names for colours and numbers; empty until it is read
+std::map<std::string, std::filesystem::file_time_type> files_read;  // and when each had changed last
 
 // Set before main() begins, by a file that may be initialised earlier than this one.
 std::function<std::string(const std::string&)>& TextLookup() {
@@ -22,10 +26,28 @@ std::function<std::string(const std::string&)>& TextLookup() {
   return lookup;
 }
 
+std::filesystem::file_time_type LastChange(const std::string& file) {
+  std::error_code gone;
+  return std::filesystem::last_write_time(file, gone);
+}
+
 std::string ReadLayoutFile(const std::string& name) {
-  for (const char* folder : {"/assets/layouts/", "/assets/bundles/stage/", "/assets/bundles/parts/"})
-    if (const std::string file = PackageDirectory() + folder + name + ".txt"; FileExists(file)) return ReadFile(file);
+  for (const char* folder : {"/assets/layouts/", "/assets/bundles/stage/", "/assets/bundles/parts/"}) {
+    const std::string file = PackageDirectory() + folder + name + ".txt";
+    if (!FileExists(file)) continue;
+    files_read[file] = LastChange(file);
+    return ReadFile(file);
+  }
   return {};
+}
+
+// Whoever changes a file sees it when he opens the screen again.
+void ForgetIfChanged() {
+  static double looked = 0;
+  if (MachineTime() < looked + 0.5) return;
+  looked = MachineTime();
+  const auto changed = [](const auto& read) { return LastChange(read.first) != read.second; };
+  if (std::ranges::any_of(files_read, changed)) ForgetLayouts();
 }
 
 std::string OfTheme(const std::string& name) { return theme ? theme->Take(name + ".txt").value_or("") : ""; }
@@ -178,6 +200,7 @@ Color StyleColor(const std::string& name) { return LayoutValue{name}.ToColor(); 
 void ForgetLayouts() {
   known_layouts.clear();
   style.clear();
+  files_read.clear();
 }
 
 void UseTheme(std::optional<Bundle> bundle) {
@@ -186,6 +209,7 @@ void UseTheme(std::optional<Bundle> bundle) {
 }
 
 std::shared_ptr<const Layout> Layout::Find(const std::string& name) {
+  ForgetIfChanged();
   const auto found = known_layouts.find(name);
   if (found != known_layouts.end()) return found->second;
   std::shared_ptr<const Layout> themed;  // a faulty one counts as missing
@@ -193,7 +217,7 @@ std::shared_ptr<const Layout> Layout::Find(const std::string& name) {
     Guarded([&] { themed = std::make_shared<const Layout>(Parse(name, text)); });
   if (themed) return known_layouts[name] = themed;
   const std::string text = ReadLayoutFile(name);
-  return known_layouts[name] = text.empty() ? nullptr : std::make_shared<const Layout>(Parse(name, text));
+  return text.empty() ? nullptr : known_layouts[name] = std::make_shared<const Layout>(Parse(name, text));
 }
 
 Layout Layout::Parse(const std::string& name, std::string_view text) {
