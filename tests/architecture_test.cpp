@@ -6,6 +6,7 @@
 #include <regex>
 
 #include "platform/data/files.h"
+#include "platform/tree/layout.h"
 
 namespace platform {
 namespace {
@@ -43,6 +44,14 @@ TEST(Architecture, ViewsNameWhatTheirLayoutsHave) {
     }
   }
   EXPECT_GT(compared, 50);
+}
+
+// Some show so seldom that nobody would miss them.
+TEST(Architecture, LayoutsCanAllBeMade) {
+  for (const std::string& file : ListFiles(PackageDirectory() + "/assets/layouts")) {
+    const std::string name = file.substr(file.rfind('/') + 1, file.rfind('.') - file.rfind('/') - 1);
+    if (name != "style") EXPECT_NO_THROW(Layout::Find(name)->Make({}).Destroy()) << name;
+  }
 }
 
 TEST(Architecture, FoldersIncludeOnlyLowerOnes) {

@@ -111,7 +111,8 @@ void NameBox::Late() {
 
 void PlayerRow::Show(const PlayerInfoModel& player, std::string_view text, std::vector<Action> actions) {
   const UserModel user = player.User.value_or(UserModel());
-  StoragedSpritesManager::LoadStoryCover(avatar, user.Avatar.value_or(CoverModel()), face);
+  const CoverModel singer = user.BF ? user.BF->Icon : CoverModel();
+  StoragedSpritesManager::LoadStoryCover(avatar, user.Avatar.value_or(singer), face);
   rank->Show(player.RankInfo);
   name->Show(player);
   about = text;

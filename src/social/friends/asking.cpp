@@ -15,18 +15,18 @@ class PlayerToast : public BaseToastMessage {
  public:
   void Fill(const PlayerInfoModel& player, const std::string& text) {
     rank->Show(player.RankInfo);
-    I18NUtils::AssembleSplittedTextByText(line, plain, {name}, text, {NameOf(player.User)});
+    I18NUtils::AssembleSplittedTextByText(sentence, plain, {name}, text, {NameOf(player.User)});
   }
 
  private:
   RankImage* rank = Open<RankImage>(ui("rank"));
-  Object line = ui("line");
+  Object sentence = ui("sentence");
   Text plain = ui("plain"), name = ui("name");
 };
 
 Task<> AskFromRow(Acquaintance whom, const char* event, std::function<void()> done) {
   Tracker::Send("v2_battle_mode_friend_manage", event);
-  if (!co_await Friends::Instance().Apply(whom.player.PlayerID(), whom.refer)) co_return;
+  if (!co_await Friends::Instance().Apply(whom.player, whom.refer)) co_return;
   ShowPlayerToast(whom.player, "apply_friend_popup");
   done();
 }
@@ -43,16 +43,14 @@ class FriendButton : public View {
  private:
   void Created() override {
     button.OnClick([this] { Ask(); });
-    Friends::Instance().Became.Subscribe(this, [this](const std::string& id) {
-      if (id != player_.PlayerID()) return;
-      ShowPlayerToast(player_, "been_added_result_page");
-      ShowState();
+    Friends::Instance().Became.Subscribe(this, [this](const PlayerInfoModel& player) {
+      if (player.PlayerID() == player_.PlayerID()) ShowState();
     });
   }
   void Ask() {
     if (player_.PlayerID().empty()) return;
     Tracker::Send("v2_battle_mode_" + screen_, "click_add_friend");
-    Friends::Instance().ApplyFromHere(player_.PlayerID());
+    Friends::Instance().ApplyFromHere(player_);
     ShowPlayerToast(player_, "apply_friend_popup");
     ShowState();
   }

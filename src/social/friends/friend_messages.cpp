@@ -7,6 +7,7 @@
 #include "online/interruptions.h"
 #include "realtime/link.h"
 #include "shell/boot.h"
+#include "shell/widgets/players.h"
 #include "social/friends/asking.h"
 #include "telemetry/tracker.h"
 
@@ -36,7 +37,7 @@ class FriendRequestDialog : public BasePlayerMessageDialog {
   void OnCancel() override { Friends::Instance().Refuse(player_.PlayerID()); }
   Task<> OnApply() override {
     Tracker::Send("v2_battle_mode_" + place_, "friend_request_window_accept");
-    if (co_await Friends::Instance().Answer({player_.PlayerID()}, FriendReply::Accept)) Friends::Instance().Became(player_.PlayerID());
+    if (co_await Friends::Instance().Answer({player_.PlayerID()}, FriendReply::Accept, false)) Friends::Instance().Became(player_);
     DismissWithOKSE();
   }
 
@@ -66,7 +67,13 @@ class FriendMessages : public Singleton<FriendMessages> {
   FriendMessages() {
     Home().On<FriendApply>(WSMessageType::FriendApply, this, [this](const FriendApply& asks) { Hear(asks.request); });
     Home().On<Json>(WSMessageType::FriendApplyPass, this, [](const Json& agreed) {
-      Friends::Instance().Became(agreed["player_id"].String());
+      const std::string id = agreed["player_id"].String();
+      const auto& asked = Friends::Instance().asked;
+      const auto known = asked.find(id);
+      Friends::Instance().Became(known == asked.end() ? PlayerInfoModel{.User = UserModel{.PlayerID = id}} : known->second);
+    });
+    Friends::Instance().Became.Subscribe(this, [](const PlayerInfoModel& player) {
+      if (!Sings() && !NameOf(player.User).empty()) ShowPlayerToast(player, "been_added_result_page");
     });
     Home().On<Json>(WSMessageType::AppHint, this, [](const Json& hint) {
       const bool unseen = hint["pending_friend_ts"].Int() > HintTagHelper::CurrentModel.PendingFriendTs;

@@ -121,9 +121,13 @@ std::string ReferText(FriendRefer refer) {
 }
 
 Friends::Friends() {
-  Became.Subscribe(this, [this](const std::string& player) {
-    new_friends_.insert(player);
+  Became.Subscribe(this, [this](const PlayerInfoModel& player) {
+    new_friends_.insert(player.PlayerID());
+    asked.erase(player.PlayerID());
     list.Hurry();
+  });
+  list.Now.Subscribe(this, [this](const FriendList& now) {
+    if (now.Type == FriendList::Full) new_friends_.clear();
   });
 }
 
@@ -137,6 +141,7 @@ bool Friends::Knows(const PlayerInfoModel& player) const {
 Scope Friends::Watch() {
   FriendList anew = list.Now;
   anew.VTag.clear();
+  anew.Type = 0;  // these aren't news
   list.Now = std::move(anew);
   return list.Watch();
 }
@@ -165,9 +170,9 @@ Task<bool> Friends::Tell(const char* path, Json body, bool says_done) {
   co_return !fault;
 }
 
-Task<bool> Friends::Apply(std::string player, FriendRefer refer) {
-  const bool done = co_await Tell(kApply, ApplyBody(player, refer, false), false);
-  if (done) asked.insert(player);
+Task<bool> Friends::Apply(PlayerInfoModel player, FriendRefer refer) {
+  const bool done = co_await Tell(kApply, ApplyBody(player.PlayerID(), refer, false), false);
+  if (done) asked[player.PlayerID()] = player;
   co_return done;
 }
 
@@ -179,17 +184,17 @@ Task<bool> Friends::Remove(std::string player) {
   co_return true;
 }
 
-Task<bool> Friends::Answer(std::vector<std::string> players, FriendReply reply) {
-  const bool done = co_await Tell(kProcess, AnswerBody(players, reply), true);
+Task<bool> Friends::Answer(std::vector<std::string> players, FriendReply reply, bool says_done) {
+  const bool done = co_await Tell(kProcess, AnswerBody(players, reply), says_done);
   if (!done) co_return false;
   list.Hurry();
   Home().Send(WSMessageType::RequestAppHint);
   co_return true;
 }
 
-void Friends::ApplyFromHere(std::string player) {
-  asked.insert(player);
-  Post(kApply, ApplyBody(player, ReferOf(AppState::App), true));
+void Friends::ApplyFromHere(const PlayerInfoModel& player) {
+  asked[player.PlayerID()] = player;
+  Post(kApply, ApplyBody(player.PlayerID(), ReferOf(AppState::App), true));
 }
 void Friends::Refuse(std::string player) { Post(kProcess, AnswerBody({player}, FriendReply::Reject)); }
 

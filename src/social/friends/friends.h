@@ -66,15 +66,15 @@ class Friends : public Singleton<Friends> {
   Task<std::vector<Acquaintance>> Requests();
 
   bool Knows(const PlayerInfoModel& player) const;  // they are friends
-  std::set<std::string> asked;                      // by the player in this run: ids
-  Signal<std::string> Became;                       // a friend, just now
+  std::map<std::string, PlayerInfoModel> asked;     // by the player in this run, by id
+  Signal<PlayerInfoModel> Became;                   // a friend, just now
 
   // Each is true when the server has taken it; else the player has been told why not.
-  Task<bool> Apply(std::string player, FriendRefer refer);
+  Task<bool> Apply(PlayerInfoModel player, FriendRefer refer);
   Task<bool> Remove(std::string player);
-  Task<bool> Answer(std::vector<std::string> players, FriendReply reply);
+  Task<bool> Answer(std::vector<std::string> players, FriendReply reply, bool says_done = true);
   // In the background: it counts as sent, whatever comes of it.
-  void ApplyFromHere(std::string player);
+  void ApplyFromHere(const PlayerInfoModel& player);
   void Refuse(std::string player);
 
   Task<> Invite(PlayerInfoModel player, ReferType how);  // into the room that the player is in
@@ -83,7 +83,7 @@ class Friends : public Singleton<Friends> {
  private:
   Friends();
   friend class Singleton<Friends>;
-  std::set<std::string> new_friends_;  // in this run
+  std::set<std::string> new_friends_;  // since the last whole list
   Task<bool> Tell(const char* path, Json body, bool says_done);
   static Task<> Post(const char* path, Json body);
 };
