@@ -23,7 +23,8 @@ const Route app("GET", "/app_config", [](const Request& request) {
 
 const Route dynamic("GET", "/app_config/dynamic", [](const Request& request) {
   Json sections = request.Common<DynamicConfig>().sections;
-  for (const auto& [name, make] : Sections()) sections.Set(name, make(request));
+  for (const auto& [name, make] : Sections())
+    if (sections[name].IsNull()) sections.Set(name, make(request));  // what was set from outside stays
   return Lasting(Ok(std::move(sections)));
 });
 

@@ -50,6 +50,7 @@ class VersusRoad : public LocalGame {
 };
 
 TEST_F(VersusRoad, LeadsToAStarAndBack) {
+  EXPECT_TRUE(FindVisible("background/sides")) << "the season's own picture";
   server.Fail("/korvandel/battle/report", {.drop = true});  // the reply is lost, the match is counted
   Do("tap battle; wait BattleRoom 60; auto; wait ErrorDialog 300; tap doneButton; wait VersusPlayRoomEnd 60");
   EXPECT_EQ(Said("verdict"), I18N::Text("vs_you_win"));

@@ -186,7 +186,8 @@ bool Cipher(bool seal, std::string_view key, std::string_view nonce, std::string
 // Sealed: nonce, enciphered bytes, tag. The nonce is made from the content, so no two contents share one.
 std::string Seal(std::string_view bytes, std::string_view key) {
   const std::string strong = Hmac(key, "encipher"), nonce = Hmac(Hmac(key, "nonce"), bytes).substr(0, kNonce);
-  std::string sealed = nonce + std::string(bytes.size() + kTag, '\0');
+  std::string sealed = nonce;
+  sealed.resize(kNonce + bytes.size() + kTag);
   char* body = sealed.data() + kNonce;
   Cipher(true, strong, nonce, bytes, body, body + bytes.size());
   return sealed;

@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "platform/tree/scene.h"
+#include "platform/ui/widgets.h"
 
 namespace platform {
 namespace {
@@ -33,6 +34,7 @@ std::string Joined(const Words& words, size_t first) {
 }
 
 bool CanTouch(Object widget) {
+  if (const auto* button = widget.Get<ButtonPart>(); button && !button->clickable) return false;
   for (Object at = Pick(widget.ToScreen() * widget.LocalRect().Center()); at; at = at.Parent())
     if (at == widget) return true;
   return false;

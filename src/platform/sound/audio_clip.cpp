@@ -136,6 +136,7 @@ AudioClip::AudioClip(std::string name, std::string_view bytes) {
   if (decoded.rate < 8000 || decoded.rate > 192000) decoded.samples.clear();
   else if (decoded.rate != kSampleRate) decoded.samples = Resample(decoded.samples, static_cast<int>(decoded.rate));
   if (decoded.samples.empty()) throw AudioError(name + " is not a sound that can be played");
+  decoded.samples.shrink_to_fit();  // a song takes megabytes, and was read piece by piece
   data_ = std::make_shared<const Data>(std::move(name), std::move(decoded.samples));
 }
 

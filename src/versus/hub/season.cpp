@@ -1,5 +1,6 @@
 #include "versus/hub/season.h"
 
+#include "content/season_hotfix_manager.h"
 #include "foundation/hooks.h"
 #include "models/season.h"
 #include "net/network_helper.h"
@@ -38,7 +39,11 @@ Task<> TryFetch() {
   }
 }
 
-const BootStep kFetch(BootPhase::Player, TryFetch);
+Task<> Begin() {
+  co_await TryFetch();
+  SeasonHotfixManager::Instance().StartPreload();
+}
+const BootStep kBegin(BootPhase::Player, Begin);
 const Scope kOutdated = AppEvents::SeasonOutdated.On(0, [] { TryFetch(); });
 
 // A season begins and ends while the player is at home.

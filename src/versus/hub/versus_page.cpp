@@ -1,6 +1,5 @@
 // The tab Versus: the season, the player's standing in it, and the way into a ranked match.
 
-#include "content/season_hotfix_manager.h"
 #include "foundation/dialog_tool.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
@@ -20,6 +19,7 @@
 #include "versus/hub/match_reports.h"
 #include "versus/hub/search.h"
 #include "versus/hub/season.h"
+#include "versus/hub/season_background.h"
 #include "versus/hub/trouble.h"
 #include "versus/ranked/claims.h"
 #include "versus/ranked/rank_bar.h"
@@ -91,6 +91,7 @@ class VersusPage : public NavigationPage {
   TimeLeft left = ui("left");
   LineUp* team = Open<LineUp>(ui("team"));
   RankBar* rank = Open<RankBar>(ui("rankBar"));
+  SeasonBackground* background = Object(ui("background")).Add<SeasonBackground>();
   Button battle = ui("battle"), rooms = ui("rooms"), about = ui("about");
   Task<> load;
 
@@ -142,7 +143,7 @@ class VersusPage : public NavigationPage {
         trouble = TroubleOf(std::current_exception());
       }
     }
-    co_await SeasonHotfixManager::Instance().Main.LoadAsync();
+    co_await background->Refresh();
     if (trouble != Trouble::None) Complain(trouble);
     else ShowSeason();
   }

@@ -1,0 +1,27 @@
+// What a season changes of the game's looks: for now, what lies behind the tab Versus.
+
+#include "devserver/config.h"
+#include "devserver/content.h"
+#include "devserver/season.h"
+#include "models/dynamic_config.h"
+
+namespace game::devserver {
+namespace {
+
+constexpr const char* kSeasons[] = {"street_and_sea", "ink_and_chalk", "the_last_tram"};  // in assets/bundles/versus/
+
+const ConfigSection looks("season_hotfix_bundle", [](const Request& request) {
+  Json seasons = Json::Object{};
+  const SeasonTime now = SeasonOf(request);
+  for (const int next : {0, 1}) {  // a game that stays open reaches the next one
+    SeasonHotfixBundleConfigModel looks;
+    RemoteBundleItemModel& main = looks.Main.emplace();
+    main.Name = "hotfix";
+    main.Android = BundleOf(request, "versus/" + std::string(kSeasons[(now.number + next - 1) % std::size(kSeasons)]));
+    seasons.Set(std::to_string(now.id + next), platform::WriteJson(looks));
+  }
+  return seasons;
+});
+
+}  // namespace
+}  // namespace game::devserver
