@@ -49,6 +49,8 @@ Shelf& Files() {
   return shelf;
 }
 
+std::string FilmPath(const std::string& name) { return platform::ContentDirectory() + "/videos/" + name + ".mp4"; }
+
 const Route content("GET", "/content/*", [](const Request& request) {
   const Content* file = Files().Find(request.path.substr(kRoot.size()));
   if (!file) return NotFound();
@@ -80,7 +82,7 @@ CoverModel Painted(const Request& request, const std::string& name) {
 }
 
 RemoteLocationModel Film(const Request& request, const std::string& name) {
-  const std::string file = platform::ContentDirectory() + "/videos/" + name + ".mp4";
+  const std::string file = FilmPath(name);
   if (!platform::FileExists(file)) return {};
   return Enciphered(request, "videos/" + name, [&] { return platform::ReadFile(file); });
 }
@@ -106,17 +108,20 @@ std::string TitleOf(std::string name) {
   return name;
 }
 
-RemoteLocationModel BundleOf(const Request& request, const std::string& folder) {
-  return Published(request, "bundles/" + folder, [&] {
+RemoteLocationModel BundleOf(const Request& request, const std::string& folder, const std::string& background) {
+  const std::string film = FilmPath(background);
+  const bool has_film = platform::FileExists(film);
+  return Published(request, "bundles/" + folder + (has_film ? "/" + background : ""), [&] {
     const std::string directory = platform::PackageDirectory() + "/assets/bundles/" + folder;
     struct Heard { const char *shown, *file, *sound; };
     constexpr Heard kHeard[] = {{"bf_death", "Call_", "bf_death_sound"}, {"emoji_prefab", "Mood_", "emoji_sound"}};
-    std::map<std::string, std::string> sounds;
+    std::map<std::string, std::string> more;
     for (const auto& [shown, file, sound] : kHeard) {
       const std::string path = platform::ContentDirectory() + "/sounds/" + file + GetFileName(folder) + ".wav";
-      if (platform::FileExists(directory + "/" + shown + ".txt") && platform::FileExists(path)) sounds[sound] = platform::ReadFile(path);
+      if (platform::FileExists(directory + "/" + shown + ".txt") && platform::FileExists(path)) more[sound] = platform::ReadFile(path);
     }
-    return platform::PackDirectory(directory, std::move(sounds));
+    if (has_film) more[background + "_video"] = platform::ReadFile(film);
+    return platform::PackDirectory(directory, std::move(more));
   });
 }
 

@@ -20,7 +20,8 @@ RemoteLocationModel Film(const Request& request, const std::string& name);  // t
 std::vector<std::string> BundleNames(const std::string& kind);  // what lies in assets/bundles/KIND: the ids of such things
 std::string TitleOf(std::string name);                          // "rain_fox" is the Rain Fox
 
-// A folder of assets/bundles/ as one content bundle; an empty bundle when there is none.
-RemoteLocationModel BundleOf(const Request& request, const std::string& folder);
+// A folder of assets/bundles/ as one content bundle; an empty bundle when there is none. A background of the stage may be a
+// film, which joins the bundle if there is one of that name.
+RemoteLocationModel BundleOf(const Request& request, const std::string& folder, const std::string& background = "");
 
 }  // namespace game::devserver

@@ -22,11 +22,12 @@ constexpr size_t kRecommended = 2;
 struct Home {
   const char *song, *rival, *place, *mood;
   bool is_new = false;
+  const char* climax = "BG_4";  // a place, or a film
 };
 constexpr Home kHomes[] = {{"hello_harbour", "BOSS_oto", "BG_1", "lively"},  // the opener
                            {"neon_tide", "BOSS_mira", "BG_1", "fast"},
                            {"penny_tram", "BOSS_odda", "BG_5", "lively", true},
-                           {"paper_lanterns", "BOSS_oto", "BG_2", "calm"},
+                           {"paper_lanterns", "BOSS_oto", "BG_2", "calm", false, "lantern_flight_1"},
                            {"rooftop_sprint", "BOSS_selfmade", "BG_3", "fast"},
                            {"cold_sugar", "BOSS_gelo", "BG_7", "lively", true},
                            {"two_flashes", "BOSS_halla", "BG_6", "fast", true},
@@ -58,7 +59,7 @@ Maker FileOf(const Song& song, const std::string& name) {
 
 StageModel Stage(const Request& request, const Song& song, const Song::Version& version) {
   GameConfigure look = LookOf(song);
-  look.NormalAsset = BundleOf(request, "stage");
+  look.NormalAsset = BundleOf(request, "stage", HomeOf(song).climax);
   StageModel stage;
   stage.MetaModel = {
       .Sid = version.sid,
@@ -163,7 +164,7 @@ GameConfigure LookOf(const Song& song) {
   return {.BfList = {"BF_selfmade"},
           .GfList = {"GF_selfmade"},
           .BossList = {home.rival},
-          .BgList = {home.place, "BG_4"}};  // for the climax all songs share a stage
+          .BgList = {home.place, home.climax}};
 }
 
 int DifficultyOf(const std::string& sid) {

@@ -1,26 +1,60 @@
 #include "stage/backdrop.h"
 
+#include "platform/ui/widgets.h"
+
 namespace game {
 using namespace platform;
 
 static constexpr int kLayer = -10;  // where a template does not say it
 
-Backdrop::Backdrop(std::vector<TemplatePtr> choices) : choices_(std::move(choices)) {
-  Replace(choices_.empty() ? nullptr : choices_[0]);
+static Object Make(const TemplatePtr& scene) {
+  if (!scene) return {};
+  const Object made = scene->Make();
+  if (!made.node()->sorted) made.SetSorting(kLayer);
+  return made;
+}
+
+Backdrop::Backdrop(std::vector<Background> choices) {
+  if (choices.empty()) choices.emplace_back();
+  for (Background& choice : choices) places_.push_back({std::move(choice)});
+  for (Place& place : places_)
+    if (!place.film.empty()) AddFilm(place);
+  Open(places_[0]);
+}
+
+// The song has the sound. A film that can't be played leaves the template as it is.
+void Backdrop::AddFilm(Place& place) {
+  place.made = Make(place.scene ? place.scene : Template::Find("BG_film"));
+  place.made.SetActive(false);
+  const Image frame(place.made.Find("film"));
+  if (!frame) return;
+  auto* player = frame.Add<VideoPlayer>();
+  player->prepared.Subscribe(player, [frame] { frame.SetActive(true); });
+  player->SetLoop(true);
+  player->sound.SetMute(true);
+  player->SetSource(place.film);
+  place.player = player;
+}
+
+void Backdrop::Open(Place& place) {
+  if (!place.made) place.made = Make(place.scene ? place.scene : Template::Find("BG_default"));
+  place.made.SetActive(true);
+  if (place.player && playing_) place.player->Play();
 }
 
 void Backdrop::Show(int index) {
-  if (index < 0 || size_t(index) >= choices_.size() || index == current_) return;
-  current_ = index;
-  Replace(choices_[size_t(index)]);
+  if (index < 0 || size_t(index) >= places_.size() || size_t(index) == current_) return;
+  Place& last = places_[current_];
+  if (last.player) last.player->Stop();
+  last.film.empty() ? last.made.Destroy() : last.made.SetActive(false);
+  current_ = size_t(index);
+  Open(places_[current_]);
 }
 
-void Backdrop::Replace(TemplatePtr shown) {
-  shown_.Destroy();
-  if (!shown) shown = Template::Find("BG_default");
-  if (!shown) return;
-  shown_ = shown->Make();
-  if (!shown_.node()->sorted) shown_.SetSorting(kLayer);
+void Backdrop::SetPlaying(bool playing) {
+  playing_ = playing;
+  VideoPlayer* const film = places_[current_].player.Get();
+  if (film) playing ? film->Play() : film->Pause();
 }
 
 }  // namespace game

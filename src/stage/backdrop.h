@@ -2,19 +2,32 @@
 // What lies behind the characters: one of the backgrounds that a song has.
 
 #include "platform/tree/template.h"
+#include "platform/video/video.h"
 
 namespace game {
 
+// Its film, if there is one, plays on the image "film" of the template, and fills the stage when there is no template.
+struct Background {
+  platform::TemplatePtr scene;
+  std::string film;  // a path
+};
+
 class Backdrop {
  public:
-  explicit Backdrop(std::vector<platform::TemplatePtr> choices);  // shows the first, or the one that every stage has
-  void Show(int index);  // one that there isn't changes nothing
+  explicit Backdrop(std::vector<Background> choices);  // shows the first, or the one that every stage has
+  void Show(int index);                                // one that there isn't changes nothing
+  void SetPlaying(bool playing);                       // films stand still with the song
 
  private:
-  void Replace(platform::TemplatePtr shown);
-  const std::vector<platform::TemplatePtr> choices_;
-  platform::Object shown_;
-  int current_ = 0;
+  struct Place : Background {
+    platform::Object made;                  // while it shows; one with a film stays, so that no change waits for it
+    platform::Ref<platform::VideoPlayer> player;
+  };
+  void AddFilm(Place& place);
+  void Open(Place& place);
+  std::vector<Place> places_;
+  size_t current_ = 0;
+  bool playing_ = true;
 };
 
 }  // namespace game

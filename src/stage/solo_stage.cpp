@@ -41,7 +41,14 @@ void Remove(const Component* animator) {
 }
 
 Task<> LoadStageBundle(StageMetaModel stage, std::shared_ptr<PlayAssets> assets) {
-  assets->Of<Bundle>() = co_await SimpleAssetBundleManager::LoadStage(std::move(stage));
+  const auto bundle = co_await SimpleAssetBundleManager::LoadStage(stage);
+  assets->Of<Bundle>() = bundle;
+  if (!bundle || !stage.GameConfig) co_return;
+  SimpleAssetBundleManager::CleanBgVideo();
+  const auto films = std::make_shared<StageFilms>();
+  for (const std::string& name : stage.GameConfig->BgList)
+    (*films)[name] = co_await SimpleAssetBundleManager::GetVideoPath(*bundle, name);
+  assets->Of<StageFilms>() = films;
 }
 const PlayLoad kStageBundle(LoadStageBundle);
 
@@ -153,6 +160,7 @@ void GameRoleAnimationPresenter::TryInstantiateOthers(const std::vector<int>& id
 void GameRoleAnimationPresenter::SetPlaying(bool playing) {
   isPlaying_ = playing;
   bfContainer_->SetDecorAnimEnabled(playing);
+  backdrop_.SetPlaying(playing);
 }
 
 // --- the beat ---

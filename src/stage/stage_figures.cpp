@@ -72,11 +72,16 @@ StageFigures::StageFigures(const StageMetaModel& stage, PlayAssets& assets) {
     const char* fallback;
   } kinds[] = {{bf, names.bf, "BF_selfmade", own.BfPreview.Prefab, "BF_selfmade"},
                {gf, names.gf, "NoAnimation", own.GfPreview.Prefab, "GF_selfmade"},
-               {boss, names.boss, "BOSS_selfmade", nullptr, "BOSS_selfmade"},
-               {background, names.background, "NoAnimation", nullptr, ""}};
+               {boss, names.boss, "BOSS_selfmade", nullptr, "BOSS_selfmade"}};
   for (const auto& kind : kinds) {
     for (const std::string& name : kind.names) kind.list.push_back(find(name, kind.preview, kind.fallback));
     if (kind.names.empty()) kind.list.push_back(find(kind.none, kind.preview, kind.fallback));
+  }
+
+  const auto films = assets.Of<StageFilms>();
+  for (const std::string& name : names.background) {
+    const bool has_film = films && films->contains(name);
+    background.push_back({find(name, nullptr, ""), has_film ? films->at(name) : ""});
   }
 
   if (tutorial) return;

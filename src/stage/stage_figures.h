@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "platform/tree/template.h"
 #include "songs/play.h"
+#include "stage/backdrop.h"
 
 namespace game {
 
@@ -11,9 +11,13 @@ namespace game {
 // entry may be empty: it keeps its place.
 struct StageFigures {
   StageFigures(const StageMetaModel& stage, PlayAssets& assets);
-  std::vector<TemplatePtr> bf, gf, boss, background;  // each has at least one
-  std::vector<std::vector<TemplatePtr>> others;       // the extra characters, by group
+  std::vector<TemplatePtr> bf, gf, boss;  // each has at least one
+  std::vector<Background> background;
+  std::vector<std::vector<TemplatePtr>> others;  // the extra characters, by group
 };
+
+// The films of a stage's backgrounds, written out of its bundle while the play loads: their paths, by the background.
+struct StageFilms : std::map<std::string, std::string> {};
 
 void PlaceCamera(PlayAssets& assets);  // and where it leans to, as the stage's bundle says
 

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/data/files.h"
+#include "platform/run/steps.h"
 #include "playroom/camera.h"
 #include "roles/own_roles_manager.h"
 #include "tests/stage/figures.h"
@@ -37,6 +39,7 @@ class SoloStage : public testing::Test {
         ChallengeRoles{Template::Take(Figures(), "bf_play"), Template::Take(Figures(), "BF_B")});
     play.assets->Of<Bundle>() = std::make_shared<Bundle>(Figures({{"New Configuration Obj.json", R"({
         "cameraPosition": [{"x": 0.5, "y": 1}], "cameraOrthoSize": [4]})"}}));
+    play.assets->Of<StageFilms>() = std::make_shared<StageFilms>(films);
     play.assets->chart.Bpm = float(bpm);
     camera = Object::Make("camera").Add<GameCameraPresenter>();
     stage.emplace(play);
@@ -65,6 +68,7 @@ class SoloStage : public testing::Test {
     return moved;
   }
 
+  StageFilms films;
   GameCameraPresenter* camera = nullptr;
   std::optional<GameRoleAnimationPresenter> stage;
 };
@@ -156,6 +160,24 @@ TEST_F(SoloStage, ChangesWithTheSong) {
   EXPECT_EQ(shown(), "BF_B GF_A BG_B Other_B ");
   stage->ChangeStage({.BfIndex = 7, .GfIndex = 7, .BossIndex = 7, .BackgroundIndex = 7, .OtherInts = {5, -1, 3}});
   EXPECT_EQ(shown(), "BF_B GF_A BG_B ");
+}
+
+// Its film is ready before the song asks for it, and stands still with the song.
+TEST_F(SoloStage, HasFilmsBehindIt) {
+  films["flight"] = ContentDirectory() + "/videos/lantern_flight_1.mp4";
+  Open(120, {.BgList = {"BG_A", "flight"}});
+  const VideoPlayer* film = FindObject("BG_film").Find("film").Get<VideoPlayer>();
+  while (!film->Prepared()) StepFrame(0.01);
+  EXPECT_FALSE(FindVisible("film"));
+  stage->ChangeStage({.BackgroundIndex = 1});
+  EXPECT_TRUE(FindVisible("film") && film->Playing());
+  EXPECT_FALSE(FindObject("BG_A"));
+  stage->SetPlaying(false);
+  EXPECT_FALSE(film->Playing());
+  stage->SetPlaying(true);
+  EXPECT_TRUE(film->Playing());
+  stage->ChangeStage({.BackgroundIndex = 0});
+  EXPECT_FALSE(FindVisible("film") || film->Playing());
 }
 
 TEST_F(SoloStage, FillsInWhereTheBundleLacksAName) {

@@ -1,6 +1,7 @@
 // Paints the films between the songs of a story, with the game's own drawing. FOLDER holds their templates, 1.txt and so
 // on, as the bundles do; each film lasts as long as its part of the music, which is divided evenly among them. An event
-// of a template's animator is a sound that is heard then.
+// of a template's animator is a sound that is heard then. With MUSIC "none" the film is silent and lasts one round of its
+// animator: a song's background.
 
 #include <algorithm>
 #include <cmath>
@@ -27,6 +28,15 @@ void Mix(std::vector<int16_t>& into, size_t at, const AudioClip& clip, size_t fr
     into[at] = static_cast<int16_t>(std::clamp(static_cast<float>(into[at]) + volume * samples[from], -32768.f, 32767.f));
 }
 
+double RoundOf(Object made) {  // seconds
+  auto* animator = MovingPart(made).Get<AnimatorPart>();
+  StepFrame(0);
+  animator->Advance(1);
+  const double seconds = 1 / animator->Time();
+  animator->Advance(seconds - 1);
+  return seconds;
+}
+
 }  // namespace
 
 int main(int argc, char** argv) try {
@@ -34,15 +44,17 @@ int main(int argc, char** argv) try {
   const std::string folder = argv[1], sounds = argv[4];
   const int number = std::atoi(argv[2]);
   const auto bundle = Bundle::Read(PackDirectory(folder));
-  const AudioClip music = ReadAudio(argv[3]);
-  const auto films = std::ranges::count_if(bundle->Names(), [](const std::string& name) { return !name.ends_with(".moves.txt"); });
-  const double length = music.Length() / static_cast<double>(films);
-  std::vector<int16_t> sound(2 * std::llround(length * kRate));
-  Mix(sound, 0, music, sound.size() * (number - 1), 1);
 
   SetScreenSize({kWidth, kHeight});
   Object::Make("camera").Add<Camera>()->size = 5;
   const Object made = Template::Take(*bundle, argv[2])->Make();
+  const bool silent = argv[3] == std::string("none");
+  const AudioClip music = silent ? AudioClip() : ReadAudio(argv[3]);
+  const auto films = std::ranges::count_if(bundle->Names(), [](const std::string& name) { return !name.ends_with(".moves.txt"); });
+  const double length = silent ? RoundOf(made) : music.Length() / static_cast<double>(films);
+  std::vector<int16_t> sound(2 * std::llround(length * kRate));
+  if (!silent) Mix(sound, 0, music, sound.size() * (number - 1), 1);
+
   size_t now = 0;
   if (auto* animator = MovingPart(made).Get<AnimatorPart>())
     animator->happened.Subscribe(animator, [&](const std::string& name) {

@@ -69,7 +69,7 @@ class AdventurePage : public NavigationPage {
     const bool own_singer = song.assetFlag & StageMetaModel::SupportCustomBF && !(stage_first && own.IsDefaultBfUsing());
     const bool own_partner = song.assetFlag & StageMetaModel::SupportCustomGF && !(stage_first && own.IsDefaultGfUsing());
     stage->Follow(&SoundManager::advAudioBGM, Adventure::Instance().Bpm);
-    stage->Show({.background = figures.background[0],
+    stage->Show({.background = figures.background[0].scene,
                  .rival = figures.boss[0],
                  .singer = own_singer ? nullptr : figures.bf[0],
                  .partner = own_partner ? nullptr : figures.gf[0]});
