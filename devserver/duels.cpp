@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "devserver/friends.h"
 #include "devserver/home_socket.h"
 #include "devserver/listener.h"
 #include "devserver/people.h"
@@ -12,7 +13,7 @@ namespace {
 
 constexpr int kAccept = 1, kReject = 2, kBlock = 3;
 constexpr double kThinks = 2, kForgotten = 90;  // s until a bot has decided, until nobody waits for an answer any more
-constexpr std::string_view kProud[] = {"Marek", "Leila"};
+constexpr std::string_view kProud[] = {"Gelo", "Halla Beam"};
 
 struct Withdrawn {  // wants no challenges until then
   static constexpr const char* kKept = "withdrawn";
@@ -20,7 +21,7 @@ struct Withdrawn {  // wants no challenges until then
   void Json(JsonFields& f) { f("until", until); }
 };
 
-Json CardOf(const Json& user) { return Json::Object{{"user", user}}; }
+Json Card(const Request& reader, const std::string& id) { return platform::WriteJson(CardOf(reader, id)); }
 std::string Url(const Room& room) { return SocketInfo(room.server, "?duel=" + room.id)["ws_url"].String(); }
 
 Room& Arrange(Server& server) {
@@ -49,15 +50,16 @@ const Messages challenge("/ws/home", 960, [](Socket& socket, const Json& message
   if (whom && whom->Mine<Withdrawn>().until > server.Now())
     return void(Say(server, PlayerId(socket.opened.account), 965, {}));
   Room& room = Arrange(server);
-  const Json challenger = room.Sit(UserOf(socket.opened), &socket.opened)->user;
-  if (Say(server, target, 961, Json::Object{{"source", CardOf(challenger)}, {"ws_url", Url(room)}})) return;
-  if (!target.starts_with("bot-")) return void(Say(server, challenger["player_id"].String(), 965, {}));
+  const std::string challenger = PlayerId(socket.opened.account);
+  room.Sit(UserOf(socket.opened), &socket.opened);
+  if (Say(server, target, 961, Json::Object{{"source", Card(socket.opened, challenger)}, {"ws_url", Url(room)}})) return;
+  if (!target.starts_with("bot-")) return void(Say(server, challenger, 965, {}));
   const std::string name = target.substr(4);
-  const Json bot = room.Sit(BotUser(socket.opened, name), nullptr)->user;
+  room.Sit(BotUser(socket.opened, name), nullptr);
   const bool proud = std::ranges::find(kProud, name) != std::end(kProud);
-  server.Live().After(kThinks, [=, &server, url = Url(room)] {
-    Say(server, challenger["player_id"].String(), 963,
-        Json::Object{{"source", CardOf(bot)}, {"type", proud ? kReject : kAccept}, {"ws_url", url}});
+  server.Live().After(kThinks, [=, &server, url = Url(room), bot = Card(socket.opened, target)] {
+    Say(server, challenger, 963,
+        Json::Object{{"source", bot}, {"type", proud ? kReject : kAccept}, {"ws_url", url}});
   });
 });
 
@@ -69,15 +71,15 @@ const Messages answer("/ws/home", 962, [](Socket& socket, const Json& message) {
   if (type == Json(kBlock)) socket.opened.Mine<Withdrawn>().until = (server.Now() / kDay + 1) * kDay;
   const auto room = Challenge(server, challenger);
   if (!room) return;
-  Say(server, challenger, 963, Json::Object{{"source", CardOf(UserOf(socket.opened))}, {"type", type}, {"ws_url", Url(*room)}});
+  Say(server, challenger, 963, Json::Object{{"source", Card(socket.opened, PlayerId(socket.opened.account))}, {"type", type}, {"ws_url", Url(*room)}});
   if (type != Json(kAccept)) server.Common().Of<Rooms>().all.erase(room->id);
 });
 
 // One of the server's players challenges whoever asks for it.
 const Route provoke("POST", "/control/duel", [](const Request& request) {
   Room& room = Arrange(*request.server);
-  const Json bot = room.Sit(BotUser(request, "Juno"), nullptr)->user;
-  const bool there = Say(*request.server, PlayerId(request.account), 961, Json::Object{{"source", CardOf(bot)}, {"ws_url", Url(room)}});
+  room.Sit(BotUser(request, "Juno"), nullptr);
+  const bool there = Say(*request.server, PlayerId(request.account), 961, Json::Object{{"source", Card(request, "bot-Juno")}, {"ws_url", Url(room)}});
   return there ? Ok() : Refuse(6, "This player is not there.");
 });
 

@@ -6,10 +6,9 @@
 #include "foundation/i18n.h"
 #include "net/app_config_manager.h"
 #include "online/interruptions.h"
+#include "online/player_spot.h"
 #include "online/room.h"
 #include "shell/boot.h"
-#include "shell/widgets/players.h"
-#include "songs/storaged_sprites_manager.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -21,14 +20,10 @@ enum class DuelReply { Accept = 1, Reject, Block };
 
 // What the home link says of a duel: who asks or answers, and where it takes place.
 struct DuelMessage {
-  UserModel source;
+  PlayerInfoModel source;
   std::string url;
   DuelReply type = DuelReply::Reject;
-  void Json(JsonFields& f) {
-    platform::Json card;
-    f("source", card), f("ws_url", url), f("type", type);
-    if (f.Reading()) source = FromJson<UserModel>(card["user"].IsObject() ? card["user"] : platform::Json::Object{});
-  }
+  void Json(JsonFields& f) { f("source", source), f("ws_url", url), f("type", type); }
 };
 
 void Track(const char* label) { Tracker::Send("v2_battle_mode_god_duel_window", label); }
@@ -59,12 +54,7 @@ Task<bool> Join(std::string url, std::string accepts) {
   co_return !failure;
 }
 
-void ShowFace(const Image& face, const UserModel& user) {
-  if (user.Avatar) StoragedSpritesManager::LoadTextureCommon(face, *user.Avatar);
-  else if (user.BF) StoragedSpritesManager::LoadTextureCommon(face, user.BF->Icon);
-}
-
-int Seconds() { return static_cast<int>(std::lround(kAutoCancel())); }
+int Seconds() { return static_cast<int>(std::nearbyint(kAutoCancel())); }
 
 Task<> Withdraw(std::string challenger) {
   Track("block_confirm");
@@ -78,8 +68,7 @@ class DuelRequestDialog : public BaseDialog {
  public:
   void Fill(DuelMessage request) {
     asked = std::move(request);
-    name = NameOf(asked.source);
-    ShowFace(face, asked.source);
+    ShowVisitor(who, asked.source, I18N::Text("vs_duel_asks"));
   }
 
  private:
@@ -95,7 +84,7 @@ class DuelRequestDialog : public BaseDialog {
       Refuse();
       DialogTool::CreateAlertDialog({.message = I18N::Text("vs_duel_block_ask"),
                                      .doneText = I18N::Text("vs_duel_block"),
-                                     .doneAction = [who = asked.source.PlayerID](BaseDialog&) { Withdraw(who); },
+                                     .doneAction = [who = asked.source.PlayerID()](BaseDialog&) { Withdraw(who); },
                                      .showCancel = true})
           ->Show();
     });
@@ -110,31 +99,31 @@ class DuelRequestDialog : public BaseDialog {
   Task<> Accept() {
     if (std::exchange(answered, true)) co_return;
     Track("accept");
-    co_await Join(asked.url, asked.source.PlayerID);
+    co_await Join(asked.url, asked.source.PlayerID());
     Dismiss();
   }
   void Refuse() {
     if (std::exchange(answered, true)) return;
-    Answer(asked.source.PlayerID, DuelReply::Reject);
+    Answer(asked.source.PlayerID(), DuelReply::Reject);
     DismissWithCancelSE();
   }
 
   DuelMessage asked;
   bool answered = false;
-  Image face = ui("face");
-  Text name = ui("name"), countdown = ui("countdown");
+  Object who = ui("who");
+  Text countdown = ui("countdown");
   Button accept = ui("accept"), reject = ui("reject"), block = ui("block");
 };
 
 // To the one who asks. Closing it withdraws nothing.
 class DuelWaitDialog : public BaseDialog {
  public:
-  void Fill(const UserModel& whom) {
-    name = NameOf(whom);
-    ShowFace(face, whom);
+  void Fill(const PlayerInfoModel& whom) {
+    whom_ = whom;
+    ShowVisitor(who, whom_, I18N::Text("vs_duel_waits"));
   }
   void ShowRefused() {
-    SetMessage(I18N::Text("vs_duel_refused"));
+    ShowVisitor(who, whom_, I18N::Text("vs_duel_refused"));
     countdown.SetActive(false);
   }
 
@@ -147,8 +136,9 @@ class DuelWaitDialog : public BaseDialog {
     }
   }
 
-  Image face = ui("face");
-  Text name = ui("name"), countdown = ui("countdown");
+  Object who = ui("who");
+  Text countdown = ui("countdown");
+  PlayerInfoModel whom_;
 };
 
 // A challenge ends with its countdown, or with the next game.
@@ -175,13 +165,13 @@ class Duels : public Singleton<Duels> {
     Rooms::Instance().Entered.Subscribe(this, [this](const GameStartInfo&) { until_ = 0; });
   }
 
-  Task<> Ask(UserModel whom) {
+  Task<> Ask(PlayerInfoModel whom) {
     until_ = MachineTime() + Seconds() + 1;
     std::exception_ptr failure;
     try {
       const Scope mask = Prompt::LoadingMask();
       co_await Home().Ask(WSMessageType::PlayerSendDuelRequest,
-                          Json::Object{{"target_id", whom.PlayerID}, {"season_id", AppState::SeasonID()}});
+                          Json::Object{{"target_id", whom.PlayerID()}, {"season_id", AppState::SeasonID()}});
     } catch (const std::exception&) {
       failure = std::current_exception();
     }
@@ -218,6 +208,6 @@ Scope KeepOthersOut() {
   return Scope([] { --kept_out; });
 }
 
-Task<> Challenge(UserModel whom) { return Duels::Instance().Ask(std::move(whom)); }
+Task<> Challenge(PlayerInfoModel whom) { return Duels::Instance().Ask(std::move(whom)); }
 
 }  // namespace game

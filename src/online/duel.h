@@ -1,12 +1,12 @@
 #pragma once
 
-#include "models/user.h"
+#include "models/player.h"
 #include "platform/run/task.h"
 #include "platform/run/value.h"
 
 namespace game {
 
-Task<> Challenge(UserModel whom);  // asks a player for a duel; his answer may lead into it
+Task<> Challenge(PlayerInfoModel whom);  // asks a player for a duel; his answer may lead into it
 
 inline Value<int> Divinity;  // the player's own. Whoever has some is often challenged, and may withdraw
 

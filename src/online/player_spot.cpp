@@ -10,8 +10,7 @@ constexpr double kBeat = 0.6;   // s
 
 }  // namespace
 
-void PlayerSpot::Created() {
-  figure_ = Object::Make("figure", stand_).Add<RoleDecorContainer>();
+PlayerSpot::PlayerSpot() {
   figure_->object.SetScale(kScale);
   figure_->LoadRoleFinishEvent = [this](auto&, auto&, Object role) {
     figure_->object.SetPosition(role.Position() * -kScale);  // from where the stage needs it
@@ -33,7 +32,7 @@ void PlayerSpot::Show(const RoomPlayer* player, bool is_me) {
   beside_.SetActive(!free);
   if (free) return;
   figure_->LoadRoleWithDecor(role);
-  PlayerRow::Beside(beside_, {.User = player->user}, "private_room");
+  if (beside_) PlayerRow::Beside(beside_, {.User = player->user}, "private_room");
 }
 
 void PlayerSpot::Say(const EmoticonInfoModel& emoticon) {
@@ -51,6 +50,18 @@ void PlayerSpot::Frame() {
   if (std::exchange(beat_, beat) == beat) return;
   if (auto* singer = figure_->GetRoleAnimator<SingerAnimator>()) singer->PlayIdleIfNeed();
   figure_->PlayDecorsIdleIfNeed();
+}
+
+void ShowVisitor(Object place, const PlayerInfoModel& player, std::string_view about) {
+  place.DestroyChildren();
+  const Object card = MakeLayout("Visitor", place);
+  Open<RankImage>(card.FindBelow("rank"))->Show(player.RankInfo);
+  auto* spot = card.Add<PlayerSpot>();
+  RoomPlayer visitor;
+  visitor.id = player.PlayerID();
+  visitor.user = player.User.value_or(UserModel());
+  spot->Show(&visitor, false);
+  spot->SetNote(about, "quiet");
 }
 
 }  // namespace game

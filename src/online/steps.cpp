@@ -15,13 +15,15 @@ const Step kRoom("room", [](const auto& words) {
 
 const Step kRooms("rooms", [](const auto&) { ShowPrivateRooms(); });
 
+Task<> FindAndChallenge(std::string whom) {
+  const Json found = co_await NetworkHelper::TrySimpleGetRequestAsync<Json>("/korvandel/friend/search", {{"query", whom}});
+  Challenge(FromJson<PlayerInfoModel>(found["items"].Items().at(0)["player"]));
+}
+
 // Without a name, one of the local server's players challenges this one.
 const Step kDuel("duel", [](const auto& words) {
-  if (words.size() < 2) return void(NetworkHelper::Send(NetworkHelper::POSTRequest("/control/duel", {}, Json::Object{})));
-  UserModel whom;
-  whom.PlayerID = words[1].find_first_not_of("0123456789") == std::string::npos ? words[1] : "bot-" + words[1];
-  whom.ScreenName = words[1];
-  Challenge(whom);
+  if (words.size() > 1) FindAndChallenge(words[1]);
+  else NetworkHelper::Send(NetworkHelper::POSTRequest("/control/duel", {}, Json::Object{}));
 });
 
 }  // namespace

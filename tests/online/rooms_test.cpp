@@ -85,7 +85,7 @@ TEST_F(OnlineRooms, AreOpenedByDuels) {
   Await(rival.Open()), Await(Home().Open());
   const std::string own_id = devserver::PlayerId(UDIDManager::AUID()), rival_id = devserver::PlayerId("rival");
 
-  Await(Challenge({.PlayerID = rival_id}));
+  Await(Challenge({.User = UserModel{.PlayerID = rival_id}}));
   ASSERT_TRUE(FramesUntil([&] { return !asked.IsNull(); }));
   Await(rival.Ask(WSMessageType::PlayerSendDuelApply, Json::Object{{"target_id", own_id}, {"type", 1}}));
   {

@@ -5,6 +5,7 @@
 #include "foundation/player_message_dialog.h"
 #include "foundation/red_dot.h"
 #include "online/interruptions.h"
+#include "online/player_spot.h"
 #include "realtime/link.h"
 #include "shell/boot.h"
 #include "shell/widgets/players.h"
@@ -29,7 +30,7 @@ class FriendRequestDialog : public BasePlayerMessageDialog {
   void Fill(const Acquaintance& request) {
     player_ = request.player;
     place_ = PlaceIn(request.refer);
-    who->Show(player_, ReferText(request.refer));
+    ShowVisitor(who, player_, ReferText(request.refer));
     Tracker::Send("v2_battle_mode_" + place_, "friend_request_window_show");
   }
 
@@ -41,7 +42,7 @@ class FriendRequestDialog : public BasePlayerMessageDialog {
     DismissWithOKSE();
   }
 
-  PlayerRow* who = Open<PlayerRow>(ui("who"));
+  Object who = ui("who");
   PlayerInfoModel player_;
   std::string place_;
 };

@@ -4,6 +4,7 @@
 #include "foundation/player_message_dialog.h"
 #include "foundation/sounds.h"
 #include "online/interruptions.h"
+#include "online/player_spot.h"
 #include "online/room.h"
 #include "shell/boot.h"
 #include "shell/widgets/players.h"
@@ -31,7 +32,7 @@ Task<> PlayWith(PlayerInfoModel whom, AppLocation mode) {
 class PlayWithDialog : public BaseDialog {
  public:
   void Fill(const PlayerInfoModel& friendly) {
-    Open<PlayerRow>(ui("who"))->Show(friendly, StateLine(friendly));
+    ShowVisitor(ui("who"), friendly, StateLine(friendly));
     for (const Offer& offer : kOffers) {
       if (!ModeType::Find(offer.mode)) continue;
       const Button button(MakeLayout("PlayWithButton", ui("modes")));
@@ -101,7 +102,7 @@ class GameInviteDialog : public BasePlayerMessageDialog {
   void Fill(const GameInvitation& invitation) {
     Track("show");
     invitation_ = invitation;
-    who->Show(invitation.player, GetLocationStr(invitation.mode));
+    ShowVisitor(who, invitation.player, GetLocationStr(invitation.mode));
   }
 
  private:
@@ -122,7 +123,7 @@ class GameInviteDialog : public BasePlayerMessageDialog {
     return {};
   }
 
-  PlayerRow* who = Open<PlayerRow>(ui("who"));
+  Object who = ui("who");
   Button more = ui("more");
   GameInvitation invitation_;
 };
