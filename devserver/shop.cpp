@@ -14,7 +14,7 @@ namespace {
 
 constexpr int kCheaper = 25;                 // percent, in a bundle
 constexpr int kOff = 20, kOffUses = 2;       // the character store's own discount
-const char* const kStore[] = {"snail_porter", "sunday_hedge", "deep_diver", "midnight_cook"};
+const char* const kStore[] = {"deep_diver", "snail_porter", "sunday_hedge", "midnight_cook"};
 
 struct Bundle {
   const char *id, *title, *picture;
@@ -156,6 +156,7 @@ const Route purchase("POST", "/korvandel/shop/goods/purchase", Once([](const Req
 
 int PriceOf(const std::string& thing) {
   constexpr std::pair<const char*, int> kPrices[] = {
+      {"role deep_diver", 300},  // a newcomer's first one
       {"role", 400}, {"decor", 120}, {"room", 80}, {"emoticon", 60}, {"effect", 200}, {"box", 150}};
   for (const auto& [kind, price] : kPrices)
     if (thing.starts_with(kind)) return price;

@@ -158,11 +158,11 @@ TEST(LocalShop, SellsAThingOnceForThePriceItShows) {
   };
   EXPECT_TRUE(client.Get("/korvandel/shop/goods").Path("bf_store.discount").IsNull()) << "so it can be asked for";
   EXPECT_EQ(buy(100, {}), 0);
-  EXPECT_EQ(buy(320, 20), 0) << "a discount that was never asked for";
+  EXPECT_EQ(buy(240, 20), 0) << "a discount that was never asked for";
   client.Post("/korvandel/shop/goods/discount", Json::Object{{"client_id", "discount"}});
-  EXPECT_EQ(buy(320, 20), 320);
-  EXPECT_EQ(buy(400, {}), 0) << "it is owned";
-  EXPECT_EQ(client.Diamonds(), 680);
+  EXPECT_EQ(buy(240, 20), 240);
+  EXPECT_EQ(buy(300, {}), 0) << "it is owned";
+  EXPECT_EQ(client.Diamonds(), 760);
   EXPECT_EQ(client.Get("/korvandel/role/info", "&rid=deep_diver").Path("role.rid"), Json("deep_diver"));
 }
 

@@ -66,7 +66,8 @@ TEST_F(ShopOfAPlayer, SellsOnceThoughTheReplyIsLost) {
 }
 
 TEST_F(ShopOfAPlayer, AsksBeforeItSells) {
-  const auto dear = Buy();  // 300 diamonds are too few
+  diamonds() = 10;
+  const auto dear = Buy();
   Do("tap DiamondNotEnoughDialog/panel/cancelButton");
   EXPECT_FALSE(Await(dear));
   MakeRich();
