@@ -110,12 +110,14 @@ void VisitVisible(Node* node, int depth, Visit visit) {
 }  // namespace
 
 Task<> TapWidget(std::string path) {
-  Vec2 place{-1, -1};  // a widget on its way would be gone before the finger is up again
+  Vec2 place{-1, -1};
+  int still = 0;  // frames: a widget on its way would be gone before the finger is up again
   co_await WaitFor(kTapLimit, [&] {
     const Object widget = FindVisible(path);
     if (!widget || !CanTouch(widget)) return false;
     const Vec2 before = std::exchange(place, widget.ToScreen() * widget.LocalRect().Center());
-    return (place - before).Length() < 4;
+    still = (place - before).Length() < 4 ? still + 1 : 0;
+    return still >= 3;
   });
   InputEvent event{InputEvent::Kind::Down, 100, place, "", MachineTime()};
   Feed(event);
