@@ -3,6 +3,7 @@
 #include "devserver/control.h"
 
 #include "devserver/listener.h"
+#include "devserver/season.h"
 
 namespace game::devserver {
 namespace {
@@ -35,6 +36,13 @@ const Route later("POST", "/control/later", [](const Request& request) {
 const Route set("POST", "/control/set", [](const Request& request) {
   for (const auto& [name, value] : request.body.Members()) request.Common<Settings>().values.Set(name, value);
   return Ok(request.Common<Settings>().values);
+});
+
+// {"verdict": "won"}, "drawn" or "lost": a ranked match ends so.
+const Route match("POST", "/control/match", [](const Request& request) {
+  const std::string verdict = request.body["verdict"].String(), id = "control-" + std::to_string(request.Now());
+  Settle(request, id, verdict == "won" ? Verdict::Won : verdict == "lost" ? Verdict::Lost : Verdict::Drawn);
+  return Ok(Json::Object{{"match_id", id}});
 });
 
 const Route served("GET", "/control/served", [](const Request& request) {

@@ -32,6 +32,8 @@ constexpr Sides kSides[] = {{"Street and Sea both want the last lamp. Every win 
                              {"Roofs", "#9ADB3C", "The roofs are faster", "Nobody waits at the stop"},
                              {"Rails", "#E8505B", "The rails are faster", "The tram is on time"}}};
 
+const Sides& SidesOf(int season) { return kSides[static_cast<size_t>(season - 1) % std::size(kSides)]; }
+
 // What the players of this server have brought.
 struct Battle {
   static constexpr const char* kKept = "factions";
@@ -90,7 +92,7 @@ const ConfigSection texts("world_battle", [](const Request& request) {
   const int number = SeasonOf(request).number, id = SeasonOf(request).id;
   Json seasons = Json::Object{};
   for (const int next : {0, 1}) {  // a game that stays open reaches the next one
-    const Sides& sides = kSides[static_cast<size_t>(number + next - 1) % std::size(kSides)];
+    const Sides& sides = SidesOf(number + next);
     const auto faction = [&](const Side& side) {
       return Json::Object{{"name", InLanguageOf(request, side.name)}, {"color", side.color}};
     };
@@ -108,4 +110,7 @@ const ConfigSection texts("world_battle", [](const Request& request) {
 });
 
 }  // namespace
+
+const char* AboutSides(int season) { return SidesOf(season).about; }
+
 }  // namespace game::devserver

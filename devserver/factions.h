@@ -8,4 +8,6 @@ namespace game::devserver {
 
 inline int FactionOf(PlayType side) { return side == PlayType::Boss ? -1 : 1; }
 
+const char* AboutSides(int season);  // by its number
+
 }  // namespace game::devserver

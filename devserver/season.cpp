@@ -7,6 +7,7 @@
 
 #include "devserver/belongings.h"
 #include "devserver/control.h"
+#include "devserver/factions.h"
 #include "devserver/ladder.h"
 #include "devserver/mailbox.h"
 #include "devserver/once.h"
@@ -26,16 +27,16 @@ constexpr int kFullBar = 100, kPointsOfAWin = 40;
 constexpr int64_t kBoosterLasts = kHour;
 
 struct Theme {
-  const char *title, *question, *rule;
+  const char *title, *question;
   VSSeasonModel::ThemeType type;
   const char *joins, *border, *last_border;  // who sings with those who climb high enough, and what frames their names
 };
 constexpr Theme kThemes[] = {
-    {"Street and Sea", "Who owns the last lamp on the quay?", "Every win counts for your side.",
+    {"Street and Sea", "Who owns the last lamp on the quay?",
      VSSeasonModel::ThemeType::NpcSingSeason, "role stilt_walker", "box street_lamp", "box sea_lamp"},
-    {"Ink and Chalk", "The city is drawn anew each night.", "Every win counts for your side.",
+    {"Ink and Chalk", "The city is drawn anew each night.",
      VSSeasonModel::ThemeType::CorrosionSeason, "role bellows_eel", "box wave", "box velvet"},
-    {"The Last Tram", "One tram, everybody wants home.", "Every win counts for your side.",
+    {"The Last Tram", "One tram, everybody wants home.",
      VSSeasonModel::ThemeType::RunSeason, "role wheel_racer", "box tram_ticket", "box brass_pipe"}};
 
 struct Reward {
@@ -265,7 +266,7 @@ const Route season("GET", "/korvandel/battle/season", [](const Request& request)
                       .EndTs = time.end,
                       .RankRewards = RewardsOf(request)};
   if (request.Query("need_description") == "1")
-    model.Description = theme.question, model.DescriptionDetail = theme.rule;
+    model.Description = theme.question, model.DescriptionDetail = AboutSides(time.number);
   model.Record = VSRecordModel{.RankInfo = mine.rank, .MaxRankInfo = mine.best, .Wins = mine.wins, .Fails = mine.fails};
   const auto alone = static_cast<int>(Setting(request, "songs_alone").Int(kSongsAlone));
   model.OpenCondition = VSSeasonOpenCondition{std::min(request.Mine<Scores>().plays, alone), alone};

@@ -24,7 +24,9 @@ constexpr Introduction kIntroductions[] = {
      "A shield saves the star you would lose.", "Ink draws. Chalk draws back.", "Bellows Eel will sing with you."},
     {"the_last_tram", "#E8505B", "penny_tram", "It leaves in one song.", "Three hearts keep you in your rank.",
      "Rails are straight. Roofs are short.", "Wheel Racer will sing with you."}};
-const char* const kBest[] = {"Mira", "Volt Kestrel", "Oto Fields"};
+constexpr struct {
+  const char *name, *figure;
+} kBest[] = {{"Mira", "BOSS_mira"}, {"Volt Kestrel", "BOSS_selfmade"}, {"Oto Fields", "BOSS_oto"}};
 
 std::optional<RemoteBundleItemModel> Picture(const Request& request, const Introduction& season, const char* name) {
   const std::string folder = std::string("seasons/") + season.name;
@@ -36,8 +38,11 @@ std::optional<RemoteBundleItemModel> Picture(const Request& request, const Intro
   return picture;
 }
 
-SeasonGuideModel Describe(const Request& request, const Introduction& season, int id) {
-  SeasonGuideModel guide{.Season = id, .Dialog = SeasonGuideDialogModel{.ColorSeason = season.color}};
+SeasonGuideModel Describe(const Request& request, int number) {
+  const Introduction& season = kIntroductions[static_cast<size_t>(number - 1) % std::size(kIntroductions)];
+  const SeasonTime now = SeasonOf(request);
+  SeasonGuideModel guide{.Season = now.id + number - now.number};
+  guide.Dialog = SeasonGuideDialogModel{.ColorSeason = season.color, .TitleSeasonOverride = std::to_string(number)};
   for (const Song& song : AllSongs())
     if (song.id == season.song) guide.Dialog->BackgroundMusic = StageOf(request, song.versions[0].sid).BeatmapData;
   const auto add = [&](Page::DisplayType type, const char* title, const char* picture) -> Page& {
@@ -57,29 +62,21 @@ SeasonGuideModel Describe(const Request& request, const Introduction& season, in
   add(Page::DisplayType::HeroDisplay, season.climb, "climb");
   Page& best = add(Page::DisplayType::NameBox, "They lit the most lamps. Your turn.", "best");
   best.ButtonText = "Sing";
-  for (const char* name : kBest) {
+  for (const auto& [name, figure] : kBest) {
     PlayerInfoModel card;
     card.User = platform::FromJson<UserModel>(BotUser(request, name));
+    card.User->Avatar = Painted(request, std::string(figure) + "_iconO");
     card.RankInfo = VSRankModel{.Rank = static_cast<int>(Ranks::Vantarch), .Star = 60};
     best.NameBoxes.push_back(platform::WriteJson(card));
   }
   return guide;
 }
 
-const Introduction& IntroductionOf(int season) {
-  return kIntroductions[static_cast<size_t>(season - 1) % std::size(kIntroductions)];
-}
-
-const SeasonPart cover([](const Request& request, Json& season) {
-  season.Set("cover", platform::WriteJson(Painted(request, IntroductionOf(SeasonOf(request).number).name)));
-});
-
 const ConfigSection guides("season_guides", [](const Request& request) {
   Json guides = Json::Object{};
-  const SeasonTime now = SeasonOf(request);
   for (const int next : {0, 1}) {  // the game loads the next one beforehand
-    const int id = now.id + next;
-    guides.Set(std::to_string(id), platform::WriteJson(Describe(request, IntroductionOf(now.number + next), id)));
+    const SeasonGuideModel guide = Describe(request, SeasonOf(request).number + next);
+    guides.Set(std::to_string(guide.Season), platform::WriteJson(guide));
   }
   return guides;
 });

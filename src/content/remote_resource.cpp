@@ -12,10 +12,15 @@ std::shared_ptr<const Layout> TakeLayout(const Bundle& bundle, const std::string
 }
 
 void KeepOneInDirectory(const RemoteLocationModel& file, const std::string& directory) {
-  if (!file.Exists()) return;
-  const std::string kept = Md5(file.URLStr);
-  for (const std::string& path : ListFiles(directory, true))
-    if (!path.substr(path.rfind('/') + 1).starts_with(kept)) DeleteFile(path);  // it may also be on its way
+  if (file.Exists()) KeepInDirectory({file}, directory);
+}
+void KeepInDirectory(const std::vector<RemoteLocationModel>& files, const std::string& directory) {
+  std::set<std::string> kept;
+  for (const RemoteLocationModel& file : files) kept.insert(Md5(file.URLStr));
+  for (const std::string& path : ListFiles(directory, true)) {
+    const std::string name = path.substr(path.rfind('/') + 1);  // it may also be on its way
+    if (!kept.contains(name.substr(0, Md5("").size()))) DeleteFile(path);
+  }
 }
 
 void PreloadableRemoteGameObjectRequests::RefreshAndStartPreloadForNewModels(

@@ -23,6 +23,7 @@ std::shared_ptr<const Layout> TakeLayout(const Bundle& bundle, const std::string
 
 // Deletes all files of the directory but that one. Before its download, where content replaces the one before.
 void KeepOneInDirectory(const RemoteLocationModel& file, const std::string& directory);
+void KeepInDirectory(const std::vector<RemoteLocationModel>& files, const std::string& directory);
 
 template <class T = TemplatePtr>
 Task<T> GetItem(RemoteBundleItemInfo item, std::string directory, std::stop_token stop = {},

@@ -35,7 +35,11 @@ void NewNavigationBarController::Created() {
   for (const Tab& tab : kTabs) {
     const Button button = buttons_[tab.type] = ui(tab.button);
     button.SetClickable(MainRoomPage::Find(tab.type) != nullptr);
-    button.OnClick([this, type = tab.type] { JumpToNavigationTypePage(type); });
+    button.OnClick([this, type = tab.type] {
+      JumpToNavigationTypePage(type);
+      const bool has_own = type == NavigationType::Home || type == NavigationType::Versus;
+      if (NavigationPage* page = PageOf(type); page && !has_own) ShowPopups(*page, {Popup::Tab});
+    });
   }
   customNewHint.SetActive(false);
   NotificationCenter::RoleAdded.Subscribe(this, [this](int) { customNewHint.SetActive(MainRoomPage::Find(NavigationType::Custom) != nullptr); });

@@ -23,7 +23,7 @@ Popups& PopupsOf(Popup::Queue queue) {
   static std::map<Popup::Queue, Popups> all;
   return all[queue];
 }
-constexpr size_t kMost[] = {3, 2, SIZE_MAX};  // of each queue in one run
+constexpr size_t kMost[] = {3, 2, SIZE_MAX, SIZE_MAX};  // of each queue in one run
 
 std::vector<KnownPopup*> DuePopups(const std::vector<Popup::Queue>& queues, int last_place) {
   std::vector<KnownPopup*> all;

@@ -43,7 +43,7 @@ void OpenAddOns(AddOn::Screen screen, Object row);
 
 // All conditions are asked first, then those that are due show, the lowest place first.
 struct Popup {
-  enum Queue { Home, Tasks, Versus };  // one run shows at most 3, 2, all of them
+  enum Queue { Home, Tasks, Versus, Tab };  // Tab: when a button leads to one that has no queue of its own
   struct Entry {
     std::function<bool()> due;
     std::function<Task<bool>()> show;  // false: the player went elsewhere, and the run ends

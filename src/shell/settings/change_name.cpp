@@ -15,19 +15,6 @@ namespace {
 
 constexpr int kLongest = 16;  // letters
 
-const char* TextOf(UpdateProfileResult result) {
-  using enum UpdateProfileResult;
-  switch (result) {
-    case NameFormat: return TextKey("name_wrongformat");
-    case NameRule: return TextKey("name_illegal");
-    case NameUpdateLimit: return TextKey("name_change_nochance");
-    case NameInterval: return TextKey("tip_operation_is_too_often");
-    case LengthLimit: return TextKey("name_lengthlimits");
-    case NotChange: return TextKey("name_not_change");
-    default: return TextKey("loading_fail_retry_later");
-  }
-}
-
 class ChangeNameDialog : public BaseDialog {
   void Created() override;
   Task<> Start() override;
@@ -51,6 +38,12 @@ void ChangeNameDialog::Created() {
     MayChange();
   });
   doneButton.SetTask([this] { return Change(); });
+  otherButton.SetActive(UserNameManager::Instance().canBox);
+  otherButton.SetCaption(I18N::Text("name_border"));
+  otherButton.SetClick([this] {
+    DismissWithOKSE();
+    ShowChangeBorder();
+  });
   MayChange();
 }
 
@@ -83,6 +76,19 @@ Task<> ChangeNameDialog::Change() {
 }
 
 }  // namespace
+
+const char* TextOf(UpdateProfileResult result) {
+  using enum UpdateProfileResult;
+  switch (result) {
+    case NameFormat: return TextKey("name_wrongformat");
+    case NameRule: return TextKey("name_illegal");
+    case NameUpdateLimit: return TextKey("name_change_nochance");
+    case NameInterval: return TextKey("tip_operation_is_too_often");
+    case LengthLimit: return TextKey("name_lengthlimits");
+    case NotChange: return TextKey("name_not_change");
+    default: return TextKey("loading_fail_retry_later");
+  }
+}
 
 void ShowChangeName() { DialogManager::GetDialog<ChangeNameDialog>()->ShowWithOKSE(); }
 

@@ -2,10 +2,13 @@
 // What players set about the game and themselves. The settings open by Prompt::Settings.
 
 #include "platform/run/task.h"
+#include "shell/user_profile_manager.h"
 
 namespace game {
 
 void ShowChangeName();                   // and pay for it, but for the first time
+void ShowChangeBorder();                 // around it
+const char* TextOf(UpdateProfileResult refused);
 void ShowFeedback(int above_order = 0);  // a letter to the makers
 void ShowMoveAccount();                  // to another device, or from there to this one
 

@@ -8,7 +8,7 @@
 namespace game {
 namespace {
 
-constexpr float kPadding = 28;  // of a name in its border
+constexpr float kPadding = 48;  // of a name in its border
 
 float OwnWidth(const Text& text) { return text.part()->text.empty() ? 0 : text.part()->OwnSize().x + 2; }
 

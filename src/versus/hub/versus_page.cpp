@@ -26,6 +26,7 @@
 #include "versus/ranked/rank_text.h"
 #include "versus/seasons/factions.h"
 #include "versus/seasons/introduction.h"
+#include "versus/seasons/season_board.h"
 #include "versus/seasons/versus_pass.h"
 
 namespace game {
@@ -100,7 +101,7 @@ class VersusPage : public NavigationPage {
     TeamRoles::Instance().Changed.Subscribe(this, [this] { team->Show(OwnTeam()); });
     OpenVersusPass(ui("pass"));
     OpenFactionBar(ui("factions"));
-    about.SetTask(IntroduceSeason);
+    about.OnClick(ShowSeasonBoard);
     battle.OnClick([] {
       Track("click_battle");
       SoundManager::Instance().Play(SoundType::Play);
@@ -144,8 +145,9 @@ class VersusPage : public NavigationPage {
       }
     }
     co_await background->Refresh();
-    if (trouble != Trouble::None) Complain(trouble);
-    else ShowSeason();
+    if (trouble != Trouble::None) co_return Complain(trouble);
+    if (Begun(*AppState::Season)) co_await IntroduceNewSeason();
+    ShowSeason();
   }
 
   // A new season comes once more, with its description.
@@ -167,9 +169,16 @@ class VersusPage : public NavigationPage {
     });
   }
 
+  static bool IsOpen(const VSSeasonModel& season) {
+    return !season.OpenCondition || season.OpenCondition->CurrentRound >= season.OpenCondition->NeedRound;
+  }
+  static bool Begun(const VSSeasonModel& season) {
+    return IsOpen(season) && !AppConfigManager::SHMS() && season.StartTs < AppState::ServerTime();
+  }
+
   void ShowSeason() {
     const VSSeasonModel& season = *AppState::Season;
-    if (const auto& open = season.OpenCondition; open && open->CurrentRound < open->NeedRound) return AskForSongs(*open);
+    if (!IsOpen(season)) return AskForSongs(*season.OpenCondition);
     if (AppConfigManager::SHMS()) return notice->Say(I18N::Text("vs_come_soon"));
     if (season.StartTs >= AppState::ServerTime()) return AwaitStart(season.StartTs);
     if (const auto& last = season.PrevSeason; last && Seasons::EndShown(last->PrevSeasonID) != 1)

@@ -2,36 +2,27 @@
 
 #include "versus/seasons/introduction.h"
 
-#include "content/downloads.h"
 #include "content/net_prefab.h"
 #include "foundation/dialog.h"
 #include "foundation/hint_tags.h"
 #include "foundation/hooks.h"
+#include "foundation/i18n.h"
 #include "foundation/sounds.h"
 #include "models/player.h"
-#include "net/app_config_manager.h"
 #include "net/app_dynamic_config_manager.h"
+#include "net/exception_helper.h"
 #include "online/interruptions.h"
 #include "platform/tree/tween.h"
 #include "platform/video/video.h"
-#include "shell/places.h"
 #include "shell/widgets/players.h"
-#include "songs/cipher.h"
 #include "telemetry/tracker.h"
 #include "versus/ranked/rank_text.h"
+#include "versus/seasons/media.h"
 
 namespace game {
 namespace {
 
-// Brings an enciphered file, and gives the path of a readable copy.
-Task<std::string> Bring(RemoteLocationModel file, std::string name) {
-  const std::string directory = AssetPathCenter::IntroducePagesDownloadAssetsDirectory;
-  const std::string kept = co_await AssetUtils::LoadBundleAsPathAsync(file, directory);
-  const std::string bytes = co_await DecryptorAsync(GetFileName(file.URLStr), co_await OnWorker([=] { return ReadFile(kept); }));
-  const std::string path = TemporaryDirectory() + "/introduction_" + name;
-  co_await OnWorker([=] { WriteFile(path, bytes); });
-  co_return path;
-}
+constexpr float kMusicFade = 0.5f;  // s
 
 class SeasonIntroduction : public BaseDialog {
  public:
@@ -39,9 +30,10 @@ class SeasonIntroduction : public BaseDialog {
     guide = std::move(shown);
     next.SetClick([this] { pressed = true; });
     skip.SetClick([this] {
-      Tracker::Send("v2_battle_mode_season_introduction", "click_skip");
+      Tracker::Send("v2_battle_mode_open_video", "click_skip");
       DismissWithOKSE();
     });
+    film->prepared.Subscribe(this, [this] { film->object.SetActive(true); });
     Run();
     PlayMusic();
   }
@@ -50,61 +42,89 @@ class SeasonIntroduction : public BaseDialog {
   void Destroyed() override { music.Stop(); }
 
   Task<> Run() {
-    for (size_t page = 0; page < guide.Pages.size(); ++page) {
-      count = std::to_string(page + 1) + " / " + std::to_string(guide.Pages.size());
-      Turn(guide.Pages[page], page);
-      next.SetActive(false);
-      co_await Delay(std::max(guide.Pages[page].ButtonDelayTs, 600));
-      next.SetActive(true);
+    for (size_t number = 0; number < guide.Pages.size(); ++number) {
+      count = std::to_string(number + 1) + " / " + std::to_string(guide.Pages.size());
+      Turn(guide.Pages[number]);
+      co_await Delay(page.ButtonDelayTs);
       pressed = false;
       co_await Until([this] { return pressed; });
       SoundManager::Instance().Play(SoundType::Next);
+      if (number == 0) Tracker::Send("v2_battle_mode_open_video", "tab_open_new_season");
     }
     Dismiss();
   }
 
-  void Turn(const SingleDisplayPages& page, size_t number) {
-    title = page.Title;
+  void Turn(const SingleDisplayPages& turned) {
+    page = turned;
+    words.SetParent(page.DisplayTypeValue == SingleDisplayPages::DisplayType::VideoTitleUp ? above : below);
+    Say(page.Title);
     title.SetColor(ParseColor(page.ColorTitle).value_or(Color()));
-    next.SetCaption(page.ButtonText);
+    if (!page.ButtonText.empty()) next.SetCaption(page.ButtonText);
     content.SetAlpha(0);
-    FadeTo(content, 1, 0.35, Ease::OutCubic);
-    film->Stop();
-    film->object.SetActive(false);
+    FadeTo(content, 1, 0.4, Ease::OutCubic);
     if (page.RemotePrefabOverride) picture->Load(page.RemotePrefabOverride->Android, page.RemotePrefabOverride->Name);
-    if (page.Resource) ShowFilm(page, number);
+    ShowFilm();
     names.DestroyChildren();
-    for (const Json& card : page.NameBoxes) {
-      const auto player = FromJson<PlayerInfoModel>(card);
-      Open<PlayerRow>(names)->Show(player, player.RankInfo ? RankText(*player.RankInfo) : "");
+    for (size_t i = 0; i < page.NameBoxes.size(); ++i) ShowPlayer(FromJson<PlayerInfoModel>(page.NameBoxes[i]), i);
+  }
+  void Say(const std::string& text) {
+    title = LocalizationManager::ReplacePlaceHolder(text, {std::to_string(guide.Season)});
+  }
+
+  void ShowFilm() {  // over the picture, as soon as there is a frame
+    film->object.SetActive(false);
+    film->SetLoop(page.IsLoop);
+    film->SetSource(SeasonMedia::PathOf(page.Resource));
+    film->Play();
+    told = 0;
+    film_time = 0;
+  }
+
+  Task<> ShowPlayer(PlayerInfoModel player, size_t place) {  // one after the other, each with a thump
+    PlayerRow* row = Open<PlayerRow>(names);
+    row->Show(player, player.RankInfo ? RankText(*player.RankInfo) : "");
+    row->object.SetAlpha(0);
+    row->object.SetScale(4);
+    row->object.SetAngle(place % 2 == 0 ? 20 : -20);
+    co_await FadeTo(row->object, 1, 0.4, Ease::InQuad)
+        .With(ScaleTo(row->object, 1, 0.4, Ease::InQuad))
+        .With(RotateTo(row->object, 0, 0.4, Ease::InQuad))
+        .After(0.4 + 0.7 * static_cast<double>(place));
+    SoundManager::Instance().Play(SoundType::UpStar);
+  }
+
+  void Frame() override {
+    FollowFilm();
+    const float wanted = !page.MuteBGM && SoundManager::IsEnableForType(SettingItem::Voice) ? 1 : 0;
+    const float step = static_cast<float>(FrameTime()) / kMusicFade;
+    music.SetVolume(music.Volume() + std::clamp(wanted - music.Volume(), -step, step));
+  }
+  void FollowFilm() {  // the title changes with it, in each of its rounds
+    const double now = film->Position();
+    if (now < film_time) told = 0;
+    film_time = now;
+    for (; told < page.TitleTimeLine.size() && now > page.TitleTimeLine[told].Time; ++told) {
+      const std::string& text = page.TitleTimeLine[told].Title;
+      Say(text.empty() ? page.Title : text);
     }
   }
 
-  // Until it is there, and without it, the picture shows.
-  Task<> ShowFilm(SingleDisplayPages page, size_t number) {
-    try {
-      const std::string path = co_await Bring(*page.Resource, std::to_string(number) + ".mp4");
-      if (title.Get() != page.Title) co_return;  // the player has gone on
-      film->SetLoop(page.IsLoop);
-      film->SetSource(path);
-      film->object.SetActive(true);
-      film->Play();
-    } catch (const std::exception&) { ReportError(std::current_exception()); }
-  }
-
   Task<> PlayMusic() {
-    if (!guide.Dialog || !guide.Dialog->BackgroundMusic) co_return;
+    const std::string path = guide.Dialog ? SeasonMedia::PathOf(guide.Dialog->BackgroundMusic) : "";
+    if (path.empty()) co_return;
     try {
-      music.SetClip(co_await LoadAudio(co_await Bring(*guide.Dialog->BackgroundMusic, "music.mp3")));
+      music.SetClip(co_await LoadAudio(path));
       silence = SoundManager::Instance().AcquireMuteSection();
       music.SetGroup(GroupName(MixerGroupType::BGM));
-      music.SetVolume(SoundManager::IsEnableForType(SettingItem::Voice) ? 1 : 0);
-      music.PlayAt(0);
+      music.SetVolume(0);
+      music.SetLoop(true);
+      music.Play();
     } catch (const std::exception&) { ReportError(std::current_exception()); }
   }
 
   SeasonGuideModel guide;
-  Object content = ui("content"), names = ui("names");
+  SingleDisplayPages page;
+  Object content = ui("content"), names = ui("names"), words = ui("words"), above = ui("above"), below = ui("below");
   NetPrefab* picture = Object(ui("picture")).Add<NetPrefab>();
   VideoPlayer* film = Object(ui("film")).Add<VideoPlayer>();
   Text title = ui("title"), count = ui("count");
@@ -112,30 +132,30 @@ class SeasonIntroduction : public BaseDialog {
   AudioSource music;
   Scope silence;
   const Scope alone = KeepOthersOut();
+  size_t told = 0;  // titles of the film's present round
+  double film_time = 0;
   bool pressed = false;
 };
-
-bool Due() {
-  const int season = AppState::SeasonID();
-  return season > 0 && HintTagHelper::CurrentModel.ShowedIntroduceDialog != season && !AppConfigManager::SHMS() &&
-         AppDynamicConfigManager::TryGetSeasonGuideModel(season).has_value();
-}
-Task<bool> ShowOnce() {
-  HintTagHelper::CurrentModel.ShowedIntroduceDialog = AppState::SeasonID();
-  co_await IntroduceSeason();
-  co_return true;
-}
-const Popup kIntroduction(Popup::Versus, 0, {.due = Due, .show = ShowOnce});
 
 }  // namespace
 
 Task<> IntroduceSeason() {
   const auto guide = AppDynamicConfigManager::TryGetSeasonGuideModel(AppState::SeasonID());
   if (!guide || guide->Pages.empty()) co_return;
+  const bool ready = co_await ExceptionHelper::ManualRetry([=] { return SeasonMedia::Bring(*guide); });
+  HintTagModel& seen = HintTagHelper::CurrentModel;
+  seen.ShowedIntroduceVideo = seen.ShowedIntroduceDialog = guide->Season;  // also when the player gives up
+  if (!ready) co_return;
   auto* dialog = DialogManager::GetDialog<SeasonIntroduction>();
   dialog->Begin(*guide);
   dialog->Show();
   co_await dialog->WaitForDismiss();
+}
+
+Task<> IntroduceNewSeason() {
+  if (DialogManager::IsDialogShowing<SeasonIntroduction>())
+    co_return co_await DialogManager::GetDialog<SeasonIntroduction>()->WaitForDismiss();
+  if (HintTagHelper::CurrentModel.ShowedIntroduceVideo != AppState::SeasonID()) co_await IntroduceSeason();
 }
 
 }  // namespace game

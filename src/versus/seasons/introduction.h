@@ -4,6 +4,8 @@
 
 namespace game {
 
-platform::Task<> IntroduceSeason();  // its pages, one after another; ends when the player has seen or skipped them
+// The present season's pages, one after another. Both end when the player has seen or skipped them.
+platform::Task<> IntroduceSeason();
+platform::Task<> IntroduceNewSeason();  // only once in each season; joins one that shows
 
 }  // namespace game

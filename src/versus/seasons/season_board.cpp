@@ -1,0 +1,100 @@
+#include "versus/seasons/season_board.h"
+
+#include "content/net_prefab.h"
+#include "foundation/dialog.h"
+#include "foundation/hooks.h"
+#include "foundation/i18n.h"
+#include "foundation/time_left.h"
+#include "models/player.h"
+#include "models/season.h"
+#include "net/app_dynamic_config_manager.h"
+#include "shell/places.h"
+#include "shell/user_name_manager.h"
+#include "shell/widgets/items.h"
+#include "shell/widgets/players.h"
+#include "telemetry/tracker.h"
+#include "versus/hub/season.h"
+#include "versus/ranked/rank_text.h"
+#include "versus/seasons/introduction.h"
+
+namespace game {
+namespace {
+
+class SeasonBoard : public BaseDialog {
+ public:
+  void Fill(const VSSeasonModel& season) {
+    const auto guide = AppDynamicConfigManager::TryGetSeasonGuideModel(season.SeasonID);
+    SetTitle(season.Title);
+    left.Until(season.EndTs, TextKey("vs_season_in"), TextKey("vs_season_over"));
+    SetMessage(season.Description);
+    detail = season.DescriptionDetail;
+    introduce.SetActive(guide.has_value());
+    introduce.SetTask(IntroduceSeason);
+    if (guide && !guide->Pages.empty())
+      if (const auto& art = guide->Pages.front().RemotePrefabOverride) picture->Load(art->Android, art->Name);
+    ShowPrizes(season);
+  }
+
+ private:
+  void ShowPrizes(const VSSeasonModel& season) {
+    const VSRankRewardModel* best = nullptr;  // that the season praises
+    std::optional<BoxModel> border;
+    for (const VSRankRewardModel& rank : season.RankRewards) {
+      if (rank.Rewards.empty()) continue;
+      if (rank.Highlight == 1) best = &rank;
+      if (rank.Rewards.front().Box) border = rank.Rewards.front().Box;
+    }
+    prize.Parent().SetActive(best != nullptr);
+    if (best) {
+      ItemLook look = LookOf(best->Rewards.front());
+      if (season.SeasonCover) look.cover = season.SeasonCover;
+      slot->Show(look);
+      rank = RankText(best->RankInfo.GetRank());
+    }
+    name.Parent().SetActive(border.has_value());
+    framed->Show({.User = UserModel{.ScreenName = UserNameManager::Instance().userName, .NameBox = border}});
+  }
+
+  NetPrefab* picture = Object(ui("picture")).Add<NetPrefab>();
+  TimeLeft left = ui("left");
+  Text detail = ui("detail"), rank = ui("rank");
+  Object prize = ui("prize"), name = ui("name");
+  ItemSlot* slot = Open<ItemSlot>(prize);
+  NameBox* framed = Open<NameBox>(name);
+  Button introduce = ui("introduce");
+};
+
+SeasonBoard* OpenBoard(const VSSeasonModel& season) {
+  auto* dialog = DialogManager::GetDialog<SeasonBoard>();
+  for (const Button& button : {dialog->doneButton, dialog->closeButton})
+    button.SetClick([dialog] { dialog->DismissWithOKSE(); });
+  dialog->Fill(season);
+  dialog->ShowWithOKSE();
+  return dialog;
+}
+
+// The server sends the description at most once a day. Until the next one, the device remembers it.
+bool Described() { return AppState::Season && !AppState::Season->Description.empty(); }
+Task<bool> ShowDescription() {
+  const auto season = AppState::Season;
+  Seasons::Described = season->Description;
+  Seasons::DescribedInDetail = season->DescriptionDetail;
+  Seasons::PanelShown = std::to_string(AppState::ServerTime());
+  Seasons::IsNew = "False";
+  co_await OpenBoard(*season)->WaitForDismiss();
+  co_return true;
+}
+const Popup kDescription(Popup::Versus, 0, {.due = Described, .show = ShowDescription});
+
+}  // namespace
+
+void ShowSeasonBoard() {
+  if (!AppState::Season) return;
+  Tracker::Send("battle_mode_home", "click_season_notice_board");
+  VSSeasonModel season = *AppState::Season;
+  if (season.Description.empty()) season.Description = Seasons::Described.Get();
+  if (season.DescriptionDetail.empty()) season.DescriptionDetail = Seasons::DescribedInDetail.Get();
+  OpenBoard(season);
+}
+
+}  // namespace game
