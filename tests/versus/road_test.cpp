@@ -28,8 +28,8 @@ class VersusRoad : public LocalGame {
     server.Do([this] { server.Common().Of<devserver::Settings>().values.Set("songs_alone", 0); });
     AppState::ServerTime = [real = real_time_] { return real() + static_cast<int64_t>(skipped * 1000); };
     LoadScene("Splash");
-    Do("wait MainRoom 60; tap TasksDialog/panel/closeButton; gone TasksDialog; tap versus;"
-       "tap SeasonIntroduction/safe/skip; gone SeasonIntroduction");
+    Do("wait MainRoom 60; tap SeasonAnnouncement/safe/battle; tap SeasonIntroduction/safe/skip;"
+       "tap SeasonBoard/panel/doneButton; gone SeasonBoard");
   }
   void TearDown() override {
     LocalGame::TearDown();
