@@ -16,11 +16,14 @@ namespace {
 
 constexpr int kBeats = StartPlan::kBeats;
 constexpr int64_t kBreath = 800;  // ms before it
+constexpr float kView = 5.2f, kReach = 0.1f;  // of the camera: both singers stay on the screen, however wide
 
 // The stage of two who face each other. Their figures are a mechanic.
 class VersusStage : public PlayStage {
  public:
   explicit VersusStage(Match& match) : backdrop_(StageFigures(match.stage, *match.assets).background) {
+    if (auto* leaning = FindAny<GameCameraPresenter>()) leaning->reach = kReach;
+    if (auto* camera = FindAny<Camera>()) camera->size = kView;
     PlaceCamera(*match.assets);
   }
   void ChangeStage(const BeatmapAmbientModel& event) override { backdrop_.Show(event.BackgroundIndex); }
@@ -33,11 +36,11 @@ class VersusStage : public PlayStage {
 struct Lights : Mechanic {
   Lights(BattleRoom& room, VersusBoard& board) : room(room), board(board) {}
   void Judged(Fighter& by, const Hit& hit, const Note*) override {
-    const bool own = &by == &room.match->Self(), scored = IsValidScore(hit.result);
+    const bool own = &by == &room.match->Self();
     if (hit.kind == Hit::Touch || (!own && room.field->hide_rival)) return;
     if (own) room.field->ShowJudgement(hit.result, hit.combo, hit.lane);
-    else if (scored) room.field->ShowRival(hit.lane);
-    if (scored) board.Greet(by.side);
+    else if (IsValidScore(hit.result)) room.field->ShowRival(hit.lane);
+    board.Answer(by.side, hit);
   }
   BattleRoom& room;
   VersusBoard& board;
@@ -133,6 +136,7 @@ void BattleRoom::Paused(bool paused) {
 Task<> BattleRoom::End() {
   if (std::exchange(ended, true)) co_return;
   const Json play = PlayOf(battle);
+  match->keep(play);
   music.Stop();
   field->HideJudgement(true);
   waiting.SetActive(!match->live);  // a room says it in a dialog

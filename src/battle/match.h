@@ -62,7 +62,7 @@ struct Match {
 
   // What differs between the roads into a battle. Report brings the final result, however often the link breaks; a
   // refusal it shows itself, and leaves.
-  std::function<void(Json play)> keep = [](Json) {};  // while the player is away, in case he never comes back
+  std::function<void(Json play)> keep = [](Json) {};  // until it is reported, in case the player never comes back
   std::function<Task<Json>(Json play)> report;
   std::function<void()> next;  // after the battle: result, next round, ladder
   Json result;                 // that `report` brought; null: none, or refused

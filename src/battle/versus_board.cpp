@@ -6,11 +6,13 @@
 #include "foundation/head_icon_manager.h"
 #include "foundation/i18n.h"
 #include "platform/tree/tween.h"
+#include "playroom/play_widgets.h"
 
 namespace game {
 namespace {
 
 constexpr double kLeanTime = 0.15;  // s in which the bar goes most of its way
+constexpr int kHurry = 10;          // s: the last ones are counted down
 
 TexturePtr HeadOf(const Fighter& fighter) {
   const bool known = fighter.team && size_t(fighter.role) < fighter.team->roles.size();
@@ -49,18 +51,42 @@ void VersusBoard::Show(double left_ms) {
   lean.SetAmount(lean_);
   front.SetAnchors({lean_, 0.5f}, {lean_, 0.5f});
 
-  const int seconds = int(std::max(left_ms, 0.0) / 1000);
+  ShowLead();
+  ShowTime(int(std::max(left_ms, 0.0) / 1000));
+}
+
+void VersusBoard::ShowLead() {
+  const int ahead = left.points - right.points;
+  if (std::exchange(ahead_, ahead) == ahead) return;
+  const Side* leader = ahead > 0 ? &left : ahead < 0 ? &right : nullptr;
+  gap = ahead ? "+" + std::to_string(std::abs(ahead)) : "";
+  gap.SetPosition({ahead > 0 ? -72.f : 72.f, 0});  // on the leader's part of the bar
+  if (std::exchange(leader_, leader) == leader) return;
+  for (const Side* side : {&left, &right}) side->crown.SetActive(side == leader);
+  if (!leader) return;
+  leader->crown.SetScale(2);
+  ScaleTo(leader->crown, 1, 0.3);
+}
+
+void VersusBoard::ShowTime(int seconds) {
   if (std::exchange(seconds_, seconds) == seconds) return;
   char text[16];
   std::snprintf(text, sizeof text, "%02d:%02d", seconds / 60, seconds % 60);
   time = text;
+  if (seconds >= kHurry) return;
+  time.SetColor(StyleColor("accent"));
+  time.SetScale(1.4f);
+  ScaleTo(time, 1, 0.4);
 }
 
-void VersusBoard::Greet(PlayType side) {
-  const Image& head = Of(side).head;
-  KillTweens(head);
-  head.SetScale(1.12f);
-  ScaleTo(head, 1, 0.2);
+void VersusBoard::Answer(PlayType side, const Hit& hit) {
+  const Side& of = Of(side);
+  const JudgementLook look = LookOf(hit.result);
+  of.word = I18N::Text(look.text) + (hit.combo > 1 ? "  " + std::to_string(hit.combo) : "");
+  of.word.SetColor(StyleColor(look.color));
+  KillTweens(of.head);
+  of.head.SetScale(IsValidScore(hit.result) ? 1.12f : 0.8f);
+  ScaleTo(of.head, 1, 0.2);
 }
 
 }  // namespace game

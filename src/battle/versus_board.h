@@ -1,5 +1,5 @@
 #pragma once
-// Both scores of a battle, and a bar between them that leans towards who leads.
+// Both scores of a battle, and a bar between them that leans towards who leads. He wears the crown.
 
 #include "battle/match.h"
 #include "platform/tree/view.h"
@@ -10,26 +10,32 @@ class VersusBoard : public View {
  public:
   void Begin(const Match& match);
   void Show(double left);     // each frame; ms of the song that are left
-  void Greet(PlayType side);  // it has scored
+  void Answer(PlayType side, const Hit& hit);  // what it has just hit or missed
 
   bool hide_rival = false;  // his score stays as it was
 
  private:
   struct Side {
-    Text name, score;
+    Text name, score, word;
     Image head;
+    Object crown;
     const Fighter* fighter = nullptr;
     int points = -1, role = -1;  // as shown
   };
   Side& Of(PlayType side) { return side == PlayType::Boss ? left : right; }
 
-  Side left{ui("leftName"), ui("leftScore"), ui("leftHead")}, right{ui("rightName"), ui("rightScore"), ui("rightHead")};
-  Text time = ui("time");
+  void ShowLead();
+  void ShowTime(int seconds);
+
+  Side left{ui("leftName"), ui("leftScore"), ui("leftWord"), ui("leftHead"), ui("leftCrown")},
+      right{ui("rightName"), ui("rightScore"), ui("rightWord"), ui("rightHead"), ui("rightCrown")};
+  Text time = ui("time"), gap = ui("gap");
   Image lean = ui("lean");
   Object front = ui("front");
   const Match* match_ = nullptr;
+  const Side* leader_ = nullptr;
   float lean_ = 0.5f;
-  int seconds_ = -1;
+  int ahead_ = 0, seconds_ = -1;  // the left one, as shown
 };
 
 float Lean(int left, int right, int full_score);  // the left player's share of the bar

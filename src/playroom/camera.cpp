@@ -19,7 +19,7 @@ void GameCameraPresenter::ChangeCamera(const BeatmapAmbientModel& event) {
   const size_t places =
       configured ? std::min(config_.cameraPosition.size(), config_.cameraOrthoSize.size()) : std::size(kSides);
   if (turn < places) {
-    offset_ = configured ? config_.cameraPosition[turn] : Vec2{kSides[turn], 0};
+    offset_ = configured ? config_.cameraPosition[turn] : Vec2{kSides[turn] * reach, 0};
     KillTweens(object);
     KillTweens(camera_);
     MoveTo(object, offset_, seconds);

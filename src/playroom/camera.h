@@ -17,6 +17,7 @@ class GameCameraPresenter : public platform::Component {
   };
   void InitCameraByConfig(Config config);  // one without places changes nothing
   void ChangeCamera(const BeatmapAmbientModel& event);
+  float reach = 1;  // how far it leans, unless the bundle says it
   std::function<void(platform::Vec2 offset, double seconds)> MoveAction;
 
  private:

@@ -15,11 +15,9 @@ constexpr double kSoonAfter = 0.1;  // seconds in which the next judgement short
 constexpr float kHead = 60;
 constexpr float kMilestones[] = {1 / 3.f, 2 / 3.f, 0.99f};  // shares of the song
 
-struct Judgement {
-  const char* text;
-  const char* color;
-};
-Judgement Look(InnerHitResult result) {
+}  // namespace
+
+JudgementLook LookOf(InnerHitResult result) {
   switch (result) {
     case InnerHitResult::Perfect:
       return {TextKey("play_perfect"), "accent"};
@@ -32,14 +30,12 @@ Judgement Look(InnerHitResult result) {
   }
 }
 
-}  // namespace
-
 void PlayRoomResultNodes::UpdateResult(InnerHitResult result, int combo) {
   if (result == InnerHitResult::None) return;
   const double shortening = RunningTime() - latestSetComboTs < kSoonAfter ? kSoonAfter : 0;
   latestSetComboTs = RunningTime();
 
-  const Judgement look = Look(result);
+  const JudgementLook look = LookOf(result);
   resultImage = I18N::Text(look.text);
   resultImage.SetColor(StyleColor(look.color));
   KillTweens(resultImage);

@@ -7,6 +7,11 @@
 
 namespace game {
 
+struct JudgementLook {
+  const char *text, *color;  // their keys
+};
+JudgementLook LookOf(InnerHitResult result);
+
 // The latest judgement and the combo. They pop up and leave by themselves.
 class PlayRoomResultNodes : public platform::View {
  public:

@@ -1,6 +1,7 @@
 // The page after a match of two: who won, how, and what it brought.
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "battle/match.h"
@@ -16,6 +17,7 @@
 #include "shell/widgets/items.h"
 #include "shell/widgets/rewards.h"
 #include "solo/difficulty.h"
+#include "solo/favorite_button.h"
 #include "solo/results/diamonds.h"
 #include "social/emoticons/bubble.h"
 #include "social/emoticons/likes.h"
@@ -27,7 +29,7 @@ namespace game {
 namespace {
 
 constexpr ConfigKey<int> kNarrowGap{"narrow_win_score_gap", 100};
-constexpr double kCountSeconds = 1.1;
+constexpr double kOpeningSeconds = 0.6, kCountSeconds = 1.1;  // of the curtain; of the scores
 constexpr InnerHitResult kKinds[] = {InnerHitResult::Perfect, InnerHitResult::Great, InnerHitResult::Good,
                                      InnerHitResult::Miss};
 
@@ -51,14 +53,33 @@ std::string OneDecimal(double number) {
   return shown.ends_with(".0") ? shown.substr(0, shown.size() - 2) : shown;
 }
 
+// By judgement, and what holds that were let go would have brought. No score falls below 0, so misses may have cost
+// less than they do.
+using Points = std::array<double, std::size(kKinds) + 1>;
+Points PointsOf(const Tally& tally, int full_score, int64_t steps) {
+  Points points{};
+  const double step = steps > 0 ? static_cast<double>(full_score) / static_cast<double>(steps) : 0;
+  double rest = tally.score;
+  int judged = 0;
+  for (size_t i = 0; i < std::size(kKinds); ++i) {
+    points[i] = step * ScoreShare(kKinds[i]) * tally.Count(kKinds[i]);
+    judged += tally.Count(kKinds[i]);
+    if (kKinds[i] == InnerHitResult::Miss) points[i] = std::clamp(rest, points[i], 0.0);
+    else rest -= points[i];
+  }
+  points.back() = step * static_cast<double>(std::max<int64_t>(steps - judged, 0));
+  return points;
+}
+
 class VersusPlayRoomEnd : public View {
   const std::shared_ptr<Match> match = Match::Current;
   Text verdict = ui("verdict"), song = ui("song");
   PlayerCard *left = Open<PlayerCard>(ui("left")), *right = Open<PlayerCard>(ui("right"));
   Text left_score = ui("leftScore"), right_score = ui("rightScore");
-  Image share = ui("share");
-  Object lines = ui("lines"), gains = ui("gains"), offer = ui("offerPlace");
+  Image share = ui("share");  // the left one's of both scores
+  Object lines = ui("lines"), lost = ui("lost"), gains = ui("gains"), offer = ui("offerPlace"), winner = ui("winner");
   DifficultyBadge* difficulty = Object(ui("DifficultyBadge")).Add<DifficultyBadge>();
+  FavoriteButton* heart = Object(ui("FavoriteButton")).Add<FavoriteButton>();
   ResultDiamondPart* diamonds = object.Add<ResultDiamondPart>();
   Button ok = ui("ok"), like = ui("like");
   EmoticonBubble *left_says = Open<EmoticonBubble>(ui("leftSays")), *right_says = Open<EmoticonBubble>(ui("rightSays"));
@@ -69,14 +90,44 @@ class VersusPlayRoomEnd : public View {
     if (!match || match->fighters.size() < 2) co_return;
     Tracker::Send("battle_mode_end_page", "enter");
     const Fighter &self = match->Self(), &rival = match->fighters[match->shown];
-    const Verdict outcome = VerdictOf(self, rival);
-    verdict = I18N::Text(outcome.text);
-    verdict.SetColor(StyleColor(outcome.lead < 0 ? "ink" : "accent"));
-    song = match->stage.Title;
-    difficulty->Refresh(match->stage.CurrentDifficulty());
     const bool on_right = self.side != PlayType::Boss;
     const Fighter &at_left = on_right ? rival : self, &at_right = on_right ? self : rival;
+    const Verdict outcome = VerdictOf(self, rival);
+    Scope likes = HoldLikes();
+    ShowSong();
+    left->Show(at_left, *match);
+    right->Show(at_right, *match);
     right->team->LookLeft();
+    OfferFriendship(self, rival, on_right);
+    if (outcome.narrow) ShowPoints(at_left, at_right);
+    else ShowShares(at_left, at_right);
+    verdict = I18N::Text(outcome.text);
+    verdict.SetColor(StyleColor(outcome.lead < 0 ? "ink" : "accent"));
+    verdict.SetAlpha(0);
+    share.SetAmount(0.5f);
+
+    co_await Delay(kOpeningSeconds * 1000);
+    co_await Count(at_left.tally, at_right.tally);
+    SoundManager::Instance().Play(outcome.lead < 0 ? SoundType::Loss : SoundType::UpLevel);
+    verdict.SetAlpha(1);
+    verdict.SetScale(1.6f);
+    ScaleTo(verdict, 1, 0.2);
+    likes.Close();
+    if (outcome.lead != 0) Crown(on_right == outcome.lead > 0);
+    co_await ShowGains();
+  }
+
+  void ShowSong() {
+    song = match->stage.Title;
+    difficulty->Refresh(match->stage.CurrentDifficulty());
+    StageModel played;
+    played.MetaModel = match->stage;
+    played.FavoriteTs = match->detail["favorite_ts"].Int();
+    heart->Show(played, "battle_mode_end_page", true);
+  }
+
+  // Emoticons above both, a like, a request.
+  void OfferFriendship(const Fighter& self, const Fighter& rival, bool on_right) {
     for (EmoticonBubble* bubble : {left_says, right_says}) bubble->Hide();
     NotificationCenter::ShowEmojiMulti.Subscribe(this, [=, this, me = self.id](const EmoticonInfoModel& emoticon, const std::string& by) {
       ((by == me) == on_right ? right_says : left_says)->Show(emoticon);
@@ -84,24 +135,24 @@ class VersusPlayRoomEnd : public View {
     PlayerRow::Beside(ui("besideSelf"), self.card, "end_page");
     PlayerRow::Beside(ui("besideRival"), rival.card, "end_page");
     like.OnClick([this, me = self.id, whom = rival.id, live = rival.live] { Like(me, whom, live); });
-    Scope likes = HoldLikes();
-    Show(at_left, *left, left_score);
-    Show(at_right, *right, right_score);
-    const double sum = at_left.tally.score + at_right.tally.score;
-    share.SetAmount(0.5f);
-    if (sum > 0) FillTo(share, static_cast<float>(at_left.tally.score / sum), kCountSeconds, Ease::OutCubic);
-    if (outcome.narrow) ShowPoints(at_left, at_right);
-    else ShowShares(at_left, at_right);
-    SoundManager::Instance().Play(outcome.lead < 0 ? SoundType::Loss : SoundType::UpLevel);
-    co_await Delay(kCountSeconds * 1000);
-    likes.Close();
-    if (outcome.lead != 0) (on_right == outcome.lead > 0 ? left : right)->team->SetAct(LineUp::Act::Fail);
-    co_await ShowGains();
   }
 
-  void Show(const Fighter& fighter, PlayerCard& card, Text score) const {
-    card.Show(fighter.card, &fighter == &match->Self());
-    CountUp(score, fighter.tally.Points(), kCountSeconds);
+  Task<> Count(Tally at_left, Tally at_right) {
+    CountUp(left_score, at_left.Points(), kCountSeconds);
+    CountUp(right_score, at_right.Points(), kCountSeconds);
+    const double sum = at_left.score + at_right.score;
+    if (sum > 0) FillTo(share, static_cast<float>(at_left.score / sum), kCountSeconds, Ease::OutCubic);
+    co_await Delay(kCountSeconds * 1000);
+  }
+
+  void Crown(bool at_right) {
+    (at_right ? left : right)->team->SetAct(LineUp::Act::Fail);
+    const Object won = (at_right ? right : left)->object.Parent();
+    winner.SetPosition({won.Position().x, winner.Position().y});
+    winner.SetActive(true);
+    winner.SetScale(0.3f);
+    ScaleTo(winner, 1, 0.4, Ease::OutCubic);
+    ScaleTo(won, 1.15f, 0.15).Next(ScaleTo(won, 1, 0.2));
   }
 
   void Like(const std::string& me, const std::string& whom, bool live) {
@@ -123,18 +174,16 @@ class VersusPlayRoomEnd : public View {
   }
   // What each was worth: a close match may have hung on one note.
   void ShowPoints(const Fighter& at_left, const Fighter& at_right) {
-    // Notes of both sides are the player's at each screen, and nobody's in a record.
-    const auto steps_of = [&](const Fighter& by) {
+    const auto points_of = [this](const Fighter& by) {
+      // Notes of both sides are the player's at each screen, and nobody's in a record.
       const PlayType seen_by = by.live ? by.side : match->Self().side;
-      return Timeline(match->assets ? match->assets->chart : BeatmapModel(), seen_by).Steps(by.side);
+      const auto steps = Timeline(match->assets ? match->assets->chart : BeatmapModel(), seen_by).Steps(by.side);
+      return PointsOf(by.tally, match->FullScore(), steps);
     };
-    const auto text = [&](const Fighter& by, InnerHitResult kind) {
-      const int64_t steps = steps_of(by);
-      const float step = steps > 0 ? static_cast<float>(match->FullScore()) / static_cast<float>(steps) : 0;
-      return OneDecimal(step * ScoreShare(kind) * static_cast<float>(by.tally.Count(kind)));
-    };
-    for (size_t i = 0; i < std::size(kKinds); ++i)
-      Fill(lines.Child(static_cast<int>(i)), text(at_left, kKinds[i]), text(at_right, kKinds[i]));
+    const Points on_left = points_of(at_left), on_right = points_of(at_right);
+    for (size_t i = 0; i < on_left.size(); ++i)
+      Fill(lines.Child(static_cast<int>(i)), OneDecimal(on_left[i]), OneDecimal(on_right[i]));
+    lost.SetActive(on_left.back() > 0 || on_right.back() > 0);
   }
   static void Fill(Object line, const std::string& at_left, const std::string& at_right) {
     Text(line.Find("left")) = at_left;

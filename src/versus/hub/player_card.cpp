@@ -1,6 +1,7 @@
 #include "versus/hub/player_card.h"
 
 #include "foundation/hooks.h"
+#include "foundation/i18n.h"
 #include "shell/user_profile_manager.h"
 
 namespace game {
@@ -12,11 +13,13 @@ PlayerInfoModel Self() {
   return self;
 }
 
-void PlayerCard::Show(const PlayerInfoModel& player, bool is_me) {
-  rank->Show(player.RankInfo);
-  name->Show(player);
-  you.SetActive(is_me);
-  team->Show(TeamOf(player.User.value_or(UserModel())));
+void PlayerCard::Show(const Fighter& fighter, const Match& match) {
+  rank->Show(fighter.card.RankInfo);
+  name->Show(fighter.card);
+  const std::string& sings = fighter.side == PlayType::Boss ? match.stage.BossName : match.stage.BFName;
+  part = sings.empty() ? "" : I18N::TextWithArgs("vs_as_sb", {sings});
+  you.SetActive(&fighter == &match.fighters[match.self]);
+  team->Show(TeamOf(fighter.card.User.value_or(UserModel())));
 }
 
 }  // namespace game

@@ -1,6 +1,7 @@
 #pragma once
 // One of the two of a match, with his team: while it loads and at its end.
 
+#include "battle/match.h"
 #include "shell/widgets/players.h"
 #include "stage/line_up.h"
 
@@ -10,12 +11,13 @@ PlayerInfoModel Self();  // the player's own card: as others see him
 
 class PlayerCard : public View {
  public:
-  void Show(const PlayerInfoModel& player, bool is_me);
+  void Show(const Fighter& fighter, const Match& match);
   LineUp* const team = Open<LineUp>(ui("team"));
 
  private:
   RankImage* rank = Open<RankImage>(ui("rank"));
   NameBox* name = Open<NameBox>(ui("name"));
+  Text part = ui("part");
   Object you = ui("you");
 };
 

@@ -254,16 +254,16 @@ class VersusLoading : public View {
 
   Task<> Reveal() {
     step = Step::Found;
-    const PlayerInfoModel& rival = match->fighters[match->shown].card;
+    const Fighter& rival = match->fighters[match->shown];
     const StageMetaModel& stage = match->stage;
-    (OnRight() ? right : left)->Show(Self(), true);
-    (OnRight() ? left : right)->Show(rival, false);
+    (OnRight() ? right : left)->Show(match->Self(), *match);
+    (OnRight() ? left : right)->Show(rival, *match);
     right->team->LookLeft();
     title = stage.Title;
     artist = stage.Artist;
     difficulty->Refresh(stage.CurrentDifficulty());
     StoragedSpritesManager::LoadTexture(cover, stage);
-    co_await reel->StopAt(TeamOf(rival.User.value_or(UserModel())).front().Icon);
+    co_await reel->StopAt(TeamOf(rival.card.User.value_or(UserModel())).front().Icon);
     SoundManager::Instance().Play(SoundType::Next);
     co_await Delay(500);
     flash.SetAlpha(1);
