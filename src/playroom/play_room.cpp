@@ -71,6 +71,7 @@ class PlayRoom : public View, SoloRoom {
     Text(ui("title")) = stageMeta.Title;
     Text(ui("artist")) = stageMeta.Artist;
     Text(ui("songText")) = stageMeta.Title;
+    TellWhoStandsThere();
     restart.SetActive(false);  // there is nothing yet to begin anew
     pause.SetActive(false);
     pause.OnClick([this] { PauseIfNeeded(); });
@@ -85,6 +86,19 @@ class PlayRoom : public View, SoloRoom {
     OpenCurtain(*play);
     PlayTracker::Entered();
     PlayTracker::Trace("stage_awake_finished");
+  }
+
+  // Some songs bring characters of their own.
+  void TellWhoStandsThere() {
+    Object(ui("cast")).SetActive(stageMeta.Sid != BeginnerGuiderHelper::SID && !AppConfigManager::SHMS());
+    const auto tell = [](const Object& icon, const Text& text, bool own, const char* yes, const char* no) {
+      icon.SetAlpha(own ? 1 : 0.4f);
+      text = I18N::Text(own ? yes : no);
+      text.SetWidth(text.part()->OwnSize().x + 4);
+    };
+    const int own = stageMeta.assetFlag;
+    tell(ui("singer"), ui("ofSinger"), own & StageMetaModel::SupportCustomBF, TextKey("customBF_on"), TextKey("customBF_off"));
+    tell(ui("partner"), ui("ofPartner"), own & StageMetaModel::SupportCustomGF, TextKey("customGF_on"), TextKey("customGF_off"));
   }
 
   Task<> Start() override {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/system/device.h"
+#include "shell/settings/settings.h"
 
 namespace game {
 namespace {
@@ -75,6 +76,10 @@ FollowedLink FollowLink(const std::string& link, std::map<std::string, std::stri
     const std::string& page = query["url"];
     if (!page.starts_with("https://") && !page.starts_with("http://")) return {};
     platform::OpenAddress(page);
+    return {Success, {}, need_close};
+  }
+  if (host == "feedback") {
+    LowerCase(query["email"]) == "true" ? MailFeedback() : ShowFeedback(std::atoi(extra["order"].c_str()));
     return {Success, {}, need_close};
   }
   const auto place = std::ranges::find(kPlaces, host, &Place::host);

@@ -1,6 +1,9 @@
 #include "shell/push.h"
 
+#include "foundation/dialog_tool.h"
 #include "foundation/hooks.h"
+#include "foundation/i18n.h"
+#include "net/app_config_manager.h"
 #include "net/network_helper.h"
 #include "net/platform_services.h"
 #include "shell/boot.h"
@@ -12,6 +15,9 @@ namespace {
 using Permission = Services::Permission;
 
 constexpr int kReports = 6, kTokens = 3;  // attempts
+constexpr int64_t kTwoDays = 2 * 24 * 60 * 60 * 1000;  // ms
+
+const PlayerPrefNormalLong declined{"last_request_time", 0};  // server time, ms
 
 // The server keeps the token with the switch as it stands then.
 Task<> ReportToken(std::string token) {
@@ -66,7 +72,32 @@ const BootStep kBegin(BootPhase::Known, [] {
   return Task<>();
 });
 
+Task<> Ask() {
+  const auto tell = [](const char* label) { Tracker::Send("v2_app_notification_permission_window", label); };
+  tell("show");
+  const auto agreed = std::make_shared<bool>(false);
+  auto* dialog = DialogManager::GetDialog<ConfirmTipsDialog>();
+  dialog->DoNotDismissWhenLoading = true;  // the player may have gone on to a song
+  dialog->SetTitle(I18N::Text("push_offer"));
+  dialog->SetMessage(I18N::Text("push_offer_message"));
+  dialog->doneButton.SetClick([=] {
+    *agreed = true;
+    dialog->DismissWithCancelSE();
+  });
+  dialog->cancelButton.SetClick([=] { dialog->DismissWithCancelSE(); });
+  dialog->ShowWithCancel(I18N::Text("push_offer_yes"), I18N::Text("not_now"));
+  co_await dialog->WaitForDismiss();
+  tell(*agreed ? "yes" : "no");
+  if (*agreed) PushManager::SetEnable(true);
+  else declined = AppState::ServerTime();
+}
+
 }  // namespace
+
+void PushManager::Offer() {
+  const int64_t pause = AppConfigManager::TryGetLongValue("last_request_time", kTwoDays);
+  if (OutsideServices().HasPush() && Enable == NotDetermined && AppState::ServerTime() - declined > pause) Ask();
+}
 
 // The server hears of a switch that was turned on at the next start.
 void PushManager::SetEnable(bool enable) {

@@ -12,6 +12,7 @@ struct PushManager {
   static inline const PlayerPrefNormalInt Enable{"PushManager.Push_Enable", NotDetermined};
   static bool GetEnable() { return Enable == Authorized; }
   static void SetEnable(bool enable);
+  static void Offer();  // asks whether they may come, every other day until the player has chosen
 
   static inline std::function<void(const std::string& link)> Opened = [](auto&) {};  // once for each tapped link
 };

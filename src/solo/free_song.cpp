@@ -12,6 +12,7 @@
 #include "platform/tree/tween.h"
 #include "shell/boot.h"
 #include "shell/places.h"
+#include "shell/push.h"
 #include "shell/scene_helper.h"
 #include "shell/user_info_manager.h"
 #include "solo/song_portrait.h"
@@ -117,6 +118,7 @@ void FreeSongDialog::Created() {
   for (const Button& button : {closeButton, cancelButton})
     button.SetClick([this] {
       Tracker::Send("v2_home_free_song", next.Active() ? "click_come_back_soon" : "click_later");
+      PushManager::Offer();
       DismissWithCancelSE();
     });
 }
@@ -174,6 +176,7 @@ void FreeSongDialog::Frame() {
 }
 
 Task<> FreeSongDialog::Play() {
+  PushManager::Offer();
   Tracker::Send("v2_home_free_song", "click_get_play");
   const Scope mask = LoadingDialogDisplayScope();
   const StageModel offer = *FreeSong::Instance().Offer;

@@ -6,6 +6,7 @@
 #include "foundation/sounds.h"
 #include "net/udid_manager.h"
 #include "platform/system/services.h"
+#include "shell/links.h"
 #include "shell/push.h"
 #include "shell/store_review.h"
 #include "shell/user_info_manager.h"
@@ -147,6 +148,24 @@ TEST_F(Settings, TellTheServerWhetherNotificationsMayCome) {
   EXPECT_EQ(platform.calls, std::vector<std::string>{"settings"});
 }
 
+// The song of the day asks, and again after two days.
+TEST_F(Settings, AskWhetherNotificationsMayCome) {
+  Platform platform;
+  SetOutsideServices(&platform);
+  ASSERT_TRUE(ReachesHome());
+  const auto close_song = [] { Do("tap FreeSongButton; tap FreeSongDialog/closeButton; gone FreeSongDialog"); };
+  close_song();
+  Do("tap ConfirmTipsDialog/cancelButton; gone ConfirmTipsDialog");
+  close_song();
+  EXPECT_FALSE(FindVisible("ConfirmTipsDialog"));
+  const auto now = AppState::ServerTime;
+  const Scope as_before([=] { AppState::ServerTime = now; });
+  AppState::ServerTime = [=] { return now() + 49 * devserver::kHour; };
+  close_song();
+  Do("tap ConfirmTipsDialog/doneButton; gone ConfirmTipsDialog");
+  EXPECT_TRUE(PushManager::GetEnable());
+}
+
 TEST_F(Settings, FollowATappedNotificationOnce) {
   Platform platform;
   SetOutsideServices(&platform);
@@ -176,6 +195,9 @@ TEST_F(Settings, SendALetter) {
   OpenSettings();
   Do("tap feedback; type letter Louder!; tap FeedbackDialog/doneButton; gone FeedbackDialog");
   EXPECT_EQ(Last("/common/feedback").body["content"], Json("Louder!"));
+  Do("tap SettingsDialog/closeButton; gone SettingsDialog");
+  EXPECT_TRUE(FollowLink("local://feedback?need_close=true").need_close);
+  Do("tap FeedbackDialog/closeButton; gone FeedbackDialog");
 }
 
 TEST_F(Settings, ShowAMessageOfTheServerOnce) {

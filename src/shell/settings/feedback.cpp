@@ -3,8 +3,11 @@
 #include "foundation/dialog.h"
 #include "foundation/i18n.h"
 #include "foundation/toast.h"
+#include "foundation/utilities.h"
+#include "net/app_config_manager.h"
 #include "net/exception_helper.h"
 #include "net/network_helper.h"
+#include "platform/system/device.h"
 #include "platform/ui/controls.h"
 #include "shell/settings/settings.h"
 
@@ -53,6 +56,10 @@ void ShowFeedback(int order) {
   auto* dialog = DialogManager::GetDialog<FeedbackDialog>();
   if (order > 0) dialog->object.MakeCanvas(order);
   dialog->ShowWithOKSE();
+}
+
+void MailFeedback() {
+  BaseUtilities::SendEmail(AppConfigManager::TryGetValue("feedback_email").String(), Device().product_name, "", "", "");
 }
 
 }  // namespace game

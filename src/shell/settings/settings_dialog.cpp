@@ -114,11 +114,7 @@ void SettingsDialog::Created() {
   signIn.SetTask([this]() { return Follow(LoginManager::SignIn()); });
   signOut.SetTask([this]() { return Follow(LoginManager::SignOut()); });
   remove.SetTask([this]() { return Follow(DeleteAccount()); });
-  feedback.OnClick([] {
-    const std::string address = AppConfigManager::TryGetValue("feedback_email").String();
-    if (kFeedback()) ShowFeedback();
-    else BaseUtilities::SendEmail(address, Device().product_name, "", "", "");
-  });
+  feedback.OnClick([] { kFeedback() ? ShowFeedback() : MailFeedback(); });
   ShowAccount();
 }
 
