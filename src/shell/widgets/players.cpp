@@ -116,6 +116,8 @@ void PlayerRow::Show(const PlayerInfoModel& player, std::string_view text, std::
   rank->Show(player.RankInfo);
   name->Show(player);
   about = text;
+  state.SetActive(false);
+  object.SetAlpha(1);
   float taken = 24;
   for (size_t i = 0; i < std::size(buttons); ++i) {
     buttons[i].SetActive(i < actions.size());
@@ -124,6 +126,12 @@ void PlayerRow::Show(const PlayerInfoModel& player, std::string_view text, std::
     taken += buttons[i].Size().x + 12;
   }
   who.SetEdges(0, 0, taken, 0);
+}
+
+void PlayerRow::ShowState(GameState now) {
+  state.SetActive(now != GameState::Offline);
+  state.SetColor(StyleColor(now == GameState::Idle ? "good" : "accent"));
+  object.SetAlpha(now == GameState::Offline ? 0.7f : 1);
 }
 
 void PlayerRow::ShowAction(const Button& button, const Action& action) {

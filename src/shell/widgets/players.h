@@ -49,6 +49,7 @@ class PlayerRow : public View {  // friends, requests, guild members, invitation
     const char* drawing = nullptr;     // a layout in place of the caption
   };
   void Show(const PlayerInfoModel& player, std::string_view about, std::vector<Action> actions = {});  // up to three
+  void ShowState(GameState state);  // a light beside the picture, too; who is offline stands back
 
   // What rooms and results have beside a name: the button to make friends, or the player's own emoticons. `screen` is
   // its name in traces.
@@ -59,6 +60,7 @@ class PlayerRow : public View {  // friends, requests, guild members, invitation
   void ShowAction(const Button& button, const Action& action);
   Image avatar = ui("avatar");
   Object face = ui("face"), who = ui("who");
+  Image state = ui("state");
   RankImage* rank = Open<RankImage>(ui("rank"));
   NameBox* name = Open<NameBox>(ui("name"));
   Text about = ui("about");

@@ -10,7 +10,7 @@
 namespace game {
 namespace {
 
-constexpr int kColumns = 5;
+constexpr int kColumns = 5, kLargeColumns = 4;
 constexpr int kAboveAll = DialogManager::SORTING_ORDER_LIMIT + 8;  // toasts have drawers, too
 constexpr double kPause = 0.5;  // s between two choices
 
@@ -20,11 +20,20 @@ class ChooseEmoticonDialog : public BaseDialog {
 
  private:
   void Created() override {
-    Open<EmoticonGrid>(ui("grid"))->Chosen = [this](const EmoticonInfoModel& emoticon) {
+    grid->Chosen = [this](const EmoticonInfoModel& emoticon) {
       *chosen = emoticon;
       DismissWithOKSE();
     };
+    Emoticons::Instance().Changed.Subscribe(this, [this] { Fit(); });
+    Fit();
   }
+  void Fit() {
+    constexpr float kAround = 196;  // the title and the edges
+    panel.SetHeight(kAround + grid->HeightOf(4));
+  }
+
+  Object panel = ui("panel");
+  EmoticonGrid* grid = Open<EmoticonGrid>(ui("grid"));
 };
 
 }  // namespace
@@ -34,6 +43,7 @@ class ChooseEmoticonDialog : public BaseDialog {
 void EmoticonCell::Show(const EmoticonInfoModel& emoticon, bool tagged) {
   using State = EmoticonInfoModel::EmoticonState;
   StoragedSpritesManager::LoadStoryCover(cover, emoticon.Cover);
+  Button(object).SetGraphicColor(tagged ? StyleColor("raised") : Color{1, 1, 1, 0});
   cover.SetAlpha(tagged && emoticon.State == State::Hidden ? 0.4f : 1);
   pinned.SetActive(tagged && emoticon.State == State::Pinned);
   veiled.SetActive(tagged && emoticon.State == State::Hidden);
@@ -41,19 +51,31 @@ void EmoticonCell::Show(const EmoticonInfoModel& emoticon, bool tagged) {
 }
 
 void EmoticonGrid::Created() {
-  cells.Cells<EmoticonCell>(kColumns, object.Size().x / kColumns, [this] { return shown_.size(); }, [this](EmoticonCell& cell, int i) {
-    cell.Show(shown_[i], all_);
-    Button(cell.object).SetClick([this, one = shown_[i]] { Choose(one); });
-  });
+  Arrange();
   Emoticons& emoticons = Emoticons::Instance();
   emoticons.Changed.Subscribe(this, [this] { Refresh(); });
   if (emoticons.All.empty()) emoticons.Fetch();
   Refresh();
 }
 
+void EmoticonGrid::Arrange() {
+  const int columns = all_ ? kLargeColumns : kColumns;
+  cells.Cells<EmoticonCell>(columns, object.Size().x / float(columns), [this] { return shown_.size(); }, [this](EmoticonCell& cell, int i) {
+    cell.Show(shown_[i], all_);
+    Button(cell.object).SetClick([this, one = shown_[i]] { Choose(one); });
+  });
+}
+
 void EmoticonGrid::ShowAll() {
   all_ = true;
+  Arrange();
   Refresh();
+}
+
+float EmoticonGrid::HeightOf(int most_rows) const {
+  constexpr float kGap = 8;
+  const int rows = std::clamp((static_cast<int>(shown_.size()) + kColumns - 1) / kColumns, 1, most_rows);
+  return float(rows) * (object.Size().x / kColumns + kGap);
 }
 
 void EmoticonGrid::Refresh() {
@@ -91,6 +113,7 @@ void EmoticonDrawer::SetOpen(bool open) {
   if (panel.Active() == open) return;
   panel.SetActive(open);
   if (open) {
+    panel.SetHeight(24 + grid->HeightOf(3));
     if (!screen_.empty()) Tracker::Send("v2_battle_mode_" + screen_, "show_sticker");
     KeepInside();
     panel.SetScale({1, 0.2f});

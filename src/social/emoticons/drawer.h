@@ -25,9 +25,11 @@ class EmoticonGrid : public View {  // the owned ones, in their order
   std::function<void(const EmoticonInfoModel&)> Chosen;
   void ShowAll();  // the hidden ones, too, and how each is filed
   void Refresh();
+  float HeightOf(int most_rows) const;  // that they need
 
  private:
   void Created() override;
+  void Arrange();
   void Choose(const EmoticonInfoModel& emoticon);
   List cells = ui("cells");
   std::vector<EmoticonInfoModel> shown_;

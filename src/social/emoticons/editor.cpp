@@ -23,7 +23,7 @@ namespace {
 using State = EmoticonInfoModel::EmoticonState;
 using EmoticonGoods = Goods<EmoticonInfoModel>;
 
-constexpr float kBannerWidth = 1000;
+constexpr float kBannerWidth = 1000, kSide = 40;
 constexpr double kBannerPause = 4;  // s
 
 void Track(const char* label) { Tracker::Send("v2_battle_mode_sticker_store", label); }
@@ -93,6 +93,7 @@ class EmoticonEditorDialog : public BaseDialog {
     std::erase_if(shop_.items, [](const EmoticonGoods& good) { return !good.item; });
     std::ranges::stable_sort(shop_.banners, {}, &ShopBannerModel::IsOwned);
     banners.SetActive(!shop_.banners.empty());
+    if (shop_.banners.empty()) goods.SetEdges(kSide, 0, kSide, 0);
     banners.Reload();
     goods.Reload(1 - goods.Position());
   }

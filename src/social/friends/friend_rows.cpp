@@ -142,6 +142,7 @@ View* FriendRows::Friend(const PlayerInfoModel& player) {
   }
   if (inviting_.empty()) actions.push_back({"", [=] { return AskToRemove(player); }, "DrawnDots"});
   row->Show(player, StateLine(player), std::move(actions));
+  row->ShowState(player.GameState);
   return row;
 }
 
