@@ -122,7 +122,7 @@ void EmoticonDrawer::SetOpen(bool open) {
   Opened(open);
 }
 
-// Above the button or below it, all of it can be reached.
+// Towards the middle of the screen: all of it can be reached.
 void EmoticonDrawer::KeepInside() {
   constexpr float kEdge = 24;
   panel.SetPosition(place_);
@@ -131,8 +131,8 @@ void EmoticonDrawer::KeepInside() {
   const Rect shape = panel.LocalRect();
   const float left = (panel.ToScreen() * Vec2{shape.x, 0}).x / factor, right = left + shape.w;
   const float shift = left < kEdge ? kEdge - left : std::min(0.f, width - kEdge - right);
-  const bool fits = (panel.ToScreen() * Vec2{0, shape.Top()}).y < ScreenSize().y;
-  panel.SetPosition({place_.x + shift, fits ? place_.y : object.Size().y - place_.y - shape.h});
+  const bool above = (object.ToScreen() * Vec2{}).y < ScreenSize().y / 2;
+  panel.SetPosition({place_.x + shift, above ? place_.y : object.Size().y - place_.y - shape.h});
 }
 
 void EmoticonDrawer::SendFrom(std::string screen) {
