@@ -50,7 +50,10 @@ Task<bool> Join(std::string url, std::string accepts) {
   } catch (const std::exception&) {
     failure = std::current_exception();
   }
-  if (failure) Prompt::Alert(I18N::Text("vs_create_room_fail"));
+  if (failure) {
+    ReportError(failure);
+    Prompt::Alert(I18N::Text("vs_create_room_fail"));
+  }
   co_return !failure;
 }
 
