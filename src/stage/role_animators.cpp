@@ -67,9 +67,7 @@ void PartnerAnimator::PlayIdleIfNeed() {
   isLeft_ = !isLeft_;
 }
 
-void PartnerAnimator::SetAnimatorInfo(const Note& note) {
-  Dance(animator_, note.action->keyValue, !note.head.IsMiss());
-}
+void PartnerAnimator::Sing(int key, bool success) { Dance(animator_, key, success); }
 
 void OtherAnimator::PlayIdleIfNeed() {
   if (animator_.Time() >= 1) animator_.Trigger("Idle");

@@ -44,7 +44,7 @@ class PartnerAnimator : public platform::Component {
  public:
   bool useMove = false;  // it ends its movement before it idles on
   void PlayIdleIfNeed();
-  void SetAnimatorInfo(const Note& note);
+  void Sing(int key, bool success);
 
  private:
   platform::Animator animator_{object.Get<platform::AnimatorPart>() ? object : platform::Object()};

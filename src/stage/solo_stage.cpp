@@ -15,6 +15,8 @@ using namespace platform;
 
 namespace {
 
+constexpr double kBeforeFinale = 500;  // ms after the last note
+
 enum Layer { Partner = 2, Singer = 3, Extra = 4 };  // where a template does not say it
 
 Object Stand(const TemplatePtr& figure, int layer) {
@@ -86,6 +88,8 @@ GameRoleAnimationPresenter::GameRoleAnimationPresenter(const Play& play)
   const float bpm = assets_->chart.Bpm;
   gfBeat_.Set(bpm);
   for (IdleBeat* beat : {&bfBeat_, &bossBeat_, &otherBeat_}) beat->Set(bpm, IdleBeat::kCalm);
+  for (const BeatmapActionModel& note : assets_->chart.Actions)
+    finale_ = std::max(finale_, note.ts + note.duration + kBeforeFinale);
   PlaceCamera(*assets_);
 }
 
@@ -169,6 +173,7 @@ void GameRoleAnimationPresenter::UpdateAnimation(double now) {
   now_ = now;
   if (now <= 0 || !isPlaying_) return;
   const double passed = FrameTime();
+  if (finale_ > 0 && now > finale_) return DanceTogether(passed);
   if (bfBeat_.Reached(passed) && bf_) {
     bf_->PlayIdleIfNeed();
     bfContainer_->PlayDecorsIdleIfNeed();
@@ -189,9 +194,22 @@ void GameRoleAnimationPresenter::UpdateAnimation(double now) {
   if (sinceHold_ > rivalHold_->action->duration / 1000.0) rivalHold_ = nullptr;
 }
 
+// After the last note, until the song is over. Who missed more than he hit only nods.
+void GameRoleAnimationPresenter::DanceTogether(double passed) {
+  if (!gfBeat_.Reached(passed)) return;
+  static constexpr int kSteps[] = {2, 0, 2, 3};
+  const int step = kSteps[steps_++ % std::size(kSteps)];
+  if (boss_) boss_->Sing(step, true);
+  if (gf_) gf_->Sing(step, true);
+  if (bf_ && hits_ >= 0) bf_->Sing(step, true);
+  else if (bf_) bf_->PlayIdleIfNeed();
+  bfContainer_->PlayDecorsIdleIfNeed();
+}
+
 // --- the notes ---
 
 void GameRoleAnimationPresenter::RefreshWith(const Note& note) {
+  if (!note.IsCPUCell()) hits_ += note.head.IsMiss() ? -1 : 1;
   if (!note.IsHold()) {
     if (note.IsCPUCell()) rivalHold_ = nullptr;
     holdLane_.reset();
@@ -222,7 +240,7 @@ void GameRoleAnimationPresenter::Animate(const Note& note) {
   if (is(Both, Left, LeftMiddle, All)) sing(boss_.Get(), HitType::BOSS);
   const bool middle = is(Middle, LeftMiddle, RightMiddle, All);
   if (gf_ && type != NoAction) gf_->useMove = middle;
-  if (gf_ && middle) gf_->SetAnimatorInfo(note);
+  if (gf_ && middle) gf_->Sing(note.action->keyValue, !note.head.IsMiss());
   if (!note.OtherTypes) return;
   for (size_t k = 0; k < std::min(note.OtherTypes->size(), others_.size()); ++k)
     if ((*note.OtherTypes)[k] == 1 && others_[k]) others_[k]->SetAnimatorInfo(note);

@@ -41,6 +41,7 @@ class SoloStage : public testing::Test {
         "cameraPosition": [{"x": 0.5, "y": 1}], "cameraOrthoSize": [4]})"}}));
     play.assets->Of<StageFilms>() = std::make_shared<StageFilms>(films);
     play.assets->chart.Bpm = float(bpm);
+    play.assets->chart.Actions = notes;
     camera = Object::Make("camera").Add<GameCameraPresenter>();
     stage.emplace(play);
   }
@@ -69,6 +70,7 @@ class SoloStage : public testing::Test {
   }
 
   StageFilms films;
+  std::vector<BeatmapActionModel> notes;
   GameCameraPresenter* camera = nullptr;
   std::optional<GameRoleAnimationPresenter> stage;
 };
@@ -90,6 +92,21 @@ TEST_F(SoloStage, NodsToTheBeat) {
     EXPECT_TRUE(Nods("GF_A", 1).empty());
     stage.reset(), ClearWorld();
   }
+}
+
+TEST_F(SoloStage, DancesAfterTheLastNote) {
+  notes = {{.ts = 1000, .hitType = int(HitType::BF)}};
+  Open(120);
+  const auto move_at = [&](double now) {
+    StepFrame(0.6);
+    stage->UpdateAnimation(now);
+    return Move(FindObject("BF_A"));
+  };
+  EXPECT_EQ(move_at(1400), "Idle");
+  EXPECT_EQ(move_at(1600), "upSuccess");
+  Note missed(notes[0], PlayType::Bf);
+  Judge(missed, InnerHitResult::Miss);
+  EXPECT_EQ(move_at(2200), "Idle") << "he had nothing to win";
 }
 
 TEST_F(SoloStage, MovesThoseWhomTheSongNames) {

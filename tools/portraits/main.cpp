@@ -1,6 +1,6 @@
 // Paints the characters, decorations, emoticons and entry effects of all bundles, without a ground:
 //
-//   NAME.png        all of it
+//   NAME.png        all of it, or the template "cover" in its place
 //   NAME_iconO.png  a character's head, for small places
 //   NAME_iconG.png  the same, dim
 //
@@ -23,12 +23,12 @@ constexpr float kCover = 512, kIcon = 160;  // pixels of a side
 constexpr float kRoom = 1.06f;              // around what is drawn
 constexpr double kArrived = 1.05;           // when an entry effect is at its best, in seconds
 
-// Lights and shadows reach beyond a figure; its paths do not.
+// Lights and shadows reach beyond a figure, and can be seen through; nothing else counts.
 Rect Outline(Object figure) {
   Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
-  for (const PathPart* path : figure.AllBelow<PathPart>()) {
-    if (!path->object.ActiveInTree()) continue;
-    const Rect place = path->WorldBounds();
+  for (const Graphic* part : figure.AllBelow<Graphic>()) {
+    if (!part->object.ActiveInTree() || part->color.a < 1) continue;
+    const Rect place = part->WorldBounds();
     low = {std::min(low.x, place.x), std::min(low.y, place.y)};
     high = {std::max(high.x, place.Right()), std::max(high.y, place.Top())};
   }
@@ -65,6 +65,7 @@ void PaintAll(const std::string& folder, const std::string& out, bool by_folder)
   for (const std::string& part : bundle->Names()) {
     const std::string name = part.substr(0, part.rfind('.'));
     if (!part.ends_with(".txt") || name.ends_with("moves") || name.starts_with("BG_")) continue;
+    if (name != "cover" && bundle->Take("cover.txt")) continue;
     const std::string file = out + "/" + (by_folder ? folder.substr(folder.rfind('/') + 1) : name);
     Object figure = Template::Take(*bundle, name)->Make();
     if (name == "entry_effect") StepFrame(0), StepFrame(kArrived);

@@ -7,6 +7,7 @@
 #include "net/app_config_manager.h"
 #include "net/exception_helper.h"
 #include "shell/places.h"
+#include "shell/settings/settings.h"
 #include "shell/widgets/players.h"
 #include "telemetry/tracker.h"
 
@@ -66,7 +67,14 @@ class CastPage : public NavigationPage {
   }
 
  private:
-  void Created() override { Open<NameBox>(ui("name"))->FollowSelf(); }
+  void Created() override {
+    Open<NameBox>(ui("name"))->FollowSelf();
+    changeName.OnClick([] {
+      Tracker::Send("user_id", "click_change");
+      ShowChangeName();
+    });
+    skinsButton.SetTask([] { return ShowSkins(); });
+  }
   void Hidden() override {
     silence = Scope();
     SEPlayer::Instance().StopPlay();
@@ -77,6 +85,7 @@ class CastPage : public NavigationPage {
   }
 
   RoleEditor* editor = Open<RoleEditor>(ui("editor"));
+  Button changeName = ui("changeName"), skinsButton = ui("skinsButton");
   Scope silence;                // a revive's last sound is heard alone
   static inline int last_ = 0;  // the tab that was open, in this run
 };

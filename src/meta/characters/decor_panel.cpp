@@ -165,11 +165,12 @@ void DecorPanel::Refresh() {
 Task<> DecorPanel::Wear() {
   Trace(type == RoleDecorType::GF ? "accessories_click_choose_gf" : "click_choose_accessories");
   const bool taken = StateOf(lookedAt, place, wearer.singer) == DecorState::OtherSinger;
-  const char* const question = !wearer.chosen ? TextKey("vs_replace_decor_and_role") : TextKey("vs_replace_decor");
-  if ((taken || !wearer.chosen) && !co_await DialogTool::Ask({.message = I18N::Text(question)})) co_return;
+  const char* const question = wearer.replaces ? TextKey("vs_replace_decor_and_role") : TextKey("vs_replace_decor");
+  if ((taken || wearer.replaces) && !co_await DialogTool::Ask({.message = I18N::Text(question)})) co_return;
   SEPlayer::Instance().PlayOneShot("SE_Select");
   co_await wearer.wear(place, lookedAt);
   wearer.chosen = true;
+  wearer.replaces = false;
   Tried();
   Refresh();
 }

@@ -41,7 +41,7 @@ struct Offer {
   ItemLook look;
   bool on_top = false;
   bool owned = true;
-  int price = 0;
+  int price = 0, before = 0;  // before: without the reduction
 };
 
 std::string IdOf(const Effect& effect) { return effect ? effect->EFID : ""; }
@@ -83,7 +83,7 @@ class EntryEffectCell : public View {
   void Show(const Offer& offer, bool looked_at, bool worn) {
     card->Show(offer.look, {.looked_at = looked_at, .place = worn ? 0 : -1});
     priceTag.SetActive(!offer.owned);
-    if (!offer.owned) price->Show(PType::Diamond, offer.price);
+    if (!offer.owned) price->Show(PType::Diamond, offer.price, offer.before);
   }
 
  private:
@@ -110,7 +110,7 @@ class EntryEffectsDialog : public BaseDialog {
       const Offer& offer = offers[size_t(i)];
       cell.Show(offer, i == looked_at, IsWorn(offer));
       Button(cell.object).SetClick([=, this] {
-        Trace("click_select_effect");
+        if (offer.effect) Trace("click_select_effect");
         SEPlayer::Instance().PlayOneShot("SE_Tap");
         LookAt(i);
       });
@@ -141,7 +141,11 @@ class EntryEffectsDialog : public BaseDialog {
                .look = {.name = I18N::Text("entry_rank"), .drawing = LightOf(rank), .rarity = RarityOf(rank)}}};
     for (const Goods<EntryEffectModel>& good : on_sale.effects)
       if (good.item)
-        listed.push_back({.effect = good.item, .look = LookOf(*good.item), .owned = good.owned, .price = good.Price()});
+        listed.push_back({.effect = good.item,
+                          .look = LookOf(*good.item),
+                          .owned = good.owned,
+                          .price = good.Price(),
+                          .before = good.originalPrice});
     Sort();
   }
 
@@ -176,7 +180,7 @@ class EntryEffectsDialog : public BaseDialog {
     wearButton.SetActive(offer.owned && (!is_worn || offer.on_top));
     wearButton.SetCaption(I18N::Text(!offer.on_top ? "cast_choose" : is_worn ? "entry_take_off" : "entry_add"));
     buyButton.SetActive(!offer.owned);
-    if (!offer.owned) price->Show(PType::Diamond, offer.price);
+    if (!offer.owned) price->Show(PType::Diamond, offer.price, offer.before);
     grid.Refresh();
   }
 

@@ -149,6 +149,10 @@ void RoleEditor::Show(OwnRole role) {
 }
 
 RoleModel RoleEditor::LookOfHere(const OwnRole& role) const {
+  const OwnRolesManager& own = OwnRolesManager::Instance();
+  const auto& stands_in = use.places[size_t(place)].type == AniTypes::Gf ? own.GfPreview.Model : own.BfPreview.Model;
+  const std::string& rid = role->Role.Rid;
+  if (!IsTeam() && stands_in && (rid == own.DEFAULT_BF_RID || rid == own.DEFAULT_GF_RID)) return *stands_in;
   return (IsTeam() ? role->ConstructPreviewingBattleBF() : role->ConstructPreviewingBF()).value_or(role->Role);
 }
 
@@ -160,7 +164,9 @@ void RoleEditor::ShowFigure() {
 void RoleEditor::OpenDecors(DecorLocation location) {
   const RolePlace& here = use.places[size_t(place)];
   const auto wear = [=, this](DecorLocation at, RoleDecorModel thing) { return use.wear(place, shown, at, thing); };
-  decors->Open(location, {Singer(), LookOfHere(shown), use.chosen(place) == shown->Role.Rid, wear, here.event});
+  const std::string stands = use.chosen(place);
+  const bool chosen = stands == shown->Role.Rid, empty = IsTeam() && OwnRolesManager::IsDefaultRid(stands);
+  decors->Open(location, {Singer(), LookOfHere(shown), chosen, !chosen && !empty, wear, here.event});
   Refresh();
 }
 
