@@ -1,6 +1,6 @@
 #include "versus/ranked/booster.h"
 
-#include "foundation/ask.h"
+#include "foundation/dialog.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/time_left.h"
@@ -11,6 +11,7 @@
 #include "shell/purse.h"
 #include "telemetry/tracker.h"
 #include "versus/hub/season.h"
+#include "versus/ranked/replay.h"
 
 namespace game {
 namespace {
@@ -37,6 +38,7 @@ const RewardKind kShield(
       return ItemLook{.name = I18N::Text("star_shield"), .drawing = "DrawnShield", .count = reward.Quantity};
     },
     [](const RewardModel& reward) {
+      ShownStanding::WonShields(reward.Quantity.value_or(0));
       Seasons::Change([&](VSSeasonModel& season) { season.StarShield += reward.Quantity.value_or(0); });
     });
 
@@ -65,8 +67,20 @@ Task<bool> Spend(Json match) {
   co_return true;
 }
 
-Task<bool> Agreed(const char* question) {
-  return Ask(I18N::Text(question), I18N::Text("star_booster_use"), I18N::Text("pass_not_now"));
+class StarBoosterDialog : public BaseDialog {};
+
+Task<bool> Agreed(std::string question) {
+  const auto agreed = std::make_shared<bool>(false);
+  auto* dialog = DialogManager::GetDialog<StarBoosterDialog>();
+  dialog->SetMessage(question);
+  dialog->cancelButton.SetClick([=] { dialog->DismissWithCancelSE(); });
+  dialog->doneButton.SetClick([=] {
+    *agreed = true;
+    dialog->DismissWithOKSE();
+  });
+  dialog->ShowWithOKSE();
+  co_await dialog->WaitForDismiss();
+  co_return *agreed;
 }
 
 class BoosterButton : public View {
@@ -92,7 +106,7 @@ class BoosterButton : public View {
     if (Runs()) co_return ToastManager::Show(I18N::Text("star_booster_cantuse_repeat"));
     if (Held().Count < 1) co_return Prompt::Alert(I18N::Text("star_booster_none"));
     Tracker::Send("battle_mode_home", "click_speed_up_card");
-    if (!co_await Agreed(TextKey("star_booster_confirm"))) co_return;
+    if (!co_await Agreed(I18N::Text("star_booster_confirm"))) co_return;
     declined = false;
     co_await Spend({});
   }
@@ -109,7 +123,7 @@ bool StarBooster::Offered() {
 
 Task<bool> StarBooster::Boost() {
   Tracker::Send("battle_mode_home", "window_speed_up_card_show");
-  declined = !co_await Agreed(TextKey("star_booster_use_desc"));
+  declined = !co_await Agreed(I18N::Text("star_booster_use_desc"));
   if (declined) co_return false;
   co_return co_await Spend(AppState::Season->LastMatchID());
 }

@@ -1,10 +1,12 @@
 #include "versus/ranked/rank_bar.h"
 
 #include "foundation/hooks.h"
+#include "foundation/i18n.h"
 #include "foundation/sounds.h"
 #include "platform/tree/tween.h"
 #include "shell/places.h"
 #include "versus/hub/last_match.h"
+#include "versus/hub/season.h"
 #include "versus/ranked/booster.h"
 #include "versus/ranked/claims.h"
 #include "versus/ranked/rank_dialogs.h"
@@ -18,13 +20,31 @@ constexpr double kFullBonusSeconds = 2;
 
 Ladder SeasonLadder() { return AppState::Season ? Ladder(AppState::Season->RankRewards) : Ladder(); }
 
+// How far a Master is on the way to Legend, and a Legend on the one to the top. Their stars are counted on.
+float WayUp(const Ladder& ladder, const VSRankModel& at) {
+  const auto holds = [&](Ranks rank) { return static_cast<float>(std::max(ladder.Stars({.Rank = static_cast<int>(rank)}), 1)); };
+  const float stars = static_cast<float>(at.Star), master = holds(Ranks::Master);
+  const float legend = std::max(holds(Ranks::Legend) - master, 1.f);
+  switch (at.GetRank()) {
+    case Ranks::Master: return stars / (master + 1);
+    case Ranks::Legend: return (stars - legend) / legend;
+    default: return 1;
+  }
+}
+
 bool IsLastMatch(const VSSeasonModel& season) {
   return season.RankDiff && !season.LastMatchID().empty() && season.LastMatchID() == LastMatch::ID.Get();
 }
 
 }  // namespace
 
-void RankBar::Created() { Button(object).OnClick(ShowSeasonRewards); }
+void RankBar::Created() {
+  Button(object).OnClick(ShowSeasonRewards);
+  Seasons::Changed.Subscribe(this, [this] {  // a lost one waits for its step
+    const int shown = ShownStanding::Load().shields;
+    if (AppState::Season->StarShield >= shown) DrawShields(shown);
+  });
+}
 
 void RankBar::Refresh(std::function<Scope()> busy) {
   if (run_.Ended()) run_ = Run(std::move(busy));
@@ -77,12 +97,7 @@ Task<> RankBar::Show(RankStep step) {
     case RankStep::Revived: co_await ShowRevival(); break;
     case RankStep::Fallen: co_await ShowLostHeart(0, before.MaxHeart.value_or(3)); break;
     case RankStep::HeartLost: co_await ShowLostHeart(*step.after.CurrentHeart, step.after.MaxHeart.value_or(3)); break;
-    case RankStep::ShieldSpent:
-      SoundManager::Instance().Play(SoundType::DownStar);
-      co_await ScaleTo(shield, 1.6f, 0.2).Next(ScaleTo(shield, 1, 0.3));
-      shields = "×" + std::to_string(AppState::Season->StarShield);
-      co_await Delay(500);
-      break;
+    case RankStep::ShieldSpent: co_await Guard(before.Star); break;
     case RankStep::Star: co_await ChangeStars(before, step.after); break;
     case RankStep::Bonus: {
       const float to = static_cast<float>(step.after.BonusPoint) / 100, from = static_cast<float>(before.BonusPoint % 100) / 100;
@@ -112,23 +127,44 @@ Task<> RankBar::ChangeStars(VSRankModel before, VSRankModel after) {
   else co_await Delay(400);
 }
 
+Task<> RankBar::Guard(int star) {  // a shield holds the star that would go out
+  name = I18N::Text("vs_shield_held");
+  SoundManager::Instance().Play(SoundType::DownStar);
+  const bool drawn = stars.Active() && star > 0;
+  guard.SetWorldPosition((drawn ? stars.Child(star - 1) : counted.Active() ? counted.Child(0) : stars.Child(0)).WorldPosition());
+  guard.SetActive(true);
+  guard.SetAlpha(1);
+  guard.SetScale(0);
+  co_await ScaleTo(guard, 0.9f, 0.2, Ease::OutCubic).Next(ScaleTo(guard, 0.7f, 0.15)).Hold(0.9);
+  DrawShields(AppState::Season->StarShield);
+  co_await FadeTo(guard, 0, 0.3).With(ScaleTo(guard, 1.1f, 0.3));
+  guard.SetActive(false);
+  name = RankText(shown_);
+}
+
 // --- a standing as it is ---
 
 void RankBar::Draw(const VSRankModel& standing, int shields_left) {
   shown_ = standing;
   rank->Show(standing);
   name = RankText(standing);
-  const int of = SeasonLadder().Stars(standing);
+  const Ladder ladder = SeasonLadder();
+  const int of = ladder.Stars(standing);
   const bool drawn = of > 0 && of <= kMostDrawn;
   stars.SetActive(drawn);
   counted.SetActive(!drawn);
   count = std::to_string(std::max(standing.Star, 0));
   if (drawn) DrawStars(standing.Star, of);
   bonus.SetAmount(static_cast<float>(standing.BonusPoint) / 100);
-  shield.SetActive(shields_left > 0);
-  shields = "×" + std::to_string(shields_left);
+  way.SetAmount(WayUp(ladder, standing));
+  DrawShields(shields_left);
   heart.SetActive(standing.CurrentHeart.value_or(0) > 0);
   hearts = "×" + std::to_string(standing.CurrentHeart.value_or(0));
+}
+
+void RankBar::DrawShields(int left) {
+  shield.SetActive(left > 0);
+  shields = "×" + std::to_string(left);
 }
 
 void RankBar::DrawStars(int lit, int of) {

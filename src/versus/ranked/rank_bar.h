@@ -23,12 +23,14 @@ class RankBar : public View {
   Task<> OfferBooster();
   void Draw(const VSRankModel& standing, int shields);
   void DrawStars(int lit, int of);
+  void DrawShields(int left);
+  Task<> Guard(int star);
   Task<> ChangeStars(VSRankModel before, VSRankModel after);
 
   RankImage* rank = Open<RankImage>(ui("rank"));
   Text name = ui("name"), count = ui("count"), shields = ui("shields"), hearts = ui("hearts");
-  Object stars = ui("stars"), counted = ui("counted"), shield = ui("shield"), heart = ui("heart");
-  Image bonus = ui("bonus");
+  Object stars = ui("stars"), counted = ui("counted"), shield = ui("shield"), heart = ui("heart"), guard = ui("guard");
+  Image bonus = ui("bonus"), way = ui("way");
   VSRankModel shown_;
   Task<> run_;
 };

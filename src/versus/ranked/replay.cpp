@@ -31,6 +31,9 @@ ShownStanding ShownStanding::Load() {
                    .RankNum = kPlace > 0 ? std::optional(kPlace.Get()) : std::nullopt},
           .shields = kShields};
 }
+void ShownStanding::WonShields(int count) {
+  if (kShields >= 0) kShields = kShields + count;
+}
 void ShownStanding::Save() const {
   kRank = rank.Rank, kLevel = rank.Level, kStars = rank.Star, kBonus = rank.BonusPoint, kShields = shields;
   kHeart = rank.CurrentHeart.value_or(-1), kMaxHeart = rank.MaxHeart.value_or(-1), kPlace = rank.RankNum.value_or(0);

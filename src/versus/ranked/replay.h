@@ -12,6 +12,7 @@ struct ShownStanding {
   bool Known() const { return rank.Rank >= 0; }
 
   static ShownStanding Load();
+  static void WonShields(int count);
   void Save() const;
 };
 
