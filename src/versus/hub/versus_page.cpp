@@ -24,6 +24,7 @@
 #include "versus/ranked/claims.h"
 #include "versus/ranked/rank_bar.h"
 #include "versus/ranked/rank_text.h"
+#include "versus/ranked/replay.h"
 #include "versus/seasons/factions.h"
 #include "versus/seasons/introduction.h"
 #include "versus/seasons/season_board.h"
@@ -68,16 +69,17 @@ class VersusNotice : public View {  // why there is no match now, and what can b
 
 class SeasonEnd : public View {  // how the last one ended for the player
  public:
-  void Show(const VSPrevSeason& last, std::function<void()> next) {
+  void Show(const VSPrevSeason& last, const VSRankModel& now, std::function<void()> next) {
     title = last.PrevSeasonTitle;
     rank->Show(last.PrevSeasonRank);
     name = last.PrevSeasonRank ? RankText(*last.PrevSeasonRank) : "";
+    begin = I18N::TextWithArgs("vs_begin_at", {RankText(now)});
     button.SetClick(std::move(next));
     object.SetActive(true);
   }
 
  private:
-  Text title = ui("title"), name = ui("name");
+  Text title = ui("title"), name = ui("name"), begin = ui("begin");
   RankImage* rank = Open<RankImage>(ui("rank"));
   Button button = ui("button");
 };
@@ -157,6 +159,7 @@ class VersusPage : public NavigationPage {
       Seasons::IsNew = "True";
       co_await Seasons::Fetch();
       Seasons::Known = AppState::SeasonID();
+      ShownStanding().Save();  // all begin it lower, which is no fall
     }
     co_await VersusClaims::FetchMails();
   }
@@ -182,7 +185,7 @@ class VersusPage : public NavigationPage {
     if (AppConfigManager::SHMS()) return notice->Say(I18N::Text("vs_come_soon"));
     if (season.StartTs >= AppState::ServerTime()) return AwaitStart(season.StartTs);
     if (const auto& last = season.PrevSeason; last && Seasons::EndShown(last->PrevSeasonID) != 1)
-      return last_season->Show(*last, [this, id = last->PrevSeasonID] {
+      return last_season->Show(*last, StandingIn(season), [this, id = last->PrevSeasonID] {
         Seasons::EndShown(id) = 1;
         last_season->object.SetActive(false);
         ShowHome();
