@@ -20,7 +20,7 @@ struct Introduction {
 constexpr Introduction kIntroductions[] = {
     {"street_and_sea", "#FF8A4C", "hello_harbour", "One lamp, two owners.", "Every match you win lights a star.",
      "Every win counts for your side.", "Stilt Walker will sing with you."},
-    {"ink_and_chalk", "#7A5CFF", "quiet_water", "Somebody spilled the night.",
+    {"ink_and_chalk", "#A18BFF", "quiet_water", "Somebody spilled the night.",
      "A shield saves the star you would lose.", "Ink draws. Chalk draws back.", "Bellows Eel will sing with you."},
     {"the_last_tram", "#E8505B", "penny_tram", "It leaves in one song.", "Three hearts keep you in your rank.",
      "Rails are straight. Roofs are short.", "Wheel Racer will sing with you."}};
