@@ -9,6 +9,7 @@
 #include <cstdlib>
 
 #include "content/downloads.h"
+#include "foundation/preferences.h"
 #include "net/exception_helper.h"
 #include "platform/data/digest.h"
 #include "platform/data/files.h"
@@ -26,6 +27,8 @@ using namespace platform;
 constexpr size_t kPlaces = 3;
 constexpr const char* kNames[kPlaces] = {"CenterTop", "LeftBottom", "RightBottom"};
 constexpr int kTimeout = 10;  // s
+const PlayerPrefNormalString kLastSinger{"DecorAnchorHelper.CurrentBFRid", ""},
+    kLastDecor{"DecorAnchorHelper.CurrentDecorDid", ""};
 using Anchors = std::array<std::optional<Vec2>, kPlaces>;
 
 struct Kind {
@@ -109,6 +112,8 @@ class AnchorTool : public View {
     sendSinger.SetTask([this] { return Try(SendSinger()); });
     sendDecor.SetTask([this] { return Try(SendDecor()); });
     for (Grip* grip : grips) grip->object.SetActive(false);
+    rid.SetValue(kLastSinger);
+    did.SetValue(kLastDecor);
   }
 
   Task<> Try(Task<> work) {
@@ -126,7 +131,7 @@ class AnchorTool : public View {
   Task<> LoadSinger() {
     const std::string id = rid.Get();
     const Loaded loaded = co_await Load(kSinger, id);
-    singerId = id;
+    kLastSinger = singerId = id;
     singer.DestroyChildren();
     const Object made = loaded.figure->Make(singer);
     made.SetPosition({});
@@ -143,7 +148,7 @@ class AnchorTool : public View {
     const std::string id = did.Get();
     const Kind kind = DecorKind();
     const Loaded loaded = co_await Load(kind, id);
-    decorId = id;
+    kLastDecor = decorId = id;
     decorKind = kind;
     decor.DestroyChildren();
     loaded.figure->Make(decor).SetPosition({});

@@ -168,7 +168,7 @@ float CellViewResultHeader::FillHeight(float room, float most) {
     art.SetScale(std::max(kLeastArt, 1 - (needed - most) / art.Size().y));
     return column.ContentLength();
   }
-  const float growth = std::min(0.5f, spare / 1000);
+  const float growth = std::min(0.12f, spare / 1000);
   art.SetScale(1 + growth);
   column.spacing += std::min(72.f, (spare - growth * art.Size().y) / 8);
   return needed + spare;
