@@ -23,6 +23,7 @@ Task<> Load(Image image, CoverModel cover, std::function<void(TexturePtr)> arriv
 
 void Show(Image image, const CoverModel& cover, std::function<void(TexturePtr)> arrived) {
   if (!image) return;
+  if (!image.Sprite()) image.SetEnabled(false);  // else it would be a white area
   Task<>& waiting = image.GetOrAdd<AwaitedPicture>()->waiting;
   waiting.Cancel();
   waiting = cover.URL().empty() ? Task<>() : Load(image, cover, std::move(arrived));
