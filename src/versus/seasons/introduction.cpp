@@ -2,6 +2,8 @@
 
 #include "versus/seasons/introduction.h"
 
+#include <algorithm>
+
 #include "content/net_prefab.h"
 #include "foundation/dialog.h"
 #include "foundation/hint_tags.h"
@@ -33,7 +35,10 @@ class SeasonIntroduction : public BaseDialog {
       Tracker::Send("v2_battle_mode_open_video", "click_skip");
       DismissWithOKSE();
     });
-    film->prepared.Subscribe(this, [this] { film->object.SetActive(true); });
+    film->prepared.Subscribe(this, [this] {
+      film->object.SetScale(std::max(1.f, CanvasSize().y / film->object.Size().y));  // to the edges of tall screens
+      film->object.SetActive(true);
+    });
     Run();
     PlayMusic();
   }
