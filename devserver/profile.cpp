@@ -31,7 +31,7 @@ Json Theme(const Request& request) {
 const Route profile("GET", "/korvandel/user/profile/v2", [](const Request& request) {
   return Ok(Json::Object{
       {"user", UserOf(request)},
-      {"user_ts", 0},
+      {"user_ts", 1},  // odd: rivals look out of the bars, and earned lanes are handed over
       {"ui_config", Theme(request)},
       {"change_name_price", PriceOfAName(request)},
       {"play_count", request.Mine<Scores>().plays},

@@ -26,10 +26,16 @@ class HomePageTopView : public View {
 
 class HomePage : public NavigationPage {
   void Created() override {
-    Open<MainViewController>(object);
-    const auto* top = Open<HomePageTopView>(object);
+    auto* list = Open<MainViewController>(object);
+    auto* top = Open<HomePageTopView>(object);
     OpenAddOns(AddOn::Home, top->AddOns);
     OpenAddOns(AddOn::Name, top->BelowName);
+    list->atTop.Subscribe(top, [top](float share) {
+      for (const Object& buttons : {top->AddOns, top->BelowName}) {
+        buttons.SetActive(share > 0);
+        buttons.SetAlpha(share);
+      }
+    });
   }
 
   // After a chapter or a match only what the player has just earned.

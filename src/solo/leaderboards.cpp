@@ -232,7 +232,8 @@ void LeaderboardDialog::Refresh() {
                           : "v2_leaderboard_stand_by_page",
                 "enter");
   entry.SetActive(!entered);
-  self.SetActive(entered && board_.me);
+  const bool over = board_.open && board_.open->status == OpenCondition::kOver;
+  self.SetActive((entered || over) && board_.me);
   if (board_.me) own->Show(board_.me->rank, &*board_.me, true);
 
   rows_.clear();

@@ -36,6 +36,7 @@ constexpr float kHeaderMost = 1500;  // when there are few songs
 constexpr float kFoot = 40;
 constexpr float kSeenBelow = 85;  // a row that has left the view by less is still the first one
 constexpr float kShelfFade = 80;  // the way on which the ground of the headings appears
+constexpr float kStageFade = 160;  // and on which the buttons over the stage leave
 constexpr size_t kFirstCovers = 6;
 constexpr double kSwitch = 0.25;  // s between songs and stories
 
@@ -178,11 +179,14 @@ void MainViewController::LoadUIData() {
   const float all = float(SongsManager::Instance().mainStageModels.size()) * CoverCard::kHeight;
   const float least = kStage + topView.Size().y + ScreenUtils::GetCanvasOutsideTop();
   padding->top = std::clamp(songList.part()->ViewLength() - all - kFoot, least, kHeaderMost);
-  padding->bottom = kFoot;
   backdrop.SetHeight(padding->top);
   if (*told) padding->top += kNotice;
+  // The headings stay while the player types, however few songs are left below them.
+  const float wanted = std::min(seen, Docked());
+  const float rows = float(Banners()) * VazavizCellView::kHeight + float(CountRows() - Banners()) * CoverCard::kHeight;
+  padding->bottom = std::max(kFoot, wanted + songList.part()->ViewLength() - padding->top - rows);
   songList.Reload();
-  songList.part()->SetOffset(std::min(seen, Docked()));  // the headings stay while the player types
+  songList.part()->SetOffset(wanted);
   PlaceTopView(songList.part()->Offset());
 }
 
@@ -234,9 +238,10 @@ void MainViewController::PlaceTopView(float offset) {
   const float bar = rest - Docked(), top = std::max(rest - offset, bar);
   topView.SetPosition({0, -top - topView.Size().y / 2});
   veil.SetPosition({0, offset - rest - topView.Size().y});
-  notice.SetAlpha(std::clamp((rest - offset - bar) / kShelfFade, 0.f, 1.f));
+  notice.SetAlpha(std::clamp(1 + (rest - offset - bar) / kShelfFade, 0.f, 1.f));
   shelf.SetAlpha(std::clamp(1 - (rest - offset - bar) / kShelfFade, 0.f, 1.f));
   backdrop.SetPosition({0, (offset - backdrop.Size().y) / 2});
+  atTop = std::clamp(1 - offset / kStageFade, 0.f, 1.f);
 }
 
 void MainViewController::Frame() {

@@ -25,6 +25,8 @@ class MainViewController : public View {
     int row = 0;  // where the next visit begins: 0 on top, then the rows
   };
 
+  Value<float> atTop = 1;  // falls to 0 when the list is scrolled: what lies over its stage makes way
+
   static void ShowPlayRoom(const StageModel& group, const std::string& sid);
   static void ShowStoryRoom(const StoryModel& story, const std::string& sid);
 

@@ -194,8 +194,9 @@ void TextInputPart::Set(std::string value) {
 
 void TextInputPart::Show() {
   caret_ = HasFocus() && std::fmod(UnscaledRunningTime(), 1.0) < 0.5;
-  const Object hint = object.Find("hint");
-  hint.SetActive(value_.empty() && !HasFocus());
+  const Text hint(object.Find("hint"));
+  const bool beside = hint && hint.part()->style.align == Align::Left;  // of the caret, else below it
+  hint.SetActive(value_.empty() && (beside || !HasFocus()));
   for (TextPart* text : object.AllBelow<TextPart>())
     if (!(text->object == hint)) return void(text->text = value_ + (caret_ ? "|" : ""));
 }
