@@ -102,7 +102,7 @@ const ConfigSection texts("world_battle", [](const Request& request) {
                              {"factions", Json::Object{{"-1", faction(sides.boss)}, {"1", faction(sides.bf)}}},
                              {"ranks", Json::Object{{"-2", title(sides.boss.rules)},
                                                     {"-1", title(sides.boss.leads)},
-                                                    {"0", title("Nobody leads yet")},
+                                                    {"0", title("Still open")},
                                                     {"1", title(sides.bf.leads)},
                                                     {"2", title(sides.bf.rules)}}}});
   }
