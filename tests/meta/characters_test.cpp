@@ -6,6 +6,7 @@
 #include "meta/characters/entry_effects.h"
 #include "net/app_config_manager.h"
 #include "net/udid_manager.h"
+#include "platform/ui/list.h"
 #include "roles/team_roles.h"
 #include "roles/wardrobe.h"
 #include "shell/places.h"
@@ -62,6 +63,17 @@ TEST_F(Cast, KeepsPinnedSingersInFrontAndHidesOthers) {
   EXPECT_EQ(OwnRolesHelper::RarityOrder, 3);
   Do("tap chooseButton");
   EXPECT_EQ(roles().GetCustomBFModel("b")->ArrangeInfo->State, ArrangeStateInfoModel::ArrangeStateType::Default);
+}
+
+TEST_F(Cast, RunsThroughManySingersWithABarThatHides) {
+  for (int i = 0; i < 90; ++i) roles().AddRole({.Rid = std::to_string(i), .Title = std::to_string(i)});
+  LookAt("rain_fox");
+  const List list(FindVisible("RoleEditor/list"));
+  EXPECT_FALSE(FindVisible("grip"));
+  Do("drag RoleEditor/list 300; wait grip; drag grip -300");
+  EXPECT_LT(list.Position(), 0.8f);
+  EXPECT_GT(list.Position(), 0.1f);
+  Do("gone grip 3");
 }
 
 TEST_F(Cast, DressesTheSinger) {

@@ -57,9 +57,9 @@ TEST_F(AnchorTools, PutADecorationBesideACharacter) {
   EXPECT_EQ(sent.body.Text(), R"({"rid":"rain_fox","anchors":{"CenterTop":[0.0,2.6]}})");
   EXPECT_EQ(sent.Header("secret"), "s3");
 
-  FindVisible("decorGrip").SetPosition({0.5f, 3});
-  Do("tap sendDecor; sleep 0.3");
-  EXPECT_EQ(Last("/admin/korvandel/role_decor/anchor").body["anchors"].Text(), R"({"CenterTop":[0.5,0.4]})");
+  Do("drag decorGrip 100; tap sendDecor; sleep 0.3");
+  const Json anchor = Last("/admin/korvandel/role_decor/anchor").body["anchors"]["CenterTop"];
+  EXPECT_NEAR(anchor[size_t{1}].Double(), 0.5 - 2.6, 1e-3) << "from the character's anchor";
 }
 
 }  // namespace
