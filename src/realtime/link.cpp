@@ -150,8 +150,9 @@ class Line : public std::enable_shared_from_this<Line> {
     lasted_ = true;
     since_ = MachineTime();
     Tell([because](Link& link) {
-      link.State = LinkState::Available;
-      link.opened_.Set(because);
+      Completion<Message> opened = link.opened_;
+      link.State = LinkState::Available;  // whoever hears this may close the link
+      opened.Set(because);
     });
     for (const auto& [id, asked] : asked_) Write(asked.message);
   }
@@ -291,7 +292,9 @@ Task<Message> Link::Ask(WSMessageType type, Json payload, std::stop_token stop) 
 }
 
 void Link::Hear(const Message& message) {
+  const Ref open(this);
   Received(message);
+  if (!open) return;  // whoever heard it has closed the link
   const auto ask = asks_.find(message.client_id);
   if (ask == asks_.end()) return;
   auto answer = ask->second;
@@ -304,9 +307,11 @@ void Link::Fail(const std::string& id, std::exception_ptr error) {
 }
 
 void Link::Lose(std::exception_ptr why) {
-  State = LinkState::Lost;
-  opened_.Fail(why);
-  for (auto& [id, answer] : std::map(asks_)) answer.Fail(why);
+  Completion<Message> opened = opened_;
+  auto asks = asks_;
+  State = LinkState::Lost;  // whoever hears this may close the link
+  opened.Fail(why);
+  for (auto& [id, answer] : asks) answer.Fail(why);
 }
 
 Task<> Link::SyncClock() {

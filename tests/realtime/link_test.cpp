@@ -99,6 +99,16 @@ TEST_F(Links, GiveUpInTheEnd) {
   EXPECT_TRUE(FramesUntil([&] { return link.State == LinkState::Lost; }));
 }
 
+TEST_F(Links, CanBeClosedByWhoeverHearsThem) {
+  for (const bool joins : {true, false}) {
+    confirms = joins;
+    auto link = std::make_unique<Link>(Address(), Params{}, LinkRules{});
+    const Scope heard = link->Received.Subscribe([&](const Message&) { link.reset(); });
+    const Scope changed = link->State.Subscribe([&](LinkState state) { if (state == LinkState::Lost) link.reset(); });
+    EXPECT_TRUE(FramesUntil([&] { return !link; }));
+  }
+}
+
 TEST_F(Links, KnowTheServersClock) {
   EXPECT_EQ(ClockOffset({10, 12, 11, 50, -20}), 11);
   EXPECT_EQ(ClockOffset({5, 6, 10}), 7);
