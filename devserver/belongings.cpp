@@ -68,6 +68,7 @@ Json Give(const Request& request, const Rewards& rewards) {
       continue;
     }
     Own(request, ThingOf(reward));
+    if (reward.BFChallengeReward) Give(request, {*reward.BFChallengeReward});
     if (reward.UnlockedEXLevel) {
       int& level = mine.counts["ex/" + reward.Role->Rid];
       level = std::max(level, *reward.UnlockedEXLevel);

@@ -23,6 +23,7 @@ struct Entry {
   const char* prize;  // see prizes.h
   int weight;
   bool rare = false;  // such a one comes after a certain number of draws at the latest
+  const char* friend_too = nullptr;  // comes along, unless the player has him
 };
 struct Pool {
   const char *id, *zone, *title, *desc, *picture;
@@ -52,8 +53,8 @@ const Pool kPools[] = {
      {{"role deep_diver", 10, true}, {"role midnight_cook", 10, true}, {"role seesaw_twins", 10, true}, {"diamond 30", 70}}},
     {"gala", "vs_legacy_premium_zone", "The Gala", "One free draw a day", "anchor_harpist", Type::VSLegacyPremium,
      LotteryModelV2::PopUpType::VSLegacyPremium, 80, 720, 0, 7 * kDay,
-     {{"role anchor_harpist", 8, true}, {"role wind_up_frog", 8, true}, {"effect lights_on", 8, true},
-      {"effect unfolded", 8, true}, {"diamond 40", 68}}},
+     {{"role sunday_hedge", 6, true, "role wind_up_frog"}, {"role deep_diver", 6, true, "role anchor_harpist"},
+      {"role snail_porter", 6, true}, {"effect lights_on", 7, true}, {"effect unfolded", 7, true}, {"diamond 40", 68}}},
 };
 
 struct Draws {
@@ -75,6 +76,13 @@ bool HasAll(const Request& request, const Pool& pool) {
   return std::ranges::none_of(pool.prizes, [&](const Entry& entry) { return !IsNumber(entry) && CanCome(request, entry); });
 }
 
+RewardModel PrizeOf(const Request& request, const Entry& entry) {
+  RewardModel prize = Prize(request, entry.prize);
+  if (entry.friend_too && !Has(request, entry.friend_too))
+    prize.BFChallengeReward = std::make_shared<RewardModel>(Prize(request, entry.friend_too));
+  return prize;
+}
+
 // In percent, together 100. None for what can't come.
 std::vector<int> Chances(const Request& request, const Pool& pool) {
   std::vector<int> chances;
@@ -91,7 +99,7 @@ std::vector<ProbabilitiesModel> Prizes(const Request& request, const Pool& pool)
   for (size_t i = 0; i < pool.prizes.size(); ++i) {
     const std::string name = pool.prizes[i].prize;
     if (!IsNumber(pool.prizes[i]) && !Drawn(name)) continue;
-    ProbabilitiesModel prize{.Probability = chances[i], .Rewards = {Prize(request, name)}, .Pid = name};
+    ProbabilitiesModel prize{.Probability = chances[i], .Rewards = {PrizeOf(request, pool.prizes[i])}, .Pid = name};
     prize.Title = IsNumber(pool.prizes[i]) ? name.substr(8) + " diamonds" : TitleOf(name.substr(name.find(' ') + 1));
     prize.Pos = static_cast<int>(prizes.size());
     prizes.push_back(std::move(prize));
@@ -138,18 +146,25 @@ LotteryModelV2 Describe(const Request& request, const Pool& pool) {
   if (pool.length > 0) model.Expiration = EndOf(request, pool);
   for (const ProbabilitiesModel& prize : model.Probabilities)
     if (prize.Probability == 0 || HasAll(request, pool)) model.OwnedProbabilityIDs.push_back(prize.Pid);
+  if (pool.type != Type::Customize) model.CoverPack = BundleOf(request, std::string("shop/") + pool.id);
   if (pool.type == Type::ThemedLottery) {
     model.OwnedProbabilityInfos = Wins(request, pool);
-    model.ResourcePack = BundleOf(request, std::string("shop/") + pool.id);
+    model.ResourcePack = model.CoverPack;
   }
   if (Rotates(pool)) {
-    model.CoverPack = BundleOf(request, std::string("shop/") + pool.id);
     model.Rotate = PoolRotateModel{.RotateID = std::to_string(request.Now() / pool.length), .Expiration = *model.Expiration};
     for (const ProbabilitiesModel& prize : model.Probabilities) {
-      if (prize.Rewards.front().Type == RewardType::Diamond) continue;
+      const RewardModel& reward = prize.Rewards.front();
+      if (reward.Type == RewardType::Diamond) continue;
+      const bool limited = reward.BFChallengeReward != nullptr;
       model.Rotate->AllRewards.push_back(
-          {.RewardID = prize.Pid, .Reward = prize.Rewards.front(), .Category = LotteryRewardCategory::Season});
-      model.Rotate->DisplayRewards.push_back(prize.Pid);
+          {.RewardID = prize.Pid,
+           .Tag = limited ? CategorizedRewardModel::TagType::Limited : CategorizedRewardModel::TagType::None,
+           .Reward = reward,
+           .Category = !reward.Role ? LotteryRewardCategory::Activity
+                       : limited    ? LotteryRewardCategory::SeasonLimited
+                                    : LotteryRewardCategory::Season});
+      if (reward.Role) model.Rotate->DisplayRewards.push_back(prize.Pid);
       if (prize.Probability == 0) model.Rotate->Wins.push_back(prize.Pid);
     }
   }
@@ -193,7 +208,7 @@ const Route draw("POST", "/korvandel/shop/goods/lottery", Once([](const Request&
   bool shop_changed = false;
   for (int64_t i = 0; i < draws; ++i) {
     const Entry& entry = DrawOne(request, *pool);
-    const Json reward = Give(request, {Prize(request, entry.prize)})[size_t{0}];
+    const Json reward = Give(request, {PrizeOf(request, entry)})[size_t{0}];
     shop_changed = shop_changed || !IsNumber(entry);
     if (pool->type == Type::ThemedLottery) won.Add(Json::Object{{"pid", entry.prize}, {"reward", reward}});
     else if (Rotates(*pool))

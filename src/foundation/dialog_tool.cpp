@@ -219,6 +219,8 @@ ConfirmPurchaseDialog* DialogTool::ShowConfirmPurchaseDialog(int price, const st
   auto* dialog = DialogManager::GetDialog<ConfirmPurchaseDialog>();
   dialog->SetTitle(title);
   dialog->doneButton.SetCaption(std::to_string(price));
+  const Text caption(dialog->doneButton.FindBelow("caption"));
+  dialog->doneButton.FindBelow("diamond").SetPosition({-caption.part()->OwnSize().x / 2 - 8, 0});  // left of the number
   dialog->Init(
       I18N::TextWithArgs("purchase_confirm", {std::to_string(price), title}),
       [=] {

@@ -5,8 +5,16 @@
 namespace game {
 namespace {
 
+// That he can still rise. Only the role with all its levels tells.
+std::string MarkOf(const RoleModel& role) {
+  const EXUnlockType unlocked = OwnRolesManager::Instance().GetUnlockType(role);
+  return unlocked == EXUnlockType::Upgrade ? "▲" : unlocked == EXUnlockType::Max ? "MAX" : "";
+}
+
 ItemLook RoleLook(const RewardModel& reward) {
-  return LookOf(OwnRolesManager::Instance().ConstructRewardedRoleForDisplay(reward).value_or(*reward.Role));
+  ItemLook look = LookOf(OwnRolesManager::Instance().ConstructRewardedRoleForDisplay(reward).value_or(*reward.Role));
+  look.badge = MarkOf(*reward.Role);
+  return look;
 }
 const RewardKind kRole(RewardType::Role, RoleLook,
                        [](const RewardModel& reward) { OwnRolesManager::Instance().AddRewardRole(reward); });
@@ -20,11 +28,10 @@ const Scope kAnew = Purse::Doubt.On(0, [] { OwnRolesManager::Instance().InitOwnR
 }  // namespace
 
 ItemLook LookOf(const RoleModel& role) {
-  const EXUnlockType unlocked = OwnRolesManager::Instance().GetUnlockType(role);
   return {.name = role.Title,
           .cover = role.Icon,
           .rarity = role.RarityV2().value_or(RarityV2Type::None),
-          .badge = unlocked == EXUnlockType::Upgrade ? "▲" : unlocked == EXUnlockType::Max ? "MAX" : ""};
+          .badge = MarkOf(role)};
 }
 
 ItemLook LookOf(const DecorModel& decor) {

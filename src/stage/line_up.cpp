@@ -5,9 +5,6 @@
 namespace game {
 namespace {
 
-constexpr float kHeight = 2.95f;  // of the tallest, in units of the stage
-constexpr double kPace = 120;     // beats a minute
-
 struct Spot {
   float x, size;  // shares of the object's height, of the first one's size
 };
@@ -31,47 +28,32 @@ std::vector<RoleModel> OwnTeam() {
 }
 
 void LineUp::Created() {
-  beat_.Set(kPace);
   for (size_t i = figures_.size(); i-- > 0;) {
     const Object place = Object::Make("figure" + std::to_string(i), object);
     place.SetAnchors({0.5f, 0}, {0.5f, 0});
-    figures_[i] = Object::Make("body", place).Add<RoleDecorContainer>();
-    figures_[i]->LoadRoleFinishEvent = [this, i](auto&, auto&, Object role) {
-      const Object body = figures_[i]->object;
-      body.SetPosition(role.Position() * -body.Scale().x);  // from where the stage needs it
-    };
+    place.SetPivot({0.5f, 0});
+    figures_[i] = place.Add<Figure>();
   }
 }
 
 void LineUp::Show(const std::vector<RoleModel>& roles, Act act) {
-  act_ = act;
+  SetAct(act);
   const size_t count = std::min(roles.size(), figures_.size());
-  for (size_t i = 0; i < figures_.size(); ++i) {
-    const std::string role = i < count ? roles[i].ConvertBFToPostInfo().Text() : "";  // with what he wears
-    figures_[i]->object.Parent().SetActive(i < count);
-    if (i < count) Place(i, count);
-    if (std::exchange(shown_[i], role) != role && i < count) figures_[i]->LoadRoleWithDecor(roles[i]);
-  }
-}
-
-void LineUp::Place(size_t index, size_t count) {
-  const Spot& spot = kSpots[count - 1][index];
   const float height = object.Size().y;
-  const Object body = figures_[index]->object;
-  body.Parent().SetPosition({spot.x * height, 0});
-  const float before = body.Scale().x, now = height / kHeight * spot.size;
-  body.SetScale(now);
-  body.SetPosition(body.Position() * (now / before));
+  for (size_t i = 0; i < figures_.size(); ++i) {
+    const Object place = figures_[i]->object;
+    place.SetActive(i < count);
+    if (i >= count) continue;
+    const Spot& spot = kSpots[count - 1][i];
+    place.SetPosition({spot.x * height, 0});
+    place.SetSize({0, height * spot.size});
+    figures_[i]->Fit();
+    figures_[i]->Show(roles[i]);
+  }
 }
 
-void LineUp::Frame() {
-  if (act_ == Act::Still || !beat_.Reached(FrameTime())) return;
-  for (RoleDecorContainer* figure : figures_) {
-    auto* singer = figure->object.Parent().Active() ? figure->GetRoleAnimator<SingerAnimator>() : nullptr;
-    if (singer && act_ == Act::Idle) singer->PlayIdleIfNeed();
-    if (singer && act_ == Act::Fail) singer->Sing(1, false);
-    figure->PlayDecorsIdleIfNeed();
-  }
+void LineUp::SetAct(Act act) {
+  for (Figure* figure : figures_) figure->act = act;
 }
 
 }  // namespace game

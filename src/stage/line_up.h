@@ -5,7 +5,8 @@
 //   team->Show(TeamOf(user));
 
 #include "models/user.h"
-#include "stage/role_decor_container.h"
+#include "platform/tree/view.h"
+#include "stage/figure.h"
 
 namespace game {
 
@@ -14,20 +15,14 @@ std::vector<RoleModel> OwnTeam();
 
 class LineUp : public View {
  public:
-  enum class Act { Still, Idle, Fail };
+  using Act = Figure::Act;
   void Show(const std::vector<RoleModel>& roles, Act act = Act::Idle);  // what is there already goes on dancing
-  void SetAct(Act act) { act_ = act; }
+  void SetAct(Act act);
   void LookLeft() const { object.SetScale({-1, 1}); }
 
  private:
   void Created() override;
-  void Frame() override;
-  void Place(size_t index, size_t count);
-
-  std::array<RoleDecorContainer*, 3> figures_{};  // the first one stands in front
-  std::array<std::string, 3> shown_;
-  Act act_ = Act::Idle;
-  IdleBeat beat_;
+  std::array<Figure*, 3> figures_{};  // the first one stands in front
 };
 
 }  // namespace game

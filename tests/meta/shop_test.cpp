@@ -8,6 +8,7 @@
 #include "net/app_run_helper.h"
 #include "net/time_correction.h"
 #include "net/udid_manager.h"
+#include "roles/own_roles_manager.h"
 #include "shell/places.h"
 #include "shell/purse.h"
 #include "shell/user_info_manager.h"
@@ -116,8 +117,22 @@ TEST_F(ShopOfAPlayer, DrawsInAPoolsOwnDialog) {
     ShowPool(pool);
     Do("tap payments/0; tap takeButton; gone GiftDialog");
     EXPECT_EQ(Last(kDraw).body["id"].String(), pool);
-    Do("tap PoolDialog/panel/PoolStage/closeButton; gone PoolDialog");
+    DialogManager::DismissAllDialog();  // also of who came along
   }
+}
+
+TEST_F(ShopOfAPlayer, ExhibitsWhoIsMissing) {
+  const auto counts = [](std::string_view wanted) {
+    const Object owned = FindVisible("PoolDialog/owned");
+    return owned && Text(owned).part()->text == wanted;
+  };
+  ShowPool("encore");
+  EXPECT_TRUE(FramesUntil([&] { return counts("0/3"); }));
+  OwnRolesManager::Instance().AddRole(*shop().Pool("encore")->Rotate->AllRewards.front().Reward->Role);
+  DialogManager::DismissAllDialog();
+  ShowPool("encore");
+  EXPECT_TRUE(FramesUntil([&] { return counts("1/3"); }));
+  DialogManager::DismissAllDialog();
 }
 
 TEST_F(ShopOfAPlayer, SkipsTheRestOfTenDraws) {

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "foundation/dialog.h"
 #include "foundation/i18n.h"
+#include "platform/draw/screen.h"
 #include "shell/widgets/rewards.h"
 #include "songs/storaged_sprites_manager.h"
 #include "telemetry/tracker.h"
@@ -78,7 +80,16 @@ void BannerCell::Show(const ShopBannerModel& banner) {
 void BannerCarousel::Created() {
   banners.Rows<BannerCell>(kWidth, [this] { return shown_.size(); },
                            [this](BannerCell& cell, int i) { cell.Show(shown_[i]); });
-  banners.Snap(kPause);
+  banners.Snap();
+}
+
+void BannerCarousel::Frame() {
+  const bool busy = !Fingers().empty() || std::ranges::any_of(DialogManager::DialogParent().Children(), &Object::Active);
+  rests_ = busy ? 0 : rests_ + FrameTime();  // a dialog may be about the one that shows
+  if (rests_ < kPause || shown_.empty()) return;
+  rests_ = 0;
+  const int now = banners.RowAt(banners.part()->Offset() + banners.part()->ViewLength() / 2);
+  banners.Glide((now + 1) % static_cast<int>(shown_.size()));
 }
 
 void BannerCarousel::Refresh() {

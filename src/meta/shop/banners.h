@@ -27,7 +27,9 @@ class BannerCarousel : public View {  // goes on by itself; hidden when there ar
 
  private:
   void Created() override;
+  void Frame() override;
   std::vector<ShopBannerModel> shown_;
+  double rests_ = 0;  // s
   List banners = ui("banners");
 };
 

@@ -46,12 +46,13 @@ class CharacterStoreDialog : public BaseDialog {
     singers.Cells<StoreCell>(
         3, 500, [] { return Store().roles.size(); },
         [](StoreCell& cell, int i) { cell.Show(Store().roles[i], "v2_market_bf_store_detail"); });
-    singers.Reload();
+    Refresh();
     ShopManager::Instance().Seen.Subscribe(this, [this] { Refresh(); });
     ShopManager::Instance().Config.Subscribe(this, [this](const auto&) { Refresh(); });
   }
   void Refresh() {
     discount->Refresh();
+    singers.SetEdges(40, 140, 40, discount->object.Active() ? 312 : 168);
     singers.Reload(1 - singers.Position());
   }
 

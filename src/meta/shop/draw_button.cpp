@@ -17,6 +17,7 @@ void DrawButton::Show(const PaymentModel& payment, bool takes_tickets, Draw draw
   payment_ = payment;
   takes_tickets_ = takes_tickets;
   draw_ = std::move(draw);
+  object.SetWidth(payment.PType == PType::VIPFree ? 924 : 450);  // what is free has a line of its own
   Refresh();
 }
 
@@ -36,6 +37,7 @@ void DrawButton::Refresh() {
   price->Show(payment.PType, payment.Quantity);
   wait.SetActive(!ready);
   object.SetAlpha(ready ? 1 : 0.6f);
+  object.SetGraphicColor(StyleColor(free ? "good" : "accent"));
   if (!ready && payment.Interval != -1)
     wait.Until(payment.Interval.value_or(-1) + payment.LastTs.value_or(-1), TextKey("ends_in"), "",
                [self = Ref<DrawButton>(this)] { if (self) self->Refresh(); });

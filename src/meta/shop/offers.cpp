@@ -5,14 +5,15 @@
 #include "foundation/dialog.h"
 #include "foundation/hint_tags.h"
 #include "foundation/i18n.h"
-#include "foundation/time_left.h"
 #include "foundation/utilities.h"
-#include "meta/shop/shop_manager.h"
+#include "meta/shop/banners.h"
+#include "meta/shop/pool_view.h"
 #include "net/app_run_helper.h"
+#include "platform/tree/tween.h"
 #include "shell/places.h"
 #include "shell/scene_helper.h"
 #include "shell/user_info_manager.h"
-#include "songs/storaged_sprites_manager.h"
+#include "telemetry/tracker.h"
 
 namespace game {
 namespace {
@@ -21,12 +22,67 @@ using PopUpType = LotteryModelV2::PopUpType;
 constexpr int64_t kHalfADay = 12 * 60 * 60 * 1000;  // ms
 constexpr int kPlays = 11;
 
-struct Offer {
-  std::string id, title, about;
-  CoverModel cover;
-  int64_t end = -1;          // below 0: none
-  TagList* seen = nullptr;   // where it is noted
+// One of the shop's own kinds of news.
+class OfferDialog : public BaseDialog {
+ public:
+  bool accepted = false;
+
+ protected:
+  void Created() override {
+    doneButton.SetCaption(I18N::Text("pool_open"));
+    doneButton.SetClick([this] {
+      accepted = true;
+      DismissWithOKSE();
+    });
+  }
 };
+
+// A lottery or a bundle, as the shop's page shows it.
+class ShopOfferDialog : public OfferDialog {
+ public:
+  void Load(const LotteryModelV2& pool) {
+    const Object band = MakeLayout(PoolKind::Of(pool.Type)->panel, ui("stage"));
+    band.Add<PoolView>()->Show(pool.ID);
+    band.FindBelow("openButton").SetActive(false);
+  }
+  void Load(const ShopBannerModel& bundle) {
+    auto* cell = Open<BannerCell>(ui("bundle"));
+    cell->Show(bundle);
+    cell->object.SetTakesTouches(false);
+  }
+};
+
+class NewSingerDialog : public OfferDialog {
+ public:
+  void Load(const ProbabilitiesModel& prize) {
+    ItemLook look = LookOf(prize.Rewards.front());
+    if (prize.Cover) look.cover = prize.Cover;
+    SetTitle(prize.Title.empty() ? look.name : prize.Title);
+    SetMessage(I18N::Text("offer_singer"));
+    look.name = "";
+    Open<ItemSlot>(ui("singer"))->Show(look);
+    RotateTo(ui("rays"), 360, 60, Ease::Linear).Repeat().Unscaled();
+    Trace("show");
+    OnDismissAction([this] { Trace(accepted ? "click_to_page" : "close"); });
+  }
+
+ private:
+  static void Trace(const char* what) { Tracker::Send("v2_character_bf_promote_window", what); }
+};
+
+struct Offer {
+  std::string id;
+  std::function<OfferDialog*()> open;
+  TagList* seen = nullptr;  // where it is noted
+};
+
+template <class Dialog>
+OfferDialog* Make(const auto& offer) {
+  auto* dialog = DialogManager::GetDialog<Dialog>();
+  dialog->ShowWithOKSE();  // before its pool: hidden views don't begin
+  dialog->Load(offer);
+  return dialog;
+}
 
 // Time since the last one, and since the game was installed; finished plays.
 bool MayShow(int64_t pause, int64_t age, int plays) {
@@ -43,60 +99,37 @@ std::optional<Offer> NewBundle() {
   if (!MayShow(0, kHalfADay, kPlays)) return std::nullopt;
   for (const ShopBannerModel& banner : ShopManager::Instance().Config.Get()->banners)
     if (banner.CurrentVersionSupported() && !banner.IsOwned() && !seen.Has(banner.id))
-      return Offer{banner.id, banner.title, "", banner.background, banner.expiration, &seen};
+      return Offer{banner.id, [banner] { return Make<ShopOfferDialog>(banner); }, &seen};
   return std::nullopt;
 }
 
-std::optional<Offer> PoolOf(const ShopConfigModel::Pools& zone, PopUpType type, TagList* seen = nullptr, bool only_new = false) {
-  for (const LotteryModelV2& pool : zone) {
-    const bool over = pool.IsExpired(AppState::ServerTime()) || (pool.Rotate && pool.Rotate->HasObtainedAll());
-    if (pool.PopType != type || over || (only_new && seen->Has(pool.ID))) continue;
-    return Offer{pool.ID, pool.Title, pool.Description, pool.CoverImage.value_or(CoverModel()), pool.Expiration.value_or(-1), seen};
+std::optional<Offer> NewSinger() {  // newcomers sing first
+  TagList& seen = HintTagHelper::CurrentModel.shownLotteryPools;
+  if (!MayShow(0, 0, 1)) return std::nullopt;
+  for (const LotteryModelV2& pool : *ShopManager::Instance().Config.Get()->LotteryZone) {
+    if (pool.PopType != PopUpType::SBF || seen.Has(pool.ID)) continue;
+    for (const ProbabilitiesModel& prize : pool.Probabilities)
+      if (!prize.Rewards.empty() && prize.Rewards.front().Role)
+        return Offer{pool.ID, [prize] { return Make<NewSingerDialog>(prize); }, &seen};
   }
   return std::nullopt;
-}
-
-std::optional<Offer> NewSingers() {  // newcomers sing first
-  if (!MayShow(0, 0, 1)) return std::nullopt;
-  return PoolOf(*ShopManager::Instance().Config.Get()->LotteryZone, PopUpType::SBF,
-                &HintTagHelper::CurrentModel.shownLotteryPools, true);
 }
 
 template <ShopConfigModel::Pools ShopConfigModel::*zone, PopUpType type>
 std::optional<Offer> Timed() {
   if (!MayShow(2 * kHalfADay, kHalfADay, 0)) return std::nullopt;
   TagList* seen = type == PopUpType::ThemedLottery ? &HintTagHelper::CurrentModel.shownThemedLotteryPools : nullptr;
-  return PoolOf((*ShopManager::Instance().Config.Get()).*zone, type, seen);
-}
-
-class ShopOfferDialog : public BaseDialog {
- public:
-  bool accepted = false;
-
-  void Load(const Offer& offer) {
-    SetTitle(offer.title);
-    SetMessage(offer.about);
-    StoragedSpritesManager::LoadTextureCommon(cover, offer.cover);
-    left.SetActive(offer.end >= 0);
-    if (left.Active()) left.Until(offer.end, TextKey("ends_in"), TextKey("draw_over"));
-    doneButton.SetCaption(I18N::Text("pool_open"));
-    doneButton.SetClick([this] {
-      accepted = true;
-      DismissWithOKSE();
-    });
-    cancelButton.SetActive(false);
+  for (const LotteryModelV2& pool : (*ShopManager::Instance().Config.Get()).*zone) {
+    const bool over = pool.IsExpired(AppState::ServerTime()) || (pool.Rotate && pool.Rotate->HasObtainedAll());
+    if (pool.PopType == type && pool.Expiration && !over)
+      return Offer{pool.ID, [pool] { return Make<ShopOfferDialog>(pool); }, seen};
   }
-
- private:
-  Image cover = ui("cover");
-  TimeLeft left = ui("left");
-};
+  return std::nullopt;
+}
 
 Task<bool> Show(std::optional<Offer> offer) {
   if (!offer) co_return true;
-  auto* dialog = DialogManager::GetDialog<ShopOfferDialog>();
-  dialog->Load(*offer);
-  dialog->ShowWithOKSE();
+  OfferDialog* dialog = offer->open();
   if (offer->seen) offer->seen->Add(offer->id);
   HintTagHelper::CurrentModel.latestShowPanelTs = BaseUtilities::GetTimeStamp();
   const auto accepted = std::make_shared<bool>(false);
@@ -115,7 +148,7 @@ const Popup kOffers[] = {
     {Popup::Home, 2, Telling<NewBundle>()},
     {Popup::Home, 3, Telling<Timed<&ShopConfigModel::VSLegacyZone, PopUpType::VSLegacy>>()},
     {Popup::Home, 4, Telling<Timed<&ShopConfigModel::VSLegacyPremiumZone, PopUpType::VSLegacyPremium>>()},
-    {Popup::Home, 5, Telling<NewSingers>()},
+    {Popup::Home, 5, Telling<NewSinger>()},
 };
 
 }  // namespace

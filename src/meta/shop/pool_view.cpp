@@ -1,6 +1,7 @@
 #include "meta/shop/pool_view.h"
 
 #include <algorithm>
+#include <array>
 
 #include "foundation/dialog_tool.h"
 #include "foundation/hint_tags.h"
@@ -9,6 +10,7 @@
 #include "meta/shop/draw_button.h"
 #include "net/app_config_manager.h"
 #include "roles/own_roles_manager.h"
+#include "shell/widgets/diamond_bar.h"
 #include "shell/widgets/rewards.h"
 #include "songs/storaged_sprites_manager.h"
 #include "telemetry/ad_helper.h"
@@ -18,6 +20,8 @@ namespace game {
 namespace {
 
 using Type = LotteryModelV2::LotteryType;
+
+constexpr const char* kBadges[] = {"warn", "super", "good"};  // of raised chances, by their style
 
 struct PoolFace {  // where the pool has no title or no picture of its own, its best prizes lend theirs
   std::string title;
@@ -34,7 +38,9 @@ PoolFace FaceOf(const LotteryModelV2& pool) {
     });
     if (best == prize.Rewards.end()) continue;
     const RoleModel role = OwnRolesManager::Instance().ConstructRewardedRoleForDisplay(*best).value_or(*best->Role);
-    if (face.title.empty()) face.title = role.Title.empty() ? I18N::Text("rare_bf") : role.Title;
+    if (face.title.empty()) face.title = AppConfigManager::SHMS() ? I18N::Text("raffle_title")
+                                         : role.Title.empty()     ? I18N::Text("rare_bf")
+                                                                  : role.Title;
     if (!pool.CoverImage) face.cover = role.Icon;
     face.stars = role.RarityV2() == RarityV2Type::Ultra ? "★★★" : "★★";
   }
@@ -53,11 +59,14 @@ bool OffersAd(const LotteryModelV2& pool) {
   return ADHelper::IsReady(ADPlacement::manual) && (pool.AdInterval == 0 || (pool.AdInterval > 0 && since > pool.AdInterval));
 }
 
-bool HasAll(const LotteryModelV2& pool) { return pool.Rotate && pool.Rotate->HasObtainedAll(); }
+bool HasAll(const LotteryModelV2& pool) {
+  return pool.Rotate ? pool.Rotate->HasObtainedAll() : !pool.Probabilities.empty() && pool.CheckHasAll();
+}
 
 // One view for each entry, made when it is first needed.
 template <class V>
 void Fill(Object parent, size_t count, auto show) {
+  if (!parent) return;  // the layout doesn't show them
   for (int i = 0; i < std::max(parent.ChildCount(), static_cast<int>(count)); ++i) {
     V* view = i < parent.ChildCount() ? parent.Child(i).Get<V>() : Open<V>(parent);
     view->object.SetActive(i < static_cast<int>(count));
@@ -82,6 +91,13 @@ Rewards RewardsOf(const std::vector<Won>& won) {
   return rewards;
 }
 
+bool IsOwned(const RoleModel& role) {
+  return std::ranges::any_of(std::array{AniTypes::BF, AniTypes::Gf, AniTypes::Death}, [&](AniTypes type) {
+    const auto owned = OwnRolesManager::Instance().GetAniListByType(type);
+    return std::ranges::any_of(owned, [&](const OwnRole& own) { return own->Role.Rid == role.Rid; });
+  });
+}
+
 void PoolView::Created() {
   const std::vector<Showcase*> own = object.AllBelow<Showcase>();  // still hidden with its dialog
   showcase_ = own.empty() ? object.Add<Showcase>() : own.front();
@@ -95,6 +111,7 @@ void PoolView::Created() {
     if (const auto* pool = source_->pool(pool_)) ShowPrizesOf(*pool);
   });
   openButton.OnClick([this] { ShowPool(pool_); });
+  if (diamonds) Open<DiamondBar>(diamonds);
 }
 
 void PoolView::Show(std::string pool, const PoolSource& source) {
@@ -121,6 +138,7 @@ void PoolView::Refresh() {
   if (next.Active()) next.Until(pool->Rotate->Expiration, TextKey("shop_next_period"));
   badge = pool->DisplayProbabilityUp;
   badge.Parent().SetActive(!pool->DisplayProbabilityUp.empty());
+  badge.Parent().SetGraphicColor(StyleColor(kBadges[std::clamp<size_t>(pool->ProbabilityUpStyle, 0, 2)]));
   const auto colors = pool->ColorConfig.value_or(LotteryModelV2::ColorsConfig());
   Paint(ground, colors.BgColor), Paint(edge, colors.EdgeColor), Paint(title, colors.TitleColor);
 

@@ -23,6 +23,7 @@ class Showcase : public Component {  // how a pool shows its prizes. In a layout
   virtual Task<> Reveal(std::vector<Won> won);  // opens gifts; the pool that it shows is still as it was before
 };
 Rewards RewardsOf(const std::vector<Won>& won);
+bool IsOwned(const RoleModel& role);  // of any kind
 
 struct PoolSource {  // the shop, a season, a holiday: each draws and is paid in its own way
   LotteryModelV2* (*pool)(const std::string& id);
@@ -50,7 +51,7 @@ class PoolView : public View {
   Image ground = ui_if("ground"), edge = ui_if("edge"), cover = ui_if("cover");
   Text title = ui_if("title"), about = ui_if("about"), promise = ui_if("promise"), badge = ui_if("badge"), stars = ui_if("stars");
   TimeLeft left = ui_if("left"), next = ui_if("next");
-  Object progresses = ui_if("progresses"), payments = ui_if("payments");
+  Object progresses = ui_if("progresses"), payments = ui_if("payments"), diamonds = ui_if("diamonds");
   Object running = ui_if("running"), finished = ui_if("finished");  // while there is something to win, and after
   Button adButton = ui_if("adButton"), oddsButton = ui_if("oddsButton"), allButton = ui_if("allButton");
   Button openButton = ui_if("openButton");

@@ -13,29 +13,32 @@ namespace game {
 namespace {
 
 constexpr int kColumns = 3;
-constexpr float kTitle = 120, kCells = 400;  // heights
+constexpr float kTitle = 152, kCells = 400;  // heights
 
 struct Category {
   LotteryRewardCategory type;
-  const char* title;
+  const char *title, *about;
 };
 constexpr Category kCategories[] = {
-    {LotteryRewardCategory::None, TextKey("prizes_other")},
-    {LotteryRewardCategory::SeasonLimited, TextKey("prizes_season_limited")},
-    {LotteryRewardCategory::Activity, TextKey("prizes_activity")},
-    {LotteryRewardCategory::Season, TextKey("prizes_season")},
-    {LotteryRewardCategory::Banner, TextKey("prizes_banner")},
-    {LotteryRewardCategory::VSPassPremium, TextKey("prizes_pass")},
+    {LotteryRewardCategory::None, TextKey("prizes_other"), TextKey("prizes_other_about")},
+    {LotteryRewardCategory::SeasonLimited, TextKey("prizes_season_limited"), TextKey("prizes_season_limited_about")},
+    {LotteryRewardCategory::Activity, TextKey("prizes_activity"), TextKey("prizes_activity_about")},
+    {LotteryRewardCategory::Season, TextKey("prizes_season"), TextKey("prizes_season_about")},
+    {LotteryRewardCategory::Banner, TextKey("prizes_banner"), TextKey("prizes_banner_about")},
+    {LotteryRewardCategory::VSPassPremium, TextKey("prizes_pass"), TextKey("prizes_pass_about")},
 };
-
-std::string TitleOf(LotteryRewardCategory type) {
-  const auto known = std::ranges::find(kCategories, type, &Category::type);
-  return I18N::Text((known == std::end(kCategories) ? kCategories : known)->title);
-}
 
 class PrizeTitle : public View {
  public:
-  Text title = ui("title");
+  void Show(LotteryRewardCategory type) {
+    const auto known = std::ranges::find(kCategories, type, &Category::type);
+    const Category& category = known == std::end(kCategories) ? kCategories[0] : *known;
+    title = I18N::Text(category.title);
+    about = I18N::Text(category.about);
+  }
+
+ private:
+  Text title = ui("title"), about = ui("about");
 };
 
 class PrizeBrowserDialog : public BaseDialog {
@@ -69,7 +72,7 @@ class PrizeBrowserDialog : public BaseDialog {
   View* Fill(const Row& row) {
     if (row.first < 0) {
       auto* title = prizes.Take<PrizeTitle>();
-      title->title = TitleOf(row.group->front().Category);
+      title->Show(row.group->front().Category);
       return title;
     }
     auto* cells = prizes.Take<CellRow>();

@@ -1,5 +1,6 @@
 // Prizes in a ring. A light runs over those that are left, ever slower, and stops at what was won; a tap lets it jump
-// there, and ends a draw of several. In a layout:  object ring width=1080 height=1000 +RingShowcase
+// there, and ends a draw of several. In the middle stands what it rests on. In a layout:
+//   object ring width=1080 height=1000 +RingShowcase
 
 #include <algorithm>
 #include <cmath>
@@ -8,7 +9,9 @@
 #include "foundation/sounds.h"
 #include "meta/shop/pool_view.h"
 #include "platform/tree/tween.h"
+#include "roles/own_roles_manager.h"
 #include "shell/widgets/rewards.h"
+#include "stage/figure.h"
 
 namespace game {
 namespace {
@@ -18,6 +21,17 @@ constexpr double kStep = 0.15;  // s, of the light; half of it where several wer
 
 bool IsTaken(const LotteryModelV2& pool, const ProbabilitiesModel& prize) {
   return pool.CheckWins(prize) || (pool.Rotate && std::ranges::count(pool.Rotate->Wins, prize.Pid) > 0);
+}
+
+// Who shows the prize on the small stage in the middle; none for what is no character and isn't worn by one.
+std::optional<RoleModel> SingerOf(const RewardModel& prize) {
+  if (prize.Role) return OwnRolesManager::Instance().ConstructRewardedRoleForDisplay(prize);
+  if (!prize.Decor || prize.Decor->BelongingType != DecorBelongingType::BF) return std::nullopt;
+  const std::string places = prize.Decor->GetDecorLocationInfo();
+  const DecorLocation place = places.find('R') != places.npos   ? DecorLocation::RightBottom
+                              : places.find('L') != places.npos ? DecorLocation::LeftBottom
+                                                                : DecorLocation::CenterTop;
+  return OwnRolesManager::DisplayBfModel().Wearing({{place, {.Type = RoleDecorType::Decor, .Decor = prize.Decor}}});
 }
 
 class RingShowcase : public Showcase {
@@ -55,6 +69,8 @@ class RingShowcase : public Showcase {
  private:
   void Created() override {  // only now all below it is there
     ring_ = object.FindBelow("prizes"), halo_ = object.FindBelow("halo");
+    stage_ = object.FindBelow("alive"), singer_ = object.FindBelow("singer").Get<Figure>();
+    name_ = Text(object.FindBelow("name"));
     mask_ = Button(object.FindBelow("mask"));
     mask_.OnClick([this] { skipped_ = true; });
     mask_.SetActive(false);
@@ -86,13 +102,17 @@ class RingShowcase : public Showcase {
       if (prizes_[i].Pid == prize) Place(i);
   }
 
-  void Mark(size_t i) {
+  void Mark(size_t i, bool runs = false) {  // only where the light rests, characters come on stage
     halo_.SetActive(i < prizes_.size());
-    centre_->object.SetActive(halo_.Active());
-    if (!halo_.Active()) return;
-    marked_ = i;
-    halo_.SetPosition(cells_[i]->object.Parent().Position());
-    centre_->Show(prizes_[i].Rewards.front());
+    if (halo_.Active()) halo_.SetPosition(cells_[i]->object.Parent().Position());
+    const RewardModel* prize = halo_.Active() ? &prizes_[marked_ = i].Rewards.front() : nullptr;
+    const std::optional<RoleModel> singer = prize && !runs ? SingerOf(*prize) : std::nullopt;
+    centre_->object.SetActive(prize && !singer);
+    stage_.SetActive(singer.has_value());
+    if (centre_->object.Active()) centre_->Show(*prize);
+    if (!singer) return;
+    singer_->Show(singer);
+    name_ = LookOf(*prize).name;
   }
 
   Task<> RunTo(std::string prize, double step) {
@@ -112,7 +132,7 @@ class RingShowcase : public Showcase {
       const auto reached = static_cast<size_t>(Ease::InOutSine(time) * static_cast<float>(last + 1));
       if (reached <= next && time < 1) continue;
       next = std::max(reached, next + 1);
-      Mark(left[std::min(next - 1, last) % left.size()]);
+      Mark(left[std::min(next - 1, last) % left.size()], true);
       SEPlayer::Instance().PlayOneShot("SE_Click");
     }
     Mark(*end);
@@ -126,6 +146,9 @@ class RingShowcase : public Showcase {
   bool skipped_ = false;
   Object ring_, halo_;
   ItemSlot* centre_ = nullptr;
+  Object stage_;
+  Figure* singer_ = nullptr;
+  Text name_;
   Button mask_;
 };
 const LayoutComponent<RingShowcase> kRing("RingShowcase");

@@ -28,6 +28,7 @@ class ShopPage : public NavigationPage {
     ShopManager::Instance().Seen.Subscribe(this, [this] {
       Refresh();
       if (ShopManager::Instance().Stale()) ShopManager::Instance().Fetch();
+      ShowPopups(*this, {Popup::Home}, -3);  // lanes that came with a purchase
     });
   }
 

@@ -26,6 +26,17 @@ void Label(Image label, Text text, const std::string& words) {
   label.SetWidth(text.part()->OwnSize().x + 28);
 }
 
+// Until it is there, the look's own drawing stands in; when it can't be had, at least a gift.
+void ShowPicture(Image cover, Object drawing, const ItemLook& look) {
+  cover.SetActive(false);
+  drawing.SetActive(true);
+  if (look.drawing.empty()) drawing.DestroyChildren();  // the gift of the picture before
+  StoragedSpritesManager::LoadTextureCommon(cover, look.cover.value_or(CoverModel()), [=](bool arrived) {
+    if (!arrived && drawing.ChildCount() == 0) MakeLayout("DrawnGift", drawing);
+    drawing.SetActive(!arrived);
+  });
+}
+
 std::string Address(const ItemLook& look) { return look.cover ? look.cover->URL() : ""; }
 
 }  // namespace
@@ -44,8 +55,7 @@ void ItemSlot::Show(const ItemLook& look) {
     drawing.DestroyChildren();
     if (!look.drawing.empty()) MakeLayout(look.drawing, drawing);
   }
-  if (Address(look) != Address(before) || !cover.Active())
-    StoragedSpritesManager::LoadStoryCover(cover, look.cover.value_or(CoverModel()), drawing);
+  if (Address(look) != Address(before) || !cover.Active()) ShowPicture(cover, drawing, look);
 
   const std::string number = look.count ? std::to_string(*look.count) : "";
   name = look.name.empty() ? number : look.name;

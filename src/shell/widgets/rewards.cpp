@@ -23,6 +23,12 @@ void Pop(Object object, double after = 0) {
 
 void Turn(Object rays) { RotateTo(rays, 360, 60, Ease::Linear).Repeat().Unscaled(); }
 
+void Sound(const Rewards& won) {  // who joins the player is heard in his own voice
+  SEPlayer::Instance().PlayOneShot("SE_Reward");
+  const auto singer = std::ranges::find_if(won, [](const RewardModel& one) { return one.Role.has_value(); });
+  if (singer != won.end()) SEPlayer::Instance().PlayOneShot("Call_" + singer->Role->Rid);
+}
+
 template <class Dialog>
 Dialog* Begin() {
   auto* dialog = DialogManager::GetIndependentDialog<Dialog>();
@@ -42,6 +48,7 @@ class GetRewardDialog : public BaseDialog {
   void Load(const Rewards& rewards) {
     static constexpr Vec2 kSizes[] = {{480, 576}, {440, 528}, {325, 390}};  // of one, two and three
     const size_t shown = std::min(rewards.size(), std::size(kSizes));
+    Sound(rewards);
     for (size_t i = 0; i < shown; ++i) {
       const Object prize = Object::Make("prize", prizes);
       prize.SetSize(kSizes[shown - 1]);
@@ -183,8 +190,7 @@ class GiftDialog : public BaseDialog {
     RotateTo(gift, 9, 0.07).Next(RotateTo(gift, -9, 0.12)).Next(RotateTo(gift, 0, 0.07)).Hold(0.06).Repeat().Unscaled();
   }
   void OpenUp(const RewardModel& reward) {
-    SEPlayer::Instance().PlayOneShot("SE_Reward");
-    if (reward.Role) SEPlayer::Instance().PlayOneShot("Call_" + reward.Role->Rid);
+    Sound({reward});
     KillTweens(gift);
     gift.SetActive(false);
     prize.SetActive(true);
@@ -215,29 +221,50 @@ Task<bool> OpenIn(Ref<GiftDialog> dialog, RewardModel reward, double shaking) {
 }
 
 // False: skipped.
-Task<bool> OpenBoxes(Rewards rewards, bool may_skip) {
+Task<bool> OpenBoxes(Rewards rewards, bool may_skip, double first_shaking) {
   const Ref<GiftDialog> dialog = DialogManager::GetIndependentDialog<GiftDialog>();
   dialog->Load(may_skip);
   dialog->Show();
   for (size_t i = 0; i < rewards.size(); ++i)
-    if (!co_await OpenIn(dialog, rewards[i], i == 0 ? 1.2 : 0.5)) break;
+    if (!co_await OpenIn(dialog, rewards[i], i == 0 ? first_shaking : 0.5)) break;
   const bool skipped = dialog && dialog->skipped;
   if (dialog) dialog->DismissWithOKSE();
   co_return !skipped;
 }
 
+// Up to four beside each other, ten as three, four and three.
+class GiftRow : public View {
+ public:
+  void Show(const Rewards& rewards, int row, int rows) {
+    const auto before = [&](int some) { return (2 * static_cast<int>(rewards.size()) * some + rows) / (2 * rows); };
+    const int first = before(row), count = before(row + 1) - first;
+    for (int i = 0; i < std::max(count, object.ChildCount()); ++i) {
+      if (i == object.ChildCount()) {
+        const Object place = Object::Make("prize", object);
+        place.SetSize({235, 282});
+        Open<ItemSlot>(place);
+        Pop(place, 0.05 * (first + i));
+      }
+      object.Child(i).SetActive(i < count);
+      if (i < count) object.Child(i).Child(0).Get<ItemSlot>()->Show(rewards[size_t(first + i)]);
+    }
+  }
+};
+
 class GiftListDialog : public BaseDialog {
  public:
   void Load(Rewards rewards) {
+    const int rows = (static_cast<int>(rewards.size()) + 3) / 4;
     SetTitle(I18N::Text("reward_title"));
-    prizes.SetHeight(std::min<float>(1120, static_cast<float>((rewards.size() + 2) / 3) * 404));
-    prizes.Cells<ItemSlot>(3, 384, [count = rewards.size()] { return count; },
-                           [=](ItemSlot& slot, int i) { slot.Show(rewards[i]); });
+    prizes.SetHeight(std::min(1180.f, static_cast<float>(rows) * 302));
+    prizes.Rows<GiftRow>(282, [=] { return rows; }, [=](GiftRow& row, int i) { row.Show(rewards, i, rows); });
     prizes.Reload();
+    Turn(rays);
   }
 
  private:
   List prizes = ui("prizes");
+  Object rays = ui("rays");
 };
 
 // --- what a lottery holds, whom a bundle brings ---
@@ -245,7 +272,7 @@ class GiftListDialog : public BaseDialog {
 class OddsRow : public View {
  public:
   void Show(const ProbabilitiesModel& prize) {
-    ItemLook look = prize.Rewards.empty() ? ItemLook() : LookOf(prize.Rewards.front());
+    ItemLook look = LookOf(prize.Rewards.front());
     if (prize.Cover) look.cover = prize.Cover;
     const std::string& name = prize.Title.empty() ? look.name : prize.Title;
     title = name.empty() ? std::to_string(look.count.value_or(1)) : name;
@@ -299,7 +326,9 @@ Task<> ShowRewardsTogether(Rewards rewards) {
   co_await ShowLevelUps(rewards);
 }
 
-Task<bool> OpenGift(RewardModel reward, bool others_follow) { return OpenBoxes({std::move(reward)}, others_follow); }
+Task<bool> OpenGift(RewardModel reward, bool others_follow) {
+  return OpenBoxes({std::move(reward)}, others_follow, 0.25);
+}
 
 Task<> ListGifts(Rewards rewards) {
   if (rewards.empty()) co_return;
@@ -310,7 +339,7 @@ Task<> ListGifts(Rewards rewards) {
 
 Task<> OpenGifts(Rewards rewards) {
   if (rewards.empty()) co_return;
-  co_await OpenBoxes(rewards, rewards.size() > 1);
+  co_await OpenBoxes(rewards, rewards.size() > 1, 1.2);
   if (rewards.size() > 1) co_await ListGifts(rewards);
   co_await ShowWhatFollows(rewards);
 }
@@ -323,9 +352,11 @@ Task<> ShowWhatFollows(Rewards rewards) {
 }
 
 void ShowOdds(std::vector<ProbabilitiesModel> prizes) {
+  std::erase_if(prizes, [](const ProbabilitiesModel& prize) { return prize.Rewards.empty(); });
+  if (prizes.empty()) return;
   auto* dialog = Begin<OddsDialog>();
   dialog->SetTitle(I18N::Text("lottery_odds"));
-  dialog->SetMessage("");
+  dialog->SetMessage(I18N::Text("lottery_odds_about"));
   dialog->cancelButton.SetActive(false);
   dialog->odds.Rows<OddsRow>(168, [count = prizes.size()] { return count; },
                              [=](OddsRow& row, int i) { row.Show(prizes[i]); });
