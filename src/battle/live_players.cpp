@@ -27,6 +27,7 @@ class LiveLink : public Mechanic {
     for (const auto& [player, hit] : hits)
       if (Fighter* by = Live(player)) battle_.Apply(*by, hit);
     if (!hits.empty()) Watch(now - hits.back().second.at);
+    if (field_) field_->hide_rival = hides_ || battle_.match.slow;
     if (battle_.Over() && !std::exchange(over_, true)) link_->Send(PlayMark{PlayMark::Over});
   }
 
@@ -45,7 +46,6 @@ class LiveLink : public Mechanic {
     } else if (++prompt_ >= kPromptLimit()) {
       hides_ = false, late_ = 0;
     }
-    if (field_) field_->hide_rival = hides_;
   }
 
   Battle& battle_;

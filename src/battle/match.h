@@ -59,6 +59,7 @@ struct Match {
   std::optional<int64_t> start;  // by `clock`
   std::function<int64_t()> clock = AppState::ServerTime;
   std::shared_ptr<PlayLink> live;  // none: nobody is live
+  bool slow = false;               // a line is too slow for the rival's notes to be seen
 
   // What differs between the roads into a battle. Report brings the final result, however often the link breaks; a
   // refusal it shows itself, and leaves.

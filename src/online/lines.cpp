@@ -35,6 +35,7 @@ class Lines : public Mechanic {
   void Frame(double) override {
     Match& match = *battle_.match;
     if (!room_ || room_->match != battle_.match) return;
+    match.slow = false;
     for (Fighter& fighter : match.fighters) {
       const auto& players = room_->Players.Get();
       const auto player = std::ranges::find(players, fighter.id, &RoomPlayer::id);
@@ -42,6 +43,7 @@ class Lines : public Mechanic {
       const bool cut = is_me ? room_->link->State != LinkState::Available : player->online == RoomPlayer::Away;
       const bool gone = !is_me && left;
       fighter.presence = gone || cut ? Presence::Gone : match.live->Slow(fighter.id) ? Presence::Slow : Presence::Here;
+      match.slow |= fighter.presence == Presence::Slow && room_->info.by == GameStartInfo::Way::Room;
       signs_->Show(fighter.side, gone                                 ? TextKey("vs_line_left")
                                  : cut                                ? TextKey("vs_player_away")
                                  : fighter.presence == Presence::Slow ? TextKey("vs_line_slow")

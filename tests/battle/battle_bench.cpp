@@ -6,7 +6,8 @@
 namespace game {
 namespace {
 
-// A song of five minutes with 5000 notes; the rival plays his from a record. Wanted: 5 µs a frame, without allocations.
+// A song of five minutes with 5000 notes; the rival plays his from a record, or live. Wanted: 5 µs a frame, without
+// allocations.
 void BM_BattleFrame(benchmark::State& state) {
   BeatmapModel chart{.Bpm = 120, .Speed = 1, .TotalTime = 300'000};
   const auto record = std::make_shared<HitRecord>(HitRecord{.role = HitType::BOSS});
@@ -19,14 +20,20 @@ void BM_BattleFrame(benchmark::State& state) {
       record->actions.push_back(
           {.ts = ts, .key = i / 2 % 4, .ts_hit_offset = ts + 20, .ts_hit_end = hold ? ts + 500 : 0, .hit_result = 5});
   }
+  const Fighter recorded{.id = "rival", .side = PlayType::Boss, .record = record};
+  Fighter live = recorded;
+  live.live = true;
+  const bool is_live = state.range(0);
   int64_t frames = 0, allocations = 0;
   for (auto _ : state) {
     state.PauseTiming();
     Match match;
     match.stage.Difficulty = 5;
-    match.fighters = {{.id = "player"}, {.id = "rival", .side = PlayType::Boss, .record = record}};
+    match.fighters = {{.id = "player"}, is_live ? live : recorded};
     PlayView view;
     Battle battle(match, chart, chart.TotalTime, view);
+    const std::vector<Hit> arriving = is_live ? Perform(battle.timeline, recorded) : std::vector<Hit>();
+    size_t next = 0;
     const int64_t before = Allocations();
     state.ResumeTiming();
     for (double now = 0; !battle.Over(); now += 16, ++frames) {
@@ -34,6 +41,7 @@ void BM_BattleFrame(benchmark::State& state) {
       const bool down = int(now) % 118 < 64;
       battle.Lanes({down && lane == 0, down && lane == 1, down && lane == 2, down && lane == 3}, now);
       battle.Frame(now);
+      while (next < arriving.size() && arriving[next].at <= now) battle.Apply(match.fighters[1], arriving[next++]);
     }
     state.PauseTiming();
     allocations += Allocations() - before;
@@ -43,7 +51,7 @@ void BM_BattleFrame(benchmark::State& state) {
       benchmark::Counter(double(frames), benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
   state.counters["allocations"] = double(allocations);
 }
-BENCHMARK(BM_BattleFrame)->Unit(benchmark::kMillisecond);
+BENCHMARK(BM_BattleFrame)->ArgName("live")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace game

@@ -16,6 +16,7 @@ void LastMatch::Forget() { Type = None, ID = "", Room = ""; }
 
 void LastMatch::Found(Kind kind, const std::string& id) {
   Type = kind;
+  not_loaded = false;
   ID = id;
   Room = kind == Live ? id : "";
 }

@@ -17,6 +17,8 @@ struct LastMatch {
   static void Settled();
   static platform::Task<> Tell(Action action);  // the server; throws
 
+  static inline bool not_loaded = false;  // it was entered, but never began
+
   static inline const PlayerPrefNormalBool Entered{"Pref.ZodezaRadori.IsInVersusGame", false};
   static inline const PlayerPrefNormalInt Type{"Pref.ZodezaRadori.last.match.type", None};
   static inline const PlayerPrefNormalString ID{"Pref.ZodezaRadori.last.match.id.saved", ""},

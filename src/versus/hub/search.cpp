@@ -315,6 +315,7 @@ class VersusLoading : public View {
     ReportError(error);
     if (step == Step::Loading) {
       step = Step::Leaving;
+      LastMatch::not_loaded = true;
       co_await Complain(error);
       co_return Rooms::Instance().BackToTab(InSearch(trouble));  // the tab settles the match
     }

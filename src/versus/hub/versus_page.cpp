@@ -133,7 +133,8 @@ class VersusPage : public NavigationPage {
   Task<> Load(std::optional<int64_t> refresh) {
     Clear();
     if (LastMatch::Entered) {
-      notice->Say(I18N::Text("vs_quit_last_time"), I18N::Text("ok"), [this] { SettleLastMatch(); });
+      notice->Say(I18N::Text(LastMatch::not_loaded ? TextKey("vs_last_not_loaded") : TextKey("vs_quit_last_time")),
+                  I18N::Text("ok"), [this] { SettleLastMatch(); });
       co_return;
     }
     Trouble trouble = Trouble::None;
