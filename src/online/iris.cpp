@@ -43,8 +43,9 @@ class Cover : public Graphic {
 
 class Iris : public SingletonMono<Iris> {
  public:
-  void Go(const std::string& scene) {
+  void Go(const std::string& scene, bool anew) {
     scene_ = scene;
+    anew_ = anew;
     if (moving_.Ended()) moving_ = Move();
   }
 
@@ -62,7 +63,7 @@ class Iris : public SingletonMono<Iris> {
   }
   Task<> Move() {
     object.SetActive(true);
-    while (ActiveScene() != scene_) {
+    while (std::exchange(anew_, false) || ActiveScene() != scene_) {
       const std::string scene = scene_;
       co_await To(0, Ease::OutCirc);
       co_await LoadScene(scene).Done();
@@ -70,18 +71,19 @@ class Iris : public SingletonMono<Iris> {
     }
     co_await To(1, Ease::InCirc);
     object.SetActive(false);
-    if (ActiveScene() != scene_) moving_ = Move();
+    if (anew_ || ActiveScene() != scene_) moving_ = Move();
   }
 
   Cover* cover_ = nullptr;
   std::string scene_;
+  bool anew_ = false;
   Task<> moving_;
 };
 
 }  // namespace
 
-void GoThroughIris(const std::string& scene) {
-  if (scene != ActiveScene() || Iris::Exists()) Iris::Instance().Go(scene);
+void GoThroughIris(const std::string& scene, bool anew) {
+  if (anew || scene != ActiveScene() || Iris::Exists()) Iris::Instance().Go(scene, anew);
 }
 
 }  // namespace game

@@ -137,7 +137,7 @@ void Room::Hold(std::unique_ptr<Link> held) {
 // From here on a change of place shows.
 void Room::Arrive() {
   arrived_ = true;
-  Place.Subscribe(this, [this](GameLocation place) { Show(place); });
+  Place.Subscribe(this, [this, first = true](GameLocation place) mutable { Show(place, std::exchange(first, false)); });
 }
 
 Params Room::Query() const {
@@ -146,13 +146,13 @@ Params Room::Query() const {
   return query;
 }
 
-void Room::Show(GameLocation place) {
+void Room::Show(GameLocation place, bool first) {
   AppManager::ChangeLocation(row.app, place);
   link->SetRoom(id, battle_, Query());
   told_.Cancel();
   told_ = TellPlace();
   switch (place) {
-    case GameLocation::Prepare: return GoThroughIris("PrepareRoom");
+    case GameLocation::Prepare: return GoThroughIris("PrepareRoom", first);  // another room's may show
     case GameLocation::Loading:
       if (row.loading) GoThroughIris(row.loading);
       return;

@@ -95,7 +95,7 @@ class Room : public Owner {
   Task<> Open(std::string token);             // up to the server's word that it is usable
   void Hold(std::unique_ptr<Link> held);
   void Arrive();
-  void Show(GameLocation place);
+  void Show(GameLocation place, bool first);
   Task<> TellPlace();
   void TellPercent();
   Params Query() const;

@@ -8,6 +8,7 @@
 #include "online/iris.h"
 #include "online/room.h"
 #include "platform/net/http.h"
+#include "platform/tree/scene.h"
 
 namespace game {
 namespace {
@@ -35,6 +36,7 @@ std::string WhyNot(std::exception_ptr error, bool joining) {
 Task<bool> Rooms::Enter(GameStartInfo info, std::string token) {
   if (std::exchange(entering_, true)) co_return false;
   const Scope done([this] { entering_ = false; });
+  if (room_) DialogManager::DismissAllDialog();  // they are about this room
   const Scope mask = Prompt::LoadingMask();
   Leave(true);
   std::exception_ptr failure;
@@ -51,8 +53,11 @@ Task<bool> Rooms::Enter(GameStartInfo info, std::string token) {
   }
   room_ = std::move(room);
   DialogManager::DismissAllDialog();
+  bool shows = false;
+  const Scope shown = SceneShown.Subscribe([&](const std::string&) { shows = true; });
   room_->Arrive();
   Entered(info);
+  co_await Until([&] { return shows || !room_; });  // a second tap on its way there would open a second room
   co_return true;
 }
 

@@ -68,14 +68,16 @@ TEST_F(Messages, AskNobodyOverASong) {
   EXPECT_FALSE(FindVisible("GameInviteDialog"));
 }
 
-TEST_F(Messages, LeadIntoTheRoomOfWhoInvites) {
+TEST_F(Messages, LeadFromOneRoomIntoThatOfWhoInvites) {
+  Do("room; wait PrepareRoom; tap rank; wait SongRankDialog");
   ScriptedPlayer host(server, "kim");
   host.Wait(1010);
   const std::string room = host.reply["room"]["id"].String();
   Await(kim->Ask(WSMessageType::FriendSendGameInvite, Json::Object{{"player_id", me}, {"app_location", 5}, {"token", room}}));
   Do("tap GameInviteDialog/panel/buttons/doneButton");
-  ASSERT_TRUE(FramesUntil([] { return Rooms::Instance().Current(); }));
-  EXPECT_EQ(Rooms::Instance().Current()->id, room);
+  ASSERT_TRUE(FramesUntil([&] { return Rooms::Instance().Current() && Rooms::Instance().Current()->id == room; }));
+  Do("gone GameInviteDialog; tap PrepareRoom/go");
+  host.Wait(1036);
 }
 
 TEST_F(Messages, AnswerAnEmoticonWithAnother) {

@@ -7,6 +7,7 @@
 #include "net/cacheable_download.h"
 #include "net/exception_helper.h"
 #include "net/udid_manager.h"
+#include "online/interruptions.h"
 #include "realtime/link.h"
 #include "shell/boot.h"
 #include "shell/purse.h"
@@ -22,8 +23,6 @@ struct Listed {
   std::vector<EmoticonInfoModel> items;
   void Json(JsonFields& f) { f("items", items); }
 };
-
-bool Sings() { return AppState::Game == GameLocation::Loading || AppState::Game == GameLocation::PlayRoom; }
 
 const RewardKind kOwned(
     RewardType::Emoticon, [](const RewardModel& reward) { return ItemLook{.cover = reward.Emoticon->Cover}; },

@@ -2,6 +2,7 @@
 
 #include "foundation/i18n.h"
 #include "foundation/toast.h"
+#include "online/interruptions.h"
 #include "realtime/link.h"
 #include "shell/boot.h"
 #include "shell/widgets/players.h"
@@ -84,14 +85,19 @@ void Send(const EmoticonInfoModel& emoticon, const PlayerInfoModel& to, const st
 class PrivateMessages : public Singleton<PrivateMessages> {
  public:
   PrivateMessages() {
-    Home().On<PrivateMessage>(WSMessageType::PrivateMessageResponse, this, [](const PrivateMessage& message) {
-      const std::string from = message.from.PlayerID();
-      const bool shows = message.type == PrivateMessageType::Emoticon && message.emoticon && !from.empty();
-      if (!shows || IsIgnored(IgnoreType::Emotion, from)) return;
-      auto* toast = ToastMessageManager::Instance().Create<PrivateMessageToast>();
-      toast->Fill(message);
-      toast->ShowPrivateMessageWithTime();
+    Home().On<PrivateMessage>(WSMessageType::PrivateMessageResponse, this, [this](const PrivateMessage& message) {
+      const bool shows = message.type == PrivateMessageType::Emoticon && message.emoticon && !message.from.PlayerID().empty();
+      if (shows) Show(message);
     });
+  }
+
+ private:
+  Task<> Show(PrivateMessage message) {
+    co_await Until([] { return !Sings(); });  // it waits for the song's end
+    if (IsIgnored(IgnoreType::Emotion, message.from.PlayerID())) co_return;
+    auto* toast = ToastMessageManager::Instance().Create<PrivateMessageToast>();
+    toast->Fill(message);
+    toast->ShowPrivateMessageWithTime();
   }
 };
 const BeginsWithPlayer<PrivateMessages> kListen;

@@ -47,8 +47,6 @@ class FriendRequestDialog : public BasePlayerMessageDialog {
   std::string place_;
 };
 
-bool Sings() { return AppState::Game == GameLocation::Loading || AppState::Game == GameLocation::PlayRoom; }
-
 // Players ask each other where they meet. Nobody is asked over a song; afterwards, when the result shows.
 Task<> ShowRequest(Acquaintance request) {
   if (!request.place || request.place->app != AppState::App || AwaitsDuel()) co_return;

@@ -33,6 +33,7 @@ class FriendRequests : public View {  // that wait for the player's answer
     list.Rows<PlayerRow>(kRowHeight, [this] { return requests_.size(); }, [this](PlayerRow& row, int i) { Fill(row, requests_[i]); });
     acceptAll.SetTask([this] { return AnswerAll(FriendReply::Accept, "accept_all_friend_request"); });
     refuseAll.SetTask([this] { return AnswerAll(FriendReply::Reject, "decline_all_friend_request"); });
+    Friends::Instance().Became.Subscribe(this, [this](const PlayerInfoModel& player) { Drop({player.PlayerID()}); });
     Show({});
   }
   void Show(std::vector<Acquaintance> requests) {
@@ -52,7 +53,9 @@ class FriendRequests : public View {  // that wait for the player's answer
   }
   Task<> Answer(std::vector<std::string> players, FriendReply reply, const char* event) {
     Track(event);
-    if (!co_await Friends::Instance().Answer(players, reply)) co_return;
+    if (co_await Friends::Instance().Answer(players, reply)) Drop(players);
+  }
+  void Drop(const std::vector<std::string>& players) {
     std::erase_if(requests_, [&](const Acquaintance& request) {
       return std::ranges::find(players, request.player.PlayerID()) != players.end();
     });

@@ -132,10 +132,8 @@ class GameInviteDialog : public BasePlayerMessageDialog {
 bool MayInvite() {
   constexpr AppLocation kRooms[] = {AppLocation::VSPrivateRoom, AppLocation::VSBossFight, AppLocation::GuildGodSlaying,
                                     AppLocation::VSWorldBoss, AppLocation::TeamVS};
-  const GameLocation step = AppState::Game;
-  const bool sings = step == GameLocation::Loading || step == GameLocation::PlayRoom;
   const bool at_rest = AtATab() || std::ranges::find(kRooms, AppState::App.Get()) != std::end(kRooms);
-  return at_rest && !sings && MayInterrupt();
+  return at_rest && !Sings() && MayInterrupt();
 }
 
 class Invitations : public Singleton<Invitations> {
