@@ -13,6 +13,7 @@
 #include "online/song_ranks.h"
 #include "online/waiting.h"
 #include "platform/system/device.h"
+#include "platform/run/within.h"
 #include "platform/tree/scene.h"
 #include "shell/places.h"
 #include "shell/widgets/players.h"
@@ -34,7 +35,7 @@ void Track(const char* label) { Tracker::Send("v2_battle_mode_private_room", lab
 class PrepareRoom : public View {
   const Ref<Room> room = Rooms::Instance().Current();
   Text code = ui("code"), hint = ui("hint"), songs = ui("songs");
-  Button copy = ui("copy"), rank = ui("rank"), decorate = ui("decorate"), leave = ui("leave"), go = ui("go");
+  Button copy = ui("copy"), rank = ui("rank"), decorate = ui("decorate"), invite = ui("invite"), leave = ui("leave"), go = ui("go");
   RoomDecor* const decor = object.Add<RoomDecor>();
   PlayerSpot *host = Open<PlayerSpot>(ui("host")), *guest = Open<PlayerSpot>(ui("guest"));
   Json kept;             // that the room has
@@ -74,6 +75,10 @@ class PrepareRoom : public View {
       Track("host_click_change_songs");
       ChooseSongRank(*room);
     });
+    invite.OnClick([] {
+      Track("click_invite_friend");
+      Rooms::InviteFriends();
+    });
     leave.OnClick([this] { AskToLeave(); });
     go.OnClick([this] { Go(); });
     room->link->State.Subscribe(this, [this](LinkState state) {
@@ -94,6 +99,7 @@ class PrepareRoom : public View {
       spot->SetNote(I18N::Text(note.text), note.color);
     }
     if (decorating && !me->host) host->SetNote(I18N::Text("vs_room_host_adjusting_decor"), "quiet");
+    invite.SetActive(me->host && !rival);
     rank.SetActive(me->host);
     decorate.SetActive(me->host && AppConfigManager::DecorEnable());
     const bool rival_ready = rival && rival->status == RoomPlayer::Ready, ready = me->status == RoomPlayer::Ready;
@@ -118,7 +124,7 @@ class PrepareRoom : public View {
     Refresh();
     const char* fault = nullptr;
     try {
-      co_await (hosts ? room->Start() : room->SetStatus(ready ? RoomPlayer::Preparing : RoomPlayer::Ready));
+      co_await Within(Room::kAnswers, hosts ? room->Start() : room->SetStatus(ready ? RoomPlayer::Preparing : RoomPlayer::Ready));
     } catch (const std::exception&) {
       fault = hosts ? TextKey("vs_start_game_fail") : TextKey("vs_internet_error");
     }

@@ -65,6 +65,7 @@ std::unique_ptr<Mode> MakeMode() { return std::make_unique<T>(); }
 
 class Room : public Owner {
  public:
+  static constexpr double kAnswers = 5000;    // ms: whoever looks at the room waits no longer
   explicit Room(GameStartInfo info);
   ~Room() override;                           // tells the server, unless it knows
 
@@ -131,6 +132,7 @@ class Rooms : public Singleton<Rooms> {       // the door: at most one room. Its
   bool Entering() const { return entering_; }
   void Dispose() { Leave(); }
   Signal<GameStartInfo> Entered;
+  static inline std::function<void()> InviteFriends = [] {};  // shows who could come; friends are none of a room's business
 
  private:
   std::unique_ptr<Room> room_;

@@ -6,6 +6,7 @@
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "online/room.h"
+#include "platform/run/within.h"
 
 namespace game {
 namespace {
@@ -45,7 +46,7 @@ class SongRankDialog : public BaseDialog {
   }
   static Task<> Ask(Ref<Room> room, int rank) {
     try {
-      co_await room->Ask(WSMessageType::RoomRankChange, Json::Object{{"rank", rank}});
+      co_await Within(Room::kAnswers, room->Ask(WSMessageType::RoomRankChange, Json::Object{{"rank", rank}}));
     } catch (const std::exception&) {
       Prompt::Alert(I18N::Text("vs_change_rank_fail"));
     }

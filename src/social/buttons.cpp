@@ -1,5 +1,6 @@
 // The buttons that lead here: to the friends from the tab Versus, to the emoticons from rooms.
 
+#include "online/room.h"
 #include "platform/run/steps.h"
 #include "shell/places.h"
 #include "social/emoticons/editor.h"
@@ -12,6 +13,8 @@ const AddOn kFriends(AddOn::Versus, 5, [](Object place) { Button(MakeLayout("Fri
 const AddOn kEmoticons(AddOn::Prepare, 40, [](Object place) {
   Button(MakeLayout("EmoticonsButton", place)).OnClick(ShowEmoticonEditor);
 });
+
+const Install kInvite([] { Rooms::InviteFriends = [] { ShowFriendsToInvite("private_room"); }; });
 
 const Step kFriendsStep("friends", [](const auto&) { ShowFriends(); });
 const Step kEmoticonsStep("emoticons", [](const auto&) { ShowEmoticonEditor(); });

@@ -76,30 +76,16 @@ TEST_F(OnlineRooms, EndWithTheirHost) {
   EXPECT_FALSE(Await(Rooms::Instance().Enter(kPrivate, "NOROOM")));
 }
 
-// Each of two players challenges the other one.
 TEST_F(OnlineRooms, AreOpenedByDuels) {
   Link rival(server.SocketOrigin() + "/ws/home", {{"auid", "rival"}}, {.first = LinkRules::Until::Open});
-  Json asked, answered;
+  Json asked;
   rival.On<Json>(WSMessageType::PlayerReceiveDuelRequest, &rival, [&](const Json& heard) { asked = heard; });
-  rival.On<Json>(WSMessageType::PlayerReceiveDuelApply, &rival, [&](const Json& heard) { answered = heard; });
   Await(rival.Open()), Await(Home().Open());
-  const std::string own_id = devserver::PlayerId(UDIDManager::AUID()), rival_id = devserver::PlayerId("rival");
-
-  Await(Challenge({.User = UserModel{.PlayerID = rival_id}}));
+  Await(Challenge({.User = UserModel{.PlayerID = devserver::PlayerId("rival")}}));
   ASSERT_TRUE(FramesUntil([&] { return !asked.IsNull(); }));
-  Await(rival.Ask(WSMessageType::PlayerSendDuelApply, Json::Object{{"target_id", own_id}, {"type", 1}}));
-  {
-    Link there(asked["ws_url"].String(), {{"auid", "rival"}}, {.first = LinkRules::Until::Start});
-    EXPECT_TRUE(Shows("LoadingRoom"));
-  }
-  Rooms::Instance().BackToTab();
-  ASSERT_TRUE(Shows("MainRoom"));
-
-  Await(rival.Ask(WSMessageType::PlayerSendDuelRequest, Json::Object{{"target_id", own_id}}));
-  Await(RunSteps("wait accept; tap accept"));
-  ASSERT_TRUE(FramesUntil([&] { return !answered.IsNull(); }));
-  EXPECT_EQ(answered["type"], Json(1));
-  Link there(answered["ws_url"].String(), {{"auid", "rival"}}, {.first = LinkRules::Until::Start});
+  const Json accepts = Json::Object{{"target_id", devserver::PlayerId(UDIDManager::AUID())}, {"type", 1}};
+  Await(rival.Ask(WSMessageType::PlayerSendDuelApply, accepts));
+  Link there(asked["ws_url"].String(), {{"auid", "rival"}}, {.first = LinkRules::Until::Start});
   EXPECT_TRUE(Shows("LoadingRoom"));
 }
 

@@ -46,7 +46,7 @@ class Messages : public LocalGame {
   std::map<WSMessageType, Json> heard;
 };
 
-TEST_F(Messages, MakeFriendsWhileBothLookAtTheirLists) {
+TEST_F(Messages, MakeFriendsWhileBothLookAtTheirListsAndInviteThem) {
   Do("friends; wait FriendRows");
   KimAsks(GameLocation::Prepare);
   Do("tap FriendRequestDialog/panel/buttons/doneButton");
@@ -55,6 +55,9 @@ TEST_F(Messages, MakeFriendsWhileBothLookAtTheirLists) {
     return std::ranges::find(Friends::Instance().list.Now->friends, kim_id, &PlayerInfoModel::PlayerID) !=
            Friends::Instance().list.Now->friends.end();
   }));
+  Do("tap closeButton; gone FriendsDialog; room; wait PrepareRoom; tap invite; tap rows/4/first");
+  ASSERT_TRUE(KimHears(WSMessageType::FriendReceiveGameInvite));
+  EXPECT_EQ(heard[WSMessageType::FriendReceiveGameInvite]["token"], Json(Rooms::Instance().Current()->id));
 }
 
 TEST_F(Messages, AskNobodyOverASong) {
@@ -66,6 +69,15 @@ TEST_F(Messages, AskNobodyOverASong) {
   AppManager::ChangeGameLocation(GameLocation::PlayRoomResult);
   Do("tap FriendRequestDialog/panel/buttons/cancelButton");
   EXPECT_FALSE(FindVisible("GameInviteDialog"));
+}
+
+TEST_F(Messages, AskForADuel) {
+  kim->Ask(WSMessageType::PlayerSendDuelRequest, Json::Object{{"target_id", me}});
+  Do("tap DuelRequestDialog/panel/accept");
+  ASSERT_TRUE(KimHears(WSMessageType::PlayerReceiveDuelApply));
+  EXPECT_EQ(heard[WSMessageType::PlayerReceiveDuelApply]["type"], Json(1));
+  Link there(heard[WSMessageType::PlayerReceiveDuelApply]["ws_url"].String(), {{"auid", "kim"}}, {.first = LinkRules::Until::Start});
+  Do("wait LoadingRoom 60");
 }
 
 TEST_F(Messages, LeadFromOneRoomIntoThatOfWhoInvites) {

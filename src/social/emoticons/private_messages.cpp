@@ -1,8 +1,10 @@
 #include "social/emoticons/private_messages.h"
 
 #include "foundation/i18n.h"
+#include "foundation/notifications.h"
 #include "foundation/toast.h"
 #include "online/interruptions.h"
+#include "online/room.h"
 #include "realtime/link.h"
 #include "shell/boot.h"
 #include "shell/widgets/players.h"
@@ -43,14 +45,18 @@ class PrivateMessageToast : public BaseToastMessage {
     });
     ignore.SetTask([this, from = message.from] { return Ignore(from); });
   }
-  void FillSent(const EmoticonInfoModel& emoticon, const PlayerInfoModel& to) {
-    ShowPlayer(to, TextKey("message_sent"));
+  void FillSent(const EmoticonInfoModel& emoticon, const PlayerInfoModel& to) { ShowOnly(emoticon, to, TextKey("message_sent")); }
+  void FillHeard(const EmoticonInfoModel& emoticon, const PlayerInfoModel& from) {
+    ShowOnly(emoticon, from, TextKey("message_received"));
+  }
+
+ private:
+  void ShowOnly(const EmoticonInfoModel& emoticon, const PlayerInfoModel& player, const char* about) {
+    ShowPlayer(player, about);
     bubble->Show(emoticon, {.stays = true, .bare = true});
     answer->object.SetActive(false);
     ignore.SetActive(false);
   }
-
- private:
   Task<> Ignore(PlayerInfoModel from) {
     ResetInvoke(false);
     if (co_await AskToIgnore(std::move(from), {IgnoreType::Emotion})) Dismiss();
@@ -89,9 +95,21 @@ class PrivateMessages : public Singleton<PrivateMessages> {
       const bool shows = message.type == PrivateMessageType::Emoticon && message.emoticon && !message.from.PlayerID().empty();
       if (shows) Show(message);
     });
+    NotificationCenter::ShowEmojiMulti.Subscribe(this, [](const EmoticonInfoModel& emoticon, const std::string& by) {
+      const Room* room = Rooms::Instance().Current();
+      if (room && room->Place == GameLocation::Prepare) ShowInRoom(*room, emoticon, by);
+    });
   }
 
  private:
+  // Whoever edits his looks doesn't see the others in the room.
+  static void ShowInRoom(const Room& room, const EmoticonInfoModel& emoticon, const std::string& by) {
+    const RoomPlayer *me = room.Me(), *rival = room.Rival();
+    if (!me || !rival || me->status != RoomPlayer::Editing || rival->id != by) return;
+    auto* toast = ToastMessageManager::Instance().Create<PrivateMessageToast>();
+    toast->FillHeard(emoticon, {.User = rival->user});
+    toast->ShowPrivateMessageWithTime();
+  }
   Task<> Show(PrivateMessage message) {
     co_await Until([] { return !Sings(); });  // it waits for the song's end
     if (IsIgnored(IgnoreType::Emotion, message.from.PlayerID())) co_return;

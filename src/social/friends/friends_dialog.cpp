@@ -15,7 +15,7 @@
 namespace game {
 namespace {
 
-constexpr float kRowHeight = 152;
+constexpr float kRowHeight = 152, kSide = 40, kTop = 160;
 constexpr ConfigKey<int> kMostPending{"friend_pending_count_max_num", 20};
 
 void Track(const char* label) { Tracker::Send("v2_battle_mode_friend_manage", label); }
@@ -135,6 +135,7 @@ class FriendsDialog : public BaseDialog {
     RedDots::Instance().Set("versus/friends", 0);
     if (!inviting.empty()) rows->InviteFrom(inviting);
     tabs.SetActive(inviting.empty());
+    if (!inviting.empty()) pages.SetEdges(kSide, 0, kSide, kTop);
     if (co_await Friends::Instance().list.Refresh()) TrackFirstList(inviting.empty() ? "tab_battle" : inviting);
   }
 
