@@ -68,6 +68,6 @@ class PassBar : public View {
   bool running_ = false;
 };
 
-void ShowPass(Pass& pass);
+void ShowPass(Pass& pass, const std::string& singer = "");  // from the level that brings this one
 
 }  // namespace game

@@ -51,8 +51,12 @@ class PassLevelRow : public View {
     lit.SetActive(reached);
     out.SetActive(!reached);
     Text((reached ? lit : out).FindBelow("level")) = std::to_string(index + 1);
-    free->Show(pass, level.rewards.empty() ? nullptr : &level.rewards[0], "click_acquire_free_reward");
-    vip->Show(pass, level.rewards.size() < 2 ? nullptr : &level.rewards[1], "click_acquire_vip_reward");
+    const auto prize = [&](bool premium) {
+      const auto found = std::ranges::find(level.rewards, premium, &TaskModel::IsPremium);
+      return found == level.rewards.end() ? nullptr : &*found;
+    };
+    free->Show(pass, prize(false), "click_acquire_free_reward");
+    vip->Show(pass, prize(true), "click_acquire_vip_reward");
   }
 
  private:
@@ -90,14 +94,14 @@ class PassBonusRow : public View {  // one prize after another
 
 class PassDialog : public BaseDialog {
  public:
-  void Follow(Pass& pass) {
+  void Follow(Pass& pass, const std::string& singer) {
     pass_ = &pass;
     header->Follow(pass);
     levels.SetSource({[this] { return Regular() + HasBuyRow() + HasBonus(); }, [this](int row) { return Height(row); },
                       [this](int row) { return Row(row); }});
     pass.Changed.Subscribe(this, [this] { Refresh(); });
     Refresh();
-    levels.JumpTo(FirstRow(), 0, 0.1f);
+    levels.JumpTo(FirstRow(singer), 0, 0.1f);
     ShowNextSinger();
   }
 
@@ -121,9 +125,15 @@ class PassDialog : public BaseDialog {
     return LevelAt(row) < Regular() ? kLevelHeight : kBonusHeight;
   }
 
-  // What waits; without that, the level reached last.
-  int FirstRow() const {
+  // The singer asked for; else what waits; without that, the level reached last.
+  int FirstRow(const std::string& singer) const {
     const auto begin = pass_->Levels().begin(), end = begin + Regular();
+    const auto brings = std::find_if(begin, end, [&](const PassLevel& level) {
+      return std::ranges::any_of(level.rewards, [&](const TaskModel& task) {
+        return task.GetReward() && task.GetReward()->Role && task.GetReward()->Role->Rid == singer;
+      });
+    });
+    if (brings != end) return static_cast<int>(brings - begin);
     const auto waiting = std::find_if(begin, end, [](const PassLevel& level) { return level.Waiting(); });
     return waiting != end ? static_cast<int>(waiting - begin) : std::max(Next() - 1, 0);
   }
@@ -178,10 +188,10 @@ class PassDialog : public BaseDialog {
 
 }  // namespace
 
-void ShowPass(Pass& pass) {
+void ShowPass(Pass& pass, const std::string& singer) {
   Tracker::Send("v2_home_battle_pass", "enter");
   auto* dialog = DialogManager::GetDialog<PassDialog>();
-  dialog->Follow(pass);
+  dialog->Follow(pass, singer);
   dialog->ShowWithOKSE();
 }
 

@@ -16,6 +16,7 @@
 #include "stage/line_up.h"
 #include "telemetry/tracker.h"
 #include "versus/hub/last_match.h"
+#include "versus/hub/linked_dialog.h"
 #include "versus/hub/match_reports.h"
 #include "versus/hub/search.h"
 #include "versus/hub/season.h"
@@ -73,13 +74,14 @@ class SeasonEnd : public View {  // how the last one ended for the player
     title = last.PrevSeasonTitle;
     rank->Show(last.PrevSeasonRank);
     name = last.PrevSeasonRank ? RankText(*last.PrevSeasonRank) : "";
+    stars = last.PrevSeasonRank ? std::to_string(last.PrevSeasonRank->Star) : "0";
     begin = I18N::TextWithArgs("vs_begin_at", {RankText(now)});
     button.SetClick(std::move(next));
     object.SetActive(true);
   }
 
  private:
-  Text title = ui("title"), name = ui("name"), begin = ui("begin");
+  Text title = ui("title"), name = ui("name"), stars = ui("stars"), begin = ui("begin");
   RankImage* rank = Open<RankImage>(ui("rank"));
   Button button = ui("button");
 };
@@ -116,6 +118,7 @@ class VersusPage : public NavigationPage {
   }
   Task<bool> Enter(BusEvent jump) override {
     Reload(jump.RefreshTime);
+    if (const LinkedDialog* dialog = LinkedDialog::Find(jump.QueryParams["open_dialog"])) dialog->open(jump);
     co_return true;
   }
   void Paused(bool paused) override {

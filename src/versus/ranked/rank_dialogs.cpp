@@ -9,6 +9,7 @@
 #include "shell/widgets/items.h"
 #include "shell/widgets/players.h"
 #include "telemetry/tracker.h"
+#include "versus/hub/linked_dialog.h"
 #include "versus/ranked/rank_text.h"
 #include "versus/ranked/replay.h"
 
@@ -115,6 +116,10 @@ class RankRewardRow : public View {
     rank->Show(reward.RankInfo);
     name = RankText(reward.RankInfo);
     about = reward.RankDescription;
+    const std::string more = reward.RewardDescription;
+    Button(object).SetClick([more] {
+      if (!more.empty()) Prompt::Alert(more);
+    });
     for (size_t i = 0; i < std::size(slots); ++i) {
       const bool there = i < reward.Rewards.size();
       slots[i]->object.Parent().SetActive(there);
@@ -163,6 +168,8 @@ class SeasonRewardsDialog : public BaseDialog {
   Text played = ui("played"), won = ui("won");
   RankImage* best = Open<RankImage>(ui("best"));
 };
+
+const LinkedDialog kLink{"vs_rank_reward", [](const BusEvent&) { ShowSeasonRewards(); }};
 
 }  // namespace
 

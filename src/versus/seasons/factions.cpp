@@ -89,16 +89,22 @@ Task<> ShowFactions(bool evaluated) {
   co_await dialog->WaitForDismiss();
 }
 
-// The first evaluation that a player sees in a season is only remembered.
+void Remember(const Standing& evaluation) {
+  HintTagHelper::CurrentModel.lastShownWorldFactionUpdateTs = evaluation.next;
+  HintTagHelper::CurrentModel.lastShownWorldFactionUpdateSeasonID = AppState::SeasonID();
+}
 bool NewEvaluation() {
-  HintTagModel& seen = HintTagHelper::CurrentModel;
+  const HintTagModel& seen = HintTagHelper::CurrentModel;
   const auto standing = Now();
   if (!standing || !Words() || seen.lastShownWorldFactionUpdateTs >= standing->next) return false;
-  seen.lastShownWorldFactionUpdateTs = standing->next;
-  return std::exchange(seen.lastShownWorldFactionUpdateSeasonID, AppState::SeasonID()) == AppState::SeasonID();
+  if (seen.lastShownWorldFactionUpdateSeasonID == AppState::SeasonID()) return true;
+  Remember(*standing);  // the first one in a season is no news
+  return false;
 }
 Task<bool> ShowEvaluation() {
+  const auto standing = Now();
   co_await ShowFactions(true);
+  if (standing) Remember(*standing);
   co_return true;
 }
 const Popup kEvaluated(Popup::Versus, 1, {.due = NewEvaluation, .show = ShowEvaluation});

@@ -5,6 +5,7 @@
 #include "models/season.h"
 #include "shell/purse.h"
 #include "telemetry/tracker.h"
+#include "versus/hub/linked_dialog.h"
 #include "versus/hub/season.h"
 
 namespace game {
@@ -69,6 +70,11 @@ class VersusPass : public Singleton<VersusPass> {
                                  {"exp_exchange", pass.At(pass.Points()).to - pass.Points()}}};
   }
 };
+
+const LinkedDialog kLink{"vspass", [](const BusEvent& jump) {
+  const auto singer = jump.ExtraParams.find("rid");
+  ShowPass(VersusPass::Instance().pass, singer == jump.ExtraParams.end() ? "" : singer->second);
+}};
 
 }  // namespace
 

@@ -1,0 +1,132 @@
+// The singers of a season: who of them sings with the player, and how the others are won. Whoever has nearly all of them
+// gets the rest.
+
+#include "foundation/dialog.h"
+#include "foundation/hooks.h"
+#include "foundation/i18n.h"
+#include "models/season.h"
+#include "net/app_dynamic_config_manager.h"
+#include "net/exception_helper.h"
+#include "net/network_helper.h"
+#include "platform/ui/list.h"
+#include "roles/own_roles_manager.h"
+#include "shell/links.h"
+#include "shell/places.h"
+#include "shell/widgets/items.h"
+#include "shell/widgets/rewards.h"
+#include "telemetry/tracker.h"
+#include "versus/hub/season.h"
+
+namespace game {
+namespace {
+
+std::string Id() { return AppState::Season ? AppState::Season->CollectionID : ""; }
+
+struct Progress {
+  int owned = -1, of = -1;  // -1: unknown
+  int given_away = 0;       // so many at the end
+  std::string Text() const { return of > 0 ? std::to_string(owned) + "/" + std::to_string(of) : ""; }
+};
+Progress Now() {
+  const auto known = AppDynamicConfigManager::TryGetDynamicCollectionListModel(Id());
+  if (!known || !known->CollectionDescriptor) return {};
+  const auto [owned, of] = OwnRolesManager::Instance().GetOwnedAndMaxCount(*known->CollectionDescriptor);
+  return {owned, of, known->CollectionDescriptor->AutoUnlockCount};
+}
+bool Owned(const CollectionModel& singer) { return OwnRolesManager::Instance().GetCustomBFModel(singer.Role.Rid) != nullptr; }
+
+class SeasonSingerRow : public View {
+ public:
+  void Show(const CollectionModel& singer, std::function<void()> get) {
+    const bool owned = Owned(singer);
+    slot->Show(RewardModel{.Type = RewardType::Role, .Role = singer.Role});
+    name = singer.Role.Title;
+    how = owned ? I18N::Text("already_obtained") : singer.Desc;
+    mark.SetActive(owned);
+    way.SetActive(!owned && !singer.OpenUrl.empty() && singer.Type != CollectionModel::CollectionType::CollectCharacters);
+    way.SetClick(std::move(get));
+  }
+
+ private:
+  ItemSlot* slot = Open<ItemSlot>(ui("singer"));
+  Text name = ui("name"), how = ui("how");
+  Object mark = ui("mark");
+  Button way = ui("way");
+};
+
+class SeasonSingersDialog : public BaseDialog {
+ public:
+  void Fill(std::vector<CollectionModel> all) {
+    singers = std::move(all);
+    std::ranges::stable_partition(singers, [](const auto& singer) { return !Owned(singer); });
+    count = std::to_string(std::ranges::count_if(singers, Owned)) + "/" + std::to_string(singers.size());
+    rows.Rows<SeasonSingerRow>(232, [this] { return singers.size(); }, [this](SeasonSingerRow& row, int i) {
+      row.Show(singers[size_t(i)], [this, i] { Lead(singers[size_t(i)]); });
+    });
+    rows.Reload();
+  }
+
+ private:
+  void Lead(const CollectionModel& singer) {
+    const FollowedLink link = FollowLink(singer.OpenUrl, {{"rid", singer.Role.Rid}});
+    if (link.result == FollowedLink::Result::Success) Dismiss();
+    if (link.result == FollowedLink::Result::CurrentStateInvalid) Prompt::Alert(I18N::Text("battle_closed"));
+  }
+
+  std::vector<CollectionModel> singers;  // the missing ones first
+  Text count = ui("count");
+  List rows = ui("rows");
+};
+
+Task<> ShowSingers() {
+  Tracker::Send("v2_battle_mode_home", "s" + std::to_string(AppState::SeasonID()) + "_character_window_enter");
+  const auto all = co_await ExceptionHelper::ManualRetry([] {
+    return NetworkHelper::TrySimpleGetRequestAsync<CollectionRolesModel>("/korvandel/role/collection", {{"collection_id", Id()}});
+  });
+  if (!all) co_return;
+  auto* dialog = DialogManager::GetDialog<SeasonSingersDialog>();
+  dialog->closeButton.SetClick([dialog] { dialog->DismissWithOKSE(); });
+  dialog->Fill(all->collectionRoles);
+  dialog->ShowWithOKSE();
+}
+
+class SeasonSingersButton : public View {
+  Text count = ui("count");
+
+  void Created() override {
+    Button(object).SetTask(ShowSingers);
+    Seasons::Changed.Subscribe(this, [this] { Refresh(); });
+    NotificationCenter::RoleAdded.Subscribe(this, [this](int) { Refresh(); });
+    Refresh();
+  }
+  void Refresh() {
+    object.SetActive(!Id().empty());
+    count = Now().Text();
+  }
+};
+const AddOn kButton(AddOn::Versus, 30, [](Object row) { Open<SeasonSingersButton>(row); });
+
+// --- the last ones ---
+
+bool FewAreMissing() {
+  const Progress now = Now();
+  return now.of > now.owned && now.of - now.owned <= now.given_away;
+}
+Task<bool> Join() {
+  const auto got = co_await Purse::Instance().Post(
+      {.path = "/korvandel/role/unlocking/v2", .body = Json::Object{{"reason", "collection"}, {"collection_id", Id()}}});
+  if (!got) co_return true;
+  Rewards singers;
+  for (const auto& [rid, state] : got->data["roles"].Members()) {
+    auto singer = FromJson<RewardModel>(state);  // it has the members of one
+    singer.Type = RewardType::Role;
+    singers.push_back(std::move(singer));
+  }
+  Take(singers);
+  co_await ShowRewards(singers);
+  co_return true;
+}
+const Popup kLast(Popup::Versus, 2, {.due = FewAreMissing, .show = Join});
+
+}  // namespace
+}  // namespace game
