@@ -76,9 +76,7 @@ void BoardsPage::Show(size_t index) {
 
 void BoardsPage::ShowPrize(size_t place) {
   if (place >= board.Probabilities.size() || board.Probabilities[place].Rewards.empty()) return;
-  const ItemLook look = LookOf(board.Probabilities[place].Rewards.front());
-  shown->Show(look);
-  about = look.name.empty() ? board.Probabilities[place].Title : look.name;
+  shown->Show(board.Probabilities[place].Rewards.front());
 }
 
 bool BoardsPage::Won(size_t place) const {
@@ -106,7 +104,7 @@ Task<> BoardsPage::Draw() {
 }
 
 // The light runs over what is left, ever slower, and stops at the prize.
-Task<> BoardsPage::RunTo(const std::string& prize) {
+Task<> BoardsPage::RunTo(std::string prize) {
   std::vector<size_t> left;
   for (size_t i = 0; i < board.Probabilities.size(); ++i)
     if (!Won(i)) left.push_back(i);

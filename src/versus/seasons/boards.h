@@ -18,10 +18,9 @@ class BoardsPage : public View {
   bool Won(size_t place) const;
   int Price() const;
   Task<> Draw();
-  Task<> RunTo(const std::string& prize);
+  Task<> RunTo(std::string prize);
 
   Object tabs = ui("tabs"), grid = ui("grid"), odds = ui("odds");
-  Text about = ui("about");
   ItemSlot* shown = game::Open<ItemSlot>(ui("shown"));
   Button draw = ui("draw");
   std::vector<ItemSlot*> slots;
