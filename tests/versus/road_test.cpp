@@ -64,13 +64,13 @@ TEST_F(VersusRoad, LeadsToAStarAndBack) {
 // A shield holds the star that would go out, a booster brings more for a match that was won, and a new season is no fall.
 TEST_F(VersusRoad, ShowsWhatEachMatchChanges) {
   const std::string take = "tap GetRewardDialog/panel/doneButton; gone GetRewardDialog;";
-  Do("ranked won;" + take + "ranked won; wait stars/1/lit; ranked lost;" + take + take);
+  Do("ranked won;" + take + "ranked won; wait stars/1/lit; ranked lost; tap GetRewardDialog/panel/doneButton; sleep 1;" + take);
   EXPECT_EQ(ShownStanding::Load().rank.Star, 1);
   Do("ranked lost; wait guard; gone guard; ranked won; tap StarBoosterDialog/panel/doneButton; gone StarBoosterDialog;"
      "wait stars/2/lit");
   EXPECT_EQ(ShownStanding::Load().shields, 0);
   server.Later(28 * devserver::kDay);
-  skipped += 28 * 24 * 3600;
+  AppState::ServerTime = [now = AppState::ServerTime] { return now() + 28 * devserver::kDay; };
   Do("tap SeasonIntroduction/safe/skip; tap lastSeason/SeasonEnd/panel/button;" + take + "tap SeasonBoard/panel/doneButton");
   EXPECT_EQ(ShownStanding::Load().rank.Star, 0);
 }
