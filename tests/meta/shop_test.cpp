@@ -121,6 +121,13 @@ TEST_F(ShopOfAPlayer, DrawsInAPoolsOwnDialog) {
   }
 }
 
+TEST_F(ShopOfAPlayer, DrawsForNothingOnceADay) {
+  const auto way = [] { return shop().Pool("gala")->Payments.back(); };
+  ASSERT_TRUE(way().IsFree(AppState::ServerTime()));
+  EXPECT_EQ(Await(shop().Draw("gala", way())).size(), 1u);
+  EXPECT_FALSE(way().IsFree(AppState::ServerTime()));
+}
+
 TEST_F(ShopOfAPlayer, ExhibitsWhoIsMissing) {
   const auto counts = [](std::string_view wanted) {
     const Object owned = FindVisible("PoolDialog/owned");

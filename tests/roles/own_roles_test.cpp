@@ -6,6 +6,7 @@
 #include "net/udid_manager.h"
 #include "platform/net/http.h"
 #include "playroom/play_report.h"
+#include "shell/purse.h"
 #include "shell/user_profile_manager.h"
 #include "songs/play.h"
 #include "tests/net/local_game.h"
@@ -115,6 +116,7 @@ TEST_F(OwnRoles, RiseInTheirEXLevels) {
   win(1);
   const OwnRole held = roles().GetCustomBFModel("nova");
   EXPECT_EQ(roles().GetUnlockType(full), EXUnlockType::Upgrade);
+  EXPECT_EQ(LookOf(RewardModel{.Type = RewardType::Role, .Role = full, .UnlockedEXLevel = 1}).badge, "▲");
   EXPECT_EQ(roles().BuildDisplayedObtainedRole(full).EXLevel, 1);
   EXPECT_EQ(roles().BuildDisplayedPreviewingRole(full).EXLevel, 2);
   win(2);

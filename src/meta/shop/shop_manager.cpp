@@ -221,7 +221,11 @@ Task<std::vector<Won>> ShopManager::Draw(std::string id, PaymentModel payment) {
   if (!got) co_return std::vector<Won>();
   outdated_ = outdated_ || got->data["need_refresh"].Bool();
   HintTagHelper::CurrentModel.lotteryLastADShownTs[id] = UnixTimeMs();
-  if (LotteryModelV2* pool = Pool(id)) Guarded([&] { pool->Take(platform::FromJson<DrawnModel>(got->data)); });
+  if (LotteryModelV2* pool = Pool(id)) {
+    Guarded([&] { pool->Take(platform::FromJson<DrawnModel>(got->data)); });
+    for (PaymentModel& way : pool->Payments)
+      if (way.PType == PType::VIPFree && payment.PType == way.PType) way.LastTs = AppState::ServerTime();
+  }
   co_return WonIn(got->data);
 }
 
