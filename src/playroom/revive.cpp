@@ -7,7 +7,8 @@ namespace game {
 using namespace platform;
 
 std::function<bool()> Revive::Offered = [] {
-  return !AppConfigManager::SHMS() || ADHelper::IsReady(ADPlacement::manual);
+  const bool may_still_load = ADHelper::Service && !AppConfigManager::SHMS();
+  return may_still_load || ADHelper::IsReady(ADPlacement::manual);
 };
 
 std::function<Task<bool>()> Revive::WatchAd = [] { return ADHelper::Watch(ADPlacement::manual); };

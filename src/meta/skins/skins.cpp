@@ -31,7 +31,7 @@ class SkinCard : public View {
 
  private:
   Image picture = ui("picture"), bar = ui("bar");
-  Object lanes = ui("lanes"), got = ui("got"), progress = ui("progress"), dot = ui("dot"), inUse = ui("inUse");
+  Object lanes = ui("lanes"), got = ui("got"), progress = ui("progress"), isNew = ui("isNew"), inUse = ui("inUse");
   Text desc = ui("desc"), count = ui("count");
   Button use = ui("use"), go = ui("go");
   Scope selected_, new_;
@@ -52,7 +52,7 @@ void SkinCard::Show(Infos infos, Bundle bundle, bool may_go) {
     DialogManager::DismissAllDialog();
     FollowLink(bundle->model.OpenURL);
   });
-  new_ = bundle->HasRedDot.Subscribe([this](bool is_new) { dot.SetActive(is_new); });
+  new_ = bundle->HasRedDot.Subscribe([this](bool is_new) { isNew.SetActive(is_new); });
   selected_ = infos->SelectedBundle.Subscribe([=, this](const Bundle& selected) {
     inUse.SetActive(selected == bundle && bundle->IsUnlocked());
     use.SetActive(selected != bundle && bundle->IsUnlocked());

@@ -36,11 +36,18 @@ class AdventureEndRoom : public View {
     title = play->chapter->Title;
     StoragedSpritesManager::LoadTextureCommon(rival, play->chapter->Cover, {}, rival.Parent().Size());
     bar->Show(*play->chapter, 0, false);
-    returnButton.OnClick([] {
-      Tracker::Send("v2_adventure_chapter_end_page", "click_back");
-      SoundManager::Instance().Play(SoundType::Back);
-      ScreenWipeManager::Instance().FadeIn(SceneHelper::ShowMainList);
-    });
+    returnButton.OnClick(GoHome);
+  }
+
+  static void PlayNext(const AdventureChapter& chapter) {
+    Tracker::Send("v2_adventure_chapter_end_page", "click_next_chapter");
+    SoundManager::Instance().Play(SoundType::Play);
+    SceneHelper::TryShowPlayRoomWithLoading(chapter, chapter.Sections.front().Stage.Sid, "home");
+  }
+  static void GoHome() {
+    Tracker::Send("v2_adventure_chapter_end_page", "click_back");
+    SoundManager::Instance().Play(SoundType::Back);
+    ScreenWipeManager::Instance().FadeIn(SceneHelper::ShowMainList);
   }
 
   Task<> Start() override {
@@ -58,17 +65,15 @@ class AdventureEndRoom : public View {
   void ShowNext(Adventure::Chapter chapter) {
     next.SetActive(static_cast<bool>(chapter));
     noNext.SetActive(!chapter);
-    nextButton.SetActive(chapter && !chapter->Sections.empty());
+    const bool goes_on = chapter && !chapter->Sections.empty();
+    returnButton.SetActive(goes_on);
+    if (!goes_on) nextButton.SetCaption(I18N::Text("ok"));
+    nextButton.OnClick([=] { goes_on ? PlayNext(*chapter) : GoHome(); });
     if (!chapter) return;
     nextTitle = chapter->Title;
     StoragedSpritesManager::LoadTextureCommon(cover, chapter->Cover, {}, cover.Parent().Size());
     prize->object.SetActive(!chapter->Rewards.empty());
     if (!chapter->Rewards.empty()) prize->Show(chapter->Rewards.front());
-    nextButton.OnClick([chapter] {
-      Tracker::Send("v2_adventure_chapter_end_page", "click_next_chapter");
-      SoundManager::Instance().Play(SoundType::Play);
-      SceneHelper::TryShowPlayRoomWithLoading(*chapter, chapter->Sections.front().Stage.Sid, "home");
-    });
   }
 };
 const SceneType<AdventureEndRoom> kAdventureEndRoom;
