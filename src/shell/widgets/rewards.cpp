@@ -17,7 +17,7 @@ namespace game {
 namespace {
 
 void Pop(Object object, double after = 0) {
-  object.SetScale(0.3f);
+  object.SetScale(after > 0 ? 0 : 0.3f);
   ScaleTo(object, 1.06f, 0.16, Ease::OutCubic).Next(ScaleTo(object, 1, 0.1)).After(after).Unscaled();
 }
 
@@ -332,6 +332,10 @@ Task<bool> OpenGift(RewardModel reward, bool others_follow) {
 
 Task<> ListGifts(Rewards rewards) {
   if (rewards.empty()) co_return;
+  std::vector<Task<>> pictures;  // or some cells would be empty at first
+  for (const RewardModel& reward : rewards) pictures.push_back(LoadLook(reward));
+  const double limit = UnscaledRunningTime() + 1.5;
+  co_await Until([&] { return UnscaledRunningTime() > limit || std::ranges::all_of(pictures, &Task<>::Ended); });
   auto* dialog = Begin<GiftListDialog>();
   dialog->Load(rewards);
   co_await ShowUntilSeen(dialog);
