@@ -12,6 +12,10 @@ TEST(EntryEffects, LeaveTheSingerAsHeWas) {
   const Vec2 place = figure.Position();
   const StageEffectPtr effect = Await(LoadEntryEffect(EntryEffectModel{.EFID = EntryEffectModel::RANK_EFID}, Ranks::Gold));
   ASSERT_TRUE(effect && effect->object);
+  for (const char* id : {EntryEffectModel::VIP_EFID, EntryEffectModel::WORLDBOSS_EFID, EntryEffectModel::GOD_ENTRY_EFID}) {
+    const StageEffectPtr other = Await(LoadEntryEffect(EntryEffectModel{.EFID = id}, Ranks::None));
+    EXPECT_TRUE(other && other->object && other->victim) << id;
+  }
   EXPECT_FALSE(Await(LoadEntryEffect(EntryEffectModel{.EFID = "unknown"}, Ranks::None)));
 
   Task<> arriving = Arrive(singer, {nullptr, effect}, false);
