@@ -1,6 +1,8 @@
 // Rooms for two: a private one, which others join by its code, a duel, and a ranked match.
 
+#include "net/network_helper.h"
 #include "online/room.h"
+#include "platform/run/within.h"
 
 namespace game {
 namespace {
@@ -16,10 +18,25 @@ const ModeRow kDuel{.app = AppLocation::VSPrivateRoom, .play = PlayMode::Private
 const ModeRow kRanked{.app = AppLocation::VSBattle, .play = PlayMode::MatchOnline, .path = "room/", .refer = "battle",
                       .seats = 2, .join_field = "room_id", .duel = true, .strict = true, .loading = nullptr};
 
+// The server counts duels as it does ranked matches; whether it hears of this one is no reason to stop.
+Task<> TellOfDuel() {
+  constexpr int kLive = 2, kEnters = 2, kLimit = 20'000;  // ms
+  Json body = Json::Object{{"client_id", NetworkHelper::GetNewClientID()},
+                           {"type", kLive},
+                           {"action_type", kEnters},
+                           {"room_id", GameRoom::Now.token}};
+  try {
+    co_await Within(kLimit, NetworkHelper::SimplePostRequestAsync<Json>("/korvandel/battle/match/action", {}, std::move(body)));
+  } catch (const std::exception&) { ReportError(std::current_exception()); }
+}
+
 class OneOnOne : public Mode {
   const ModeRow& Row(const GameStartInfo& info) const override {
     if (info.by == GameStartInfo::Way::Match) return kRanked;
     return info.by == GameStartInfo::Way::Duel ? kDuel : kPrivate;
+  }
+  Task<> Load(std::shared_ptr<Match>, std::stop_token) override {
+    return &Rooms::Instance().Current()->row == &kDuel ? TellOfDuel() : Task<>();
   }
 };
 const ModeType kOneOnOne{AppLocation::VSPrivateRoom, MakeMode<OneOnOne>}, kRankedMatch{AppLocation::VSBattle, MakeMode<OneOnOne>};

@@ -86,6 +86,7 @@ class PrepareRoom : public View {
     });
   }
 
+  bool Stays() const { return room && room->Me(); }  // else the screen is about to change
   bool Hosts() const { return room->Me() && room->Me()->host; }
 
   void Refresh() {
@@ -118,6 +119,7 @@ class PrepareRoom : public View {
   }
 
   Task<> Go() {
+    if (!Stays()) co_return;
     const bool hosts = Hosts(), ready = room->Me()->status == RoomPlayer::Ready;
     Track(hosts ? "host_click_start" : ready ? "guest_click_cancel_ready" : "guest_click_get_ready");
     asking = true;
@@ -135,6 +137,7 @@ class PrepareRoom : public View {
 
   // A host takes the room with him. A guest who is ready stays until he says otherwise.
   void AskToLeave() {
+    if (!Stays()) return;
     Track(Hosts() ? "host_click_exit_room" : "guest_click_exit_room");
     if (!Hosts() && room->Me()->status == RoomPlayer::Ready) return ToastManager::Show(I18N::Text("vs_cannot_exit_room"));
     const bool dissolves = Hosts() && room->Rival();
