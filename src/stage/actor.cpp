@@ -2,6 +2,8 @@
 
 namespace game {
 
+constexpr float kTowardsMiddle = 0.75f, kHighestWord = 2.5f;  // what a tall singer says hides no score
+
 void Actor::Bring(std::shared_ptr<const BattleTeam> team, bool left) {
   team_ = std::move(team);
   left_ = left;
@@ -28,7 +30,8 @@ void Actor::Sing(GameDetailKeyType lane, bool success) {
 }
 
 void Actor::Say(const EmoticonInfoModel& emoticon) {
-  body->RefreshEmojiPosition(LabelPlace());
+  const Vec2 head = LabelPlace();
+  body->RefreshEmojiPosition({head.x * kTowardsMiddle, std::min(head.y, kHighestWord)});
   body->ShowEmoji(emoticon, true);
 }
 

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "foundation/sounds.h"
 #include "roles/own_roles_manager.h"
 #include "songs/storaged_sprites_manager.h"
 
@@ -29,6 +30,8 @@ void Reel::Frame() {
 }
 
 void Reel::Place() {
+  const int passed = static_cast<int>(way_ / kStep);
+  if (std::exchange(passed_, passed) != passed) SEPlayer::Instance().PlayOneShot("SE_Click");
   constexpr float ring = kStep * kFaces;
   for (int i = 0; i < kFaces; ++i) {
     const float x = std::remainder(kStep * static_cast<float>(i) - way_, ring);

@@ -19,6 +19,7 @@ class Reel : public View {
 
   Image faces_[kFaces];
   float way_ = 0;  // units since it began
+  int passed_ = 0;  // faces
   bool stopping_ = false;
 };
 

@@ -173,9 +173,9 @@ class VersusLoading : public View {
     std::snprintf(text, sizeof text, "%02d:%02d", seconds / 60, seconds % 60);
     time = text;
   }
-  // A player who looks away in the search may be away for long.
+  // A player who looks away in the search may be away for long. A match that is found waits for him.
   void Paused(bool paused) override {
-    if (!std::exchange(away, paused) || paused || step > Step::Found || LastMatch::Type == LastMatch::Live) return;
+    if (!std::exchange(away, paused) || paused || step != Step::Searching || LastMatch::Type == LastMatch::Live) return;
     GiveUp(TextKey("vs_match_fail_error"));
   }
 
@@ -264,7 +264,7 @@ class VersusLoading : public View {
     difficulty->Refresh(stage.CurrentDifficulty());
     StoragedSpritesManager::LoadTexture(cover, stage);
     co_await reel->StopAt(TeamOf(rival.card.User.value_or(UserModel())).front().Icon);
-    SoundManager::Instance().Play(SoundType::Next);
+    SEPlayer::Instance().PlayOneShot("SE_Match_Found");
     co_await Delay(500);
     flash.SetAlpha(1);
     FadeTo(flash, 0, 0.5);
