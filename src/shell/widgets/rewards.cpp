@@ -374,8 +374,9 @@ void ShowRolesOf(const std::vector<Goods<RoleModel>>& goods) {
     if (good.item) roles.push_back(*good.item);
   auto* dialog = Begin<BundleRolesDialog>();
   dialog->SetTitle(I18N::Text("bundle_roles"));
-  dialog->SetMessage("");
-  dialog->doneButton.SetActive(false);
+  dialog->SetMessage(I18N::Text("bundle_roles_about"));
+  for (const Button& button : {dialog->doneButton, dialog->cancelButton}) button.SetActive(false);
+  dialog->roles.SetWidth(std::min(800.f, static_cast<float>(roles.size()) * 320 - 20));  // few stand in the middle
   dialog->roles.Rows<BundleRole>(300, [count = roles.size()] { return count; }, [=](BundleRole& row, int i) {
     row.slot->Show(RewardModel{.Type = RewardType::Role, .Role = roles[i]});
     Button(row.object).SetClick([rid = roles[i].Rid, dialog] {
