@@ -170,6 +170,11 @@ TEST_F(ShopOfAPlayer, TellsAtHomeWhatIsNew) {
   Eventbus::Instance().EventSubject.Subscribe(home, [&](const BusEvent& event) { wanted = event.QueryParams.at("id"); });
   const auto newcomer = ShowPopups(*home, {Popup::Home});
   ASSERT_TRUE(FramesUntil([&] { return newcomer.Ended(); }));
+  UserInfoManager::GamePlayCount = 1;
+  const auto singer = ShowPopups(*home, {Popup::Home});
+  Do("tap NewSingerDialog/panel/closeButton");
+  ASSERT_TRUE(FramesUntil([&] { return singer.Ended(); }));
+  HintTagHelper::CurrentModel = {};
   AppRunHelper::InstallTime = 0;
   UserInfoManager::GamePlayCount = 11;
   const auto shown = ShowPopups(*home, {Popup::Home});

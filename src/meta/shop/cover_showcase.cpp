@@ -32,7 +32,7 @@ class CoverShowcase : public Showcase {
  private:
   Task<> Load(RemoteLocationModel pack) {
     const auto look = co_await DropError(GetItem({pack, name_}, AssetPathCenter::ThemedLotteryDialogDirectory));
-    if (!look) co_return;
+    if (!look) co_return shown_.clear();  // the next time, perhaps
     for (const Object& stand_in : object.Children()) stand_in.SetActive(false);
     made_ = (*look)->Make(object);
     made_.SetSorting(0);

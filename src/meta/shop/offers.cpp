@@ -22,7 +22,7 @@ using PopUpType = LotteryModelV2::PopUpType;
 constexpr int64_t kHalfADay = 12 * 60 * 60 * 1000;  // ms
 constexpr int kPlays = 11;
 
-// One of the shop's own kinds of news.
+// Leads into the shop, unless the player closes it.
 class OfferDialog : public BaseDialog {
  public:
   bool accepted = false;

@@ -106,7 +106,7 @@ class RingShowcase : public Showcase {
     halo_.SetActive(i < prizes_.size());
     if (halo_.Active()) halo_.SetPosition(cells_[i]->object.Parent().Position());
     const RewardModel* prize = halo_.Active() ? &prizes_[marked_ = i].Rewards.front() : nullptr;
-    const std::optional<RoleModel> singer = prize && !runs ? SingerOf(*prize) : std::nullopt;
+    const std::optional<RoleModel> singer = prize && !runs && singer_ ? SingerOf(*prize) : std::nullopt;
     centre_->object.SetActive(prize && !singer);
     stage_.SetActive(singer.has_value());
     if (centre_->object.Active()) centre_->Show(*prize);
