@@ -11,7 +11,8 @@ namespace game {
 namespace {
 
 constexpr RolePlace Place(const char* caption) {
-  return {AniTypes::BF, caption, TextKey("team_introduction"), nullptr, "v2_battle_mode_edit_team", "bf"};
+  constexpr const char* kEvent = "v2_battle_mode_edit_team";
+  return {AniTypes::BF, caption, TextKey("team_introduction"), nullptr, kEvent, "bf", kEvent, "tap_bf"};
 }
 
 const PlayerPrefNormalBool kExplain{"need.push.queue.description.dialog", true};  // the first time

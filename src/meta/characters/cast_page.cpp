@@ -16,11 +16,11 @@ namespace {
 
 const std::vector<RolePlace> kPlaces{
     {AniTypes::BF, TextKey("cast_singer"), TextKey("bf_introduction"), TextKey("bf_change_song"),
-     "v2_character_bf_animation", "bf"},
+     "v2_character_bf_animation", "bf", "v2_character_bf_animation", "tap_bf"},
     {AniTypes::Gf, TextKey("cast_partner"), TextKey("gf_introduction"), TextKey("gf_change_song"),
-     "v2_character_gf_animation", "gf"},
+     "v2_character_gf_animation", "gf", "v2_character_bf_animation", "tap_gf"},
     {AniTypes::Death, TextKey("cast_revive"), TextKey("bf_revive_introduction"), nullptr,
-     "v2_character_revive_animation", "revive"},
+     "v2_character_revive_animation", "revive", "v2_character_revive_animation", "tap_bf_revive_animation"},
 };
 AniTypes TypeAt(int place) { return kPlaces[size_t(place)].type; }
 
@@ -70,7 +70,7 @@ class CastPage : public NavigationPage {
   void Created() override {
     Open<NameBox>(ui("name"))->FollowSelf();
     changeName.OnClick([] {
-      Tracker::Send("user_id", "click_change");
+      Tracker::Send("v2_character_user_id", "click_change");
       ShowChangeName();
     });
     skinsButton.SetTask([] { return ShowSkins(); });

@@ -58,7 +58,7 @@ const char* OrderText() {
 
 RoleEditor::RoleEditor() {
   tapArea.OnClick([this] {
-    Trace("tap_" + std::string(use.places[size_t(place)].name));
+    Tracker::Send(use.places[size_t(place)].tap_event, use.places[size_t(place)].tap);
     stage->React();
   });
   chooseButton.OnClick([this] { Choose(); });

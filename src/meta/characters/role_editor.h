@@ -12,6 +12,7 @@ struct RolePlace {  // a tab
   const char *caption, *help;  // keys of texts
   const char* of_song;         // said of the default one, where songs may bring their own instead
   const char *event, *name;    // in the log
+  const char *tap_event, *tap;  // there, when the figure is touched
 };
 
 struct RoleEditorUse {
