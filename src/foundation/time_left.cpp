@@ -1,5 +1,9 @@
 #include "foundation/time_left.h"
 
+#include <cmath>
+#include <cstdio>
+#include <ctime>
+
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/utilities.h"
@@ -34,6 +38,16 @@ class TimeLeftPart : public Component {
 
 void TimeLeft::Until(int64_t end, std::string key, std::string over, std::function<void()> ended) const {
   if (*this) GetOrAdd<TimeLeftPart>()->Until(end, std::move(key), std::move(over), std::move(ended));
+}
+
+std::string LastReset(int64_t time, double timezone) {
+  const std::time_t then = time / 1000 + std::lround(timezone * 3600);
+  std::tm date{};
+  char text[32], zone[16];
+  if (time < 1 || !gmtime_r(&then, &date)) return "";
+  std::strftime(text, sizeof text, "%Y/%m/%d %H:%M", &date);
+  std::snprintf(zone, sizeof zone, "%g", timezone);
+  return I18N::TextWithArgs("time_lastreset", {text, zone});
 }
 
 }  // namespace game

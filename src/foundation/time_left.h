@@ -15,6 +15,9 @@ class TimeLeft : public Text {
   void Until(int64_t end, std::string key, std::string over = "", std::function<void()> ended = {}) const;
 };
 
+// When a board was last emptied or counted, ms, by the clock so many hours ahead of UTC; "" for never.
+std::string LastReset(int64_t time, double timezone = 0);
+
 }  // namespace game
 template <>
 inline constexpr const char* platform::kWidgetKind<game::TimeLeft> = "text";

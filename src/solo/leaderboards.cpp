@@ -144,14 +144,7 @@ class BoardSection : public View {
 
 class BoardFoot : public View {  // when the board was emptied last
  public:
-  void Show(const Board& board) {
-    const std::time_t then = board.reset / 1000 + std::lround(board.timezone * 3600);
-    std::tm date{};
-    char text[32] = "", zone[16];
-    if (board.reset > 0 && gmtime_r(&then, &date)) std::strftime(text, sizeof text, "%Y/%m/%d %H:%M", &date);
-    std::snprintf(zone, sizeof zone, "%g", board.timezone);
-    Text(object.FindBelow("time")) = *text ? I18N::TextWithArgs("time_lastreset", {text, zone}) : "";
-  }
+  void Show(const Board& board) { Text(object.FindBelow("time")) = LastReset(board.reset, board.timezone); }
 };
 
 // --- the dialog ---

@@ -42,11 +42,17 @@ const RewardKind kShield(
       Seasons::Change([&](VSSeasonModel& season) { season.StarShield += reward.Quantity.value_or(0); });
     });
 
+void TellThatOneRuns() {  // but not at each tap
+  static double quiet_until = 0;
+  if (RunningTime() < quiet_until) return;
+  quiet_until = RunningTime() + 5;
+  ToastManager::Show(I18N::Text("star_booster_cantuse_repeat"));
+}
 bool Told(const ServerException& refusal) {
   if (refusal.ErrorCode == static_cast<int>(ResponseErrorCode::ACCEL_NOT_ENOUGH_BOOSTER))
     Prompt::Alert(I18N::Text("server_error_accelerator_not_enough"));
   else if (refusal.ErrorCode == static_cast<int>(ResponseErrorCode::ACCEL_HAS_ACTIVATED))
-    ToastManager::Show(I18N::Text("star_booster_cantuse_repeat"));
+    TellThatOneRuns();
   else return false;
   return true;
 }
@@ -103,7 +109,7 @@ class BoosterButton : public View {
     object.SetAlpha(held.Count > 0 || Runs() ? 1 : 0.5f);
   }
   Task<> Use() {
-    if (Runs()) co_return ToastManager::Show(I18N::Text("star_booster_cantuse_repeat"));
+    if (Runs()) co_return TellThatOneRuns();
     if (Held().Count < 1) co_return Prompt::Alert(I18N::Text("star_booster_none"));
     Tracker::Send("battle_mode_home", "click_speed_up_card");
     if (!co_await Agreed(I18N::Text("star_booster_confirm"))) co_return;

@@ -5,6 +5,7 @@
 #include "foundation/sounds.h"
 #include "platform/tree/tween.h"
 #include "shell/places.h"
+#include "shell/scene_helper.h"
 #include "versus/hub/last_match.h"
 #include "versus/hub/season.h"
 #include "versus/ranked/booster.h"
@@ -55,7 +56,7 @@ Task<> RankBar::Run(std::function<Scope()> busy) {
   co_await ShowWay();
   co_await OfferBooster();
   co_await VersusClaims::HandOut();
-  co_await ShowPopups(*this, {Popup::Versus});
+  if (!SceneHelper::ShouldIgnoreShowPopup()) co_await ShowPopups(*this, {Popup::Versus});
 }
 
 // Saved when all of it was seen: whoever leaves before sees it again.

@@ -4,6 +4,7 @@
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
+#include "foundation/time_left.h"
 #include "platform/tree/tween.h"
 #include "platform/ui/list.h"
 #include "shell/widgets/items.h"
@@ -31,6 +32,7 @@ class RankChangeDialog : public BaseDialog {
     glow.SetActive(false);
     rays.SetActive(false);
     place.SetActive(board);
+    counted = board ? LastReset(to.UpdateTs.value_or(0)) : "";
     doneButton.SetActive(false);
     Run(std::move(to), old_place, board ? new_place : 0);
   }
@@ -68,7 +70,7 @@ class RankChangeDialog : public BaseDialog {
 
   Object light = ui("light"), glow = ui("glow"), rays = ui("rays");
   RankImage* rank = Open<RankImage>(light);
-  Text name = ui("name"), place = ui("place");
+  Text name = ui("name"), place = ui("place"), counted = ui("counted");
   Button skip = ui("skip");
   bool up = false;
 };
