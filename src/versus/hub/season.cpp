@@ -3,6 +3,7 @@
 #include "content/season_hotfix_manager.h"
 #include "foundation/hooks.h"
 #include "models/season.h"
+#include "net/app_dynamic_config_manager.h"
 #include "net/network_helper.h"
 #include "net/udid_manager.h"
 #include "platform/tree/scene.h"
@@ -12,6 +13,7 @@ namespace game {
 namespace {
 
 constexpr int64_t kDay = 86'400'000;
+constexpr int kWordsTimeout = 15;  // s, for what the server says about a season elsewhere
 
 bool NeedsDescription() {
   const int64_t shown = std::atoll(Seasons::PanelShown.Get().c_str());
@@ -24,6 +26,9 @@ Task<> FetchSeason(std::optional<int64_t> refresh) {
   if (refresh) query.Set("refresh_ts", std::to_string(*refresh));
   if (NeedsDescription()) query.Set("need_description", "1");
   auto season = co_await NetworkHelper::TrySimpleGetRequestAsync<VSSeasonModel>("/korvandel/battle/season", query);
+  const bool is_new = season.SeasonID != AppState::SeasonID();  // it may have begun long after this run
+  if (is_new && !AppDynamicConfigManager::TryGetSeasonGuideModel(season.SeasonID))
+    co_await AppDynamicConfigManager::Instance().FetchAsync(kWordsTimeout);
   AppState::Season = std::make_shared<const VSSeasonModel>(std::move(season));
   Seasons::Fetched();
   Seasons::Changed();
