@@ -7,6 +7,7 @@
 #include "platform/net/socket.h"
 #include "platform/tree/scene.h"
 #include "platform/tree/tween.h"
+#include "playroom/frame_rates.h"
 #include "stage/backdrop.h"
 #include "stage/stage_figures.h"
 #include "telemetry/tracker.h"
@@ -57,6 +58,7 @@ BattleRoom::BattleRoom()
 
 Task<> BattleRoom::Start() {
   SoundManager::Instance().StopBGM();
+  object.Add<FrameRates>(match->live ? "SceneOnlineVSPlayRoom" : "SceneVSPlayRoom");
   Tracker::Send("v2_battle_mode_game_room", "enter", {{"match_id", match->detail["match_id"]}});
   field->Restart([this] { return double(music.PlayingTimestamp()); }, battle.timeline);
   field->Touched = [this](const auto& down, double now) {

@@ -361,6 +361,7 @@ Task<> Room::Load(std::function<void(int)> percent) {
                                                FromJson<PingConfig>(loading->detail["ping_config"]));
   reach(15);
   const Task<> extras = All({mode->Load(loading, stop), LoadTeams(loading)});
+  AppState::Mode = loading->mode;
   loading->assets = co_await LoadPlay(loading->stage, [reach](float share) { reach(15 + static_cast<int>(75 * share)); }, stop);
   loading->plan.beats = StartPlan::kBeats * loading->assets->chart.BeatMs();
   co_await extras;

@@ -106,8 +106,9 @@ TEST_F(VersusRoad, LeadsToARecordWhenNobodyElseSearches) {
   devserver::AskData(server.Origin() + "/korvandel/user/profile/v2?auid=idle");
   Link home(server.SocketOrigin() + "/ws/home", {{"auid", "idle"}}, {.first = LinkRules::Until::Open});
   Await(home.Open());
+  AppState::Mode = PlayMode::Adventure;  // whose songs load in another way
   Do("tap battle; wait BattleRoom 60");
-  EXPECT_EQ(Match::Current->mode, PlayMode::MatchOffline);
+  EXPECT_EQ(AppState::Mode, PlayMode::MatchOffline);
 }
 
 TEST_F(VersusRoad, TellsWhyThereIsNoMatch) {

@@ -283,6 +283,7 @@ class VersusLoading : public View {
     const Task<> rival_loads = LetRivalLoad();
     const auto record = FetchRecord(LastMatch::ID);
     const Task<> teams = LoadTeams(match);
+    AppState::Mode = match->mode;
     match->assets = co_await LoadPlay(match->stage, [this](float share) { OwnBar().SetAmount(0.95f * share); });
     match->fighters[1].record = co_await record;
     co_await teams;
