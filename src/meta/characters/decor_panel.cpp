@@ -20,7 +20,6 @@ bool Fits(const RoleDecorModel& thing, DecorLocation place) {
 }
 
 ItemLook LookOf(const RoleDecorModel& thing) {
-  if (!thing.IsValidRoleDecorType()) return {.name = I18N::Text("vs_room_decor_no_select"), .drawing = "DrawnNothing"};
   return thing.Type == RoleDecorType::GF ? LookOf(*thing.Role) : LookOf(*thing.Decor);
 }
 
@@ -130,15 +129,26 @@ void DecorPanel::ListThings(RoleDecorType new_type) {
   Refresh();
 }
 
+// The empty place says so when something of the other kind stands there.
+ItemLook DecorPanel::LookOfThing(const RoleDecorModel& thing) const {
+  if (thing.IsValidRoleDecorType()) return LookOf(thing);
+  const RoleDecorType there = At(Wardrobe::Instance().Worn(wearer.singer), place).Type;
+  const bool partners = type == RoleDecorType::GF;
+  const char* const free = partners ? TextKey("vs_no_gf") : TextKey("vs_room_decor_no_select");
+  const char* const taken = partners ? TextKey("normal_decor_using") : TextKey("gf_decor_using");
+  const bool is_taken = there == (partners ? RoleDecorType::Decor : RoleDecorType::GF);
+  return {.name = I18N::Text(is_taken ? taken : free), .drawing = "DrawnNothing"};
+}
+
 void DecorPanel::Fill(CastCell& cell, const RoleDecorModel& thing) {
   const DecorState state = StateOf(thing, place, wearer.singer);
   const auto worn = Wardrobe::Instance().WhereWorn(wearer.singer, thing.UniqueID());
   const bool usable = state != DecorState::Unfit && state != DecorState::OtherPlace;
   const bool team = wearer.singer != Wardrobe::kOwn;
-  cell.Show(LookOf(thing), {.looked_at = thing.UniqueID() == lookedAt.UniqueID(),
-                            .is_new = IsNew(thing),
-                            .dim = !usable,
-                            .place = worn ? team * (worn->singer + 1) : state == DecorState::Worn ? 0 : -1});
+  cell.Show(LookOfThing(thing), {.looked_at = thing.UniqueID() == lookedAt.UniqueID(),
+                                 .is_new = IsNew(thing),
+                                 .dim = !usable,
+                                 .place = worn ? team * (worn->singer + 1) : state == DecorState::Worn ? 0 : -1});
   Button button(cell.object);
   button.SetClickable(usable);
   button.SetClick([=, this] { LookAt(thing); });
@@ -156,7 +166,7 @@ void DecorPanel::LookAt(const RoleDecorModel& thing) {
 
 void DecorPanel::Refresh() {
   const bool wears = wearer.chosen && StateOf(lookedAt, place, wearer.singer) == DecorState::Worn;
-  name = LookOf(lookedAt).name;
+  name = LookOfThing(lookedAt).name;
   worn.SetActive(wears);
   wearButton.SetActive(!wears);
   list.Refresh();

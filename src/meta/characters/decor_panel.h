@@ -31,6 +31,7 @@ class DecorPanel : public View {
  private:
   void ListThings(RoleDecorType type);
   void LookAt(const RoleDecorModel& thing);
+  ItemLook LookOfThing(const RoleDecorModel& thing) const;
   void Fill(CastCell& cell, const RoleDecorModel& thing);
   void Refresh();
   Task<> Wear();
