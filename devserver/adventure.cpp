@@ -87,7 +87,8 @@ const PlayListener move([](const Request& request, const CountedPlay& play, Json
     return;
   if (!told["clear"].Bool()) return void(++place.section);
   AddTo(reply, "rewards", Give(request, {Prize(request, kChapters[chapter - 1].prize)}));
-  ++place.chapter, place.section = 1;
+  ++place.chapter;
+  place.section = 1;
 });
 
 }  // namespace

@@ -61,7 +61,7 @@ double ShareOf(int64_t round, std::map<std::string, int>& points) {
 
 int RankOf(double share) {
   const double lead = std::abs(share - 0.5);
-  const int level = lead >= kRules ? 2 : lead >= kLeads ? 1 : 0;
+  const int level = (lead >= kLeads) + (lead >= kRules);
   return share < 0.5 ? -level : level;
 }
 

@@ -142,7 +142,10 @@ const Route apply("POST", "/korvandel/friend/apply", Once([](const Request& requ
   if ((singer && singer->full) || (other && other->Mine<Friends>().since.size() >= kMost))
     return Refuse(kTheirListFull, "This list of friends is full.");
   if (mine.since.contains(id)) return Ok();
-  if (mine.requests.contains(id)) return Pass(request, id), Ok();
+  if (mine.requests.contains(id)) {
+    Pass(request, id);
+    return Ok();
+  }
   mine.asked[id] = request.Now();
   if (other) {
     const int refer = static_cast<int>(request.body["refer"].Int());

@@ -46,7 +46,10 @@ bool Fall(VSRankModel& standing) {
   }
   if (standing.Level < tier->levels) ++standing.Level;
   else if (tier == kTiers) return false;
-  else standing.Rank = static_cast<int>((--tier)->rank), standing.Level = 1;
+  else {
+    standing.Rank = static_cast<int>((--tier)->rank);
+    standing.Level = 1;
+  }
   standing.Star = tier->stars - 1;
   return true;
 }

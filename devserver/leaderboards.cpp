@@ -47,7 +47,10 @@ Week& WeekOf(const Request& request) {
   if (week.number == number) return week;
   const int rank = week.plays >= kPlaysToEnter ? RankOf(week.score) : 0;
   Week next{.number = number, .won = week.won, .won_rank = week.won_rank};
-  if (PrizeOf(rank) > 0) next.won = week.number, next.won_rank = rank;
+  if (PrizeOf(rank) > 0) {
+    next.won = week.number;
+    next.won_rank = rank;
+  }
   return week = next;
 }
 

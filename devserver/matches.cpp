@@ -30,6 +30,11 @@ constexpr int kShowsOff = 10;    // stars from which on singers have name boxes 
 constexpr float kDoubt = 0.05f;  // share of the full score by which two counts of a rival may differ
 constexpr int kTooOften = 37, kNewSeason = 999;  // codes
 
+Verdict Compare(int64_t own, int64_t his) {
+  if (own == his) return Verdict::Drawn;
+  return own > his ? Verdict::Won : Verdict::Lost;
+}
+
 struct Match {
   std::string id, rival;  // that of the room when it is live; his player id
   PlayType side{};        // the player's
@@ -173,7 +178,7 @@ void SettleLive(Room& room) {
     Seat& seat = room.seats[i];
     if (seat.who.Mine<Matches>().last.id != room.id) continue;  // he has gone on, and lost
     const int64_t own = scores[i], his = scores[1 - i];
-    const Verdict verdict = own < 0 || own < his ? Verdict::Lost : own > his ? Verdict::Won : Verdict::Drawn;
+    const Verdict verdict = own < 0 ? Verdict::Lost : Compare(own, his);
     End(seat.who, verdict);
     if (own < 0) continue;
     const Json reply = Count(seat.who, {.round = seat.result["client_id"].String(),
@@ -309,7 +314,7 @@ Verdict VerdictOf(const Match& match, const Timeline& chart, const Json& play) {
   const float full = 1000.f * static_cast<float>(DifficultyOf(match.performance.sid));
   if (std::abs(static_cast<float>(his) - rival.score) > kDoubt * full) his = std::lround(rival.score);
   const int64_t own = play["score"].Int();
-  return own > his ? Verdict::Won : own < his ? Verdict::Lost : Verdict::Drawn;
+  return Compare(own, his);
 }
 
 // What a battle tells in its own way.

@@ -8,6 +8,7 @@
 namespace game::devserver {
 namespace {
 
+constexpr float kShares[] = {0.5f, 0.75f, 1};                  // of a step's points: good, great, perfect
 constexpr int kFast = 300, kLongHold = 700, kAfterHold = 500;  // ms
 
 bool Belongs(const Timeline& chart, PlayType side, const Note& note) {
@@ -49,9 +50,8 @@ Total ScoreOf(const Timeline& chart, PlayType side, const Performance& performan
       hits.emplace_back(note.ts + static_cast<int64_t>(kGoodWindow), -1.f);
       continue;
     }
-    hits.emplace_back(found->second->ts_hit_offset, result == InnerHitResult::Perfect ? 1.f
-                                                    : result == InnerHitResult::Great ? 0.75f
-                                                                                      : 0.5f);
+    hits.emplace_back(found->second->ts_hit_offset,
+                      kShares[static_cast<int>(result) - static_cast<int>(InnerHitResult::Good)]);
     const int passed = found->second->hit_check_count;
     for (int check = 1; check <= (passed < 0 ? note.check_count : std::min(passed, note.check_count)); ++check)
       hits.emplace_back(note.CheckTime(check), 1.f);
@@ -75,7 +75,10 @@ Performance Sing(const std::string& sid, PlayType side, double skill, std::mt199
     const double strain = Strain(note, before) + shaken;
     before = &note;
     double offset = std::normal_distribution(habit, 22 + 55 * fault + 25 * fault * strain)(dice);
-    if (!slipped && !note.IsHold() && note.ts > chart.notes.back().ts / 2) slipped = true, offset = kGreatWindow - 5;
+    if (!slipped && !note.IsHold() && note.ts > chart.notes.back().ts / 2) {
+      slipped = true;
+      offset = kGreatWindow - 5;
+    }
     if (happens(fault * fault * 0.3 + fault * strain * 0.35) || JudgeOffset(offset) == InnerHitResult::None) {
       shaken = 0.4;
       continue;

@@ -247,7 +247,8 @@ void Lose(Standing& mine, int& shields) {
   if (shields > 0) return void(--shields);
   if (LeavesTier(mine.rank)) {
     const int hearts = mine.rank.CurrentHeart.value_or(kHearts) - 1;
-    mine.rank.CurrentHeart = hearts, mine.rank.MaxHeart = kHearts;
+    mine.rank.CurrentHeart = hearts;
+    mine.rank.MaxHeart = kHearts;
     if (hearts > 0) return;
     lower.CurrentHeart = lower.MaxHeart = {};
   }
@@ -265,8 +266,10 @@ const Route season("GET", "/korvandel/battle/season", [](const Request& request)
                       .StartTs = time.start,
                       .EndTs = time.end,
                       .RankRewards = RewardsOf(request)};
-  if (request.Query("need_description") == "1")
-    model.Description = theme.question, model.DescriptionDetail = AboutSides(time.number);
+  if (request.Query("need_description") == "1") {
+    model.Description = theme.question;
+    model.DescriptionDetail = AboutSides(time.number);
+  }
   model.Record = VSRecordModel{.RankInfo = mine.rank, .MaxRankInfo = mine.best, .Wins = mine.wins, .Fails = mine.fails};
   const auto alone = static_cast<int>(Setting(request, "songs_alone").Int(kSongsAlone));
   model.OpenCondition = VSSeasonOpenCondition{std::min(request.Mine<Scores>().plays, alone), alone};

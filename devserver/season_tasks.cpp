@@ -161,7 +161,10 @@ const Route keepsakes("GET", "/korvandel/battle/keepsake/tasks", [](const Reques
   Json chains = Json::Array{};
   for (const Chain& chain : KeepsakesOf(season)) {
     std::vector<TaskModel> tasks = Describe(request, season, chain);
-    for (TaskModel& task : tasks) task.Type = 2, task.Keepsake = KeepsakeModel{chain.id};
+    for (TaskModel& task : tasks) {
+      task.Type = 2;
+      task.Keepsake = KeepsakeModel{chain.id};
+    }
     chains.Add(platform::WriteJson(tasks));
   }
   return Ok(Json::Object{{"tasks", chains}});

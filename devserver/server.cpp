@@ -53,7 +53,10 @@ Reply Answer(const Request& request) {
     return Refuse(41, "The request names no account.");
   Reply reply = InLanguageOf(request, route->second(request));
   const auto tag = reply.headers.find("ETag");
-  if (tag != reply.headers.end() && tag->second == request.Header("if-none-match")) reply.status = 304, reply.body = "";
+  if (tag != reply.headers.end() && tag->second == request.Header("if-none-match")) {
+    reply.status = 304;
+    reply.body = "";
+  }
   return reply;
 }
 

@@ -3,6 +3,7 @@
 #include "devserver/shop.h"
 
 #include <algorithm>
+#include <span>
 
 #include "devserver/belongings.h"
 #include "devserver/content.h"
@@ -123,9 +124,10 @@ const Route purchase("POST", "/korvandel/shop/goods/purchase", Once([](const Req
   std::vector<std::string> things;
   int price = 0;
   const auto sells = [&](const Bundle& bundle) { return body["id"] == Json(bundle.id); };
-  const auto a = std::ranges::find_if(kBundles, sells);
-  const auto b = std::ranges::find_if(kFaces, sells);
-  const Bundle* bundle = a != std::end(kBundles) ? a : b != std::end(kFaces) ? b : nullptr;
+  const Bundle* bundle = nullptr;
+  for (const auto offers : {std::span<const Bundle>(kBundles), std::span<const Bundle>(kFaces)})
+    for (const Bundle& offer : offers)
+      if (sells(offer)) bundle = &offer;
   if (bundle) {
     things = bundle->things;
     std::erase_if(things, [&](const std::string& thing) { return !Drawn(thing) || Has(request, thing); });

@@ -101,14 +101,17 @@ Json Describe(const Request& request, const Plan& plan) {
 Json SignIn(const Request& request, bool first_only = false) {
   Tasks& mine = request.Mine<Tasks>();
   const bool today = mine.signed_in < request.Now() / kDay;
-  if (today && mine.days == 7) ++mine.round, mine.days = 0;
+  if (today && mine.days == 7) {
+    ++mine.round;
+    mine.days = 0;
+  }
   const bool over = first_only && mine.round > 0;
   std::vector<TaskModel> days;
   for (int day = 1; day <= 7; ++day) {
     const char* prize = (mine.round == 0 || over ? kFirstDays : kLaterDays)[day - 1];
-    const auto status = over || day <= mine.days ? TaskRewardStatus::Received
-                        : day == mine.days + 1 && today ? TaskRewardStatus::CompleteNotReceived
-                                                        : TaskRewardStatus::Incomplete;
+    auto status = TaskRewardStatus::Incomplete;
+    if (day == mine.days + 1 && today) status = TaskRewardStatus::CompleteNotReceived;
+    if (day <= mine.days || over) status = TaskRewardStatus::Received;
     days.push_back({.Tid = "signin_" + std::to_string(day),
                     .Target = day,
                     .Rewards = {Prize(request, prize)},

@@ -44,7 +44,10 @@ std::unique_ptr<devserver::Server> StartServer(int port) {
 
 std::unique_ptr<devserver::Server> Connect(const std::string& origin, int port) {
   auto server = origin.empty() ? StartServer(port) : nullptr;
-  if (server) std::printf("Others join with --server %s\n", server->Origin().c_str()), std::fflush(stdout);
+  if (server) {
+    std::printf("Others join with --server %s\n", server->Origin().c_str());
+    std::fflush(stdout);
+  }
   local = server.get();
   const std::string http = server ? server->Origin() : origin;
   ABManager::OwnAPIHost = http;

@@ -59,8 +59,10 @@ Options ReadOptions(int argc, char** argv) {
       options.port = std::atoi(value().c_str());
       if (options.port < 1 || options.port > 65535) Fail("--port takes a number up to 65535");
     } else if (option == "--scene") options.scene = value();
-    else if (option == "--song") options.song = value(), options.scene = "PlayRoom";
-    else if (option == "--battle") options.battle = true;
+    else if (option == "--song") {
+      options.song = value();
+      options.scene = "PlayRoom";
+    } else if (option == "--battle") options.battle = true;
     else if (option == "--difficulty") options.difficulty = value();
     else if (option == "--simulate") options.scenario = value();
     else if (option == "--log") options.log = true;

@@ -23,7 +23,7 @@ constexpr float kView = 5.2f, kReach = 0.1f;  // of the camera: both singers sta
 class VersusStage : public PlayStage {
  public:
   explicit VersusStage(Match& match) : backdrop_(StageFigures(match.stage, *match.assets).background) {
-    if (auto* leaning = FindAny<GameCameraPresenter>()) leaning->reach = kReach;
+    if (auto* leaning = FindAny<StageCamera>()) leaning->reach = kReach;
     if (auto* camera = FindAny<Camera>()) camera->size = kView;
     PlaceCamera(*match.assets);
   }

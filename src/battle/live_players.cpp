@@ -42,9 +42,13 @@ class LiveLink : public Mechanic {
   // Notes that are hit long after their time had better not be seen.
   void Watch(double lag) {
     if (lag > kLate()) {
-      if (++late_ >= kLateLimit()) hides_ = true, prompt_ = 0;
+      if (++late_ >= kLateLimit()) {
+        hides_ = true;
+        prompt_ = 0;
+      }
     } else if (++prompt_ >= kPromptLimit()) {
-      hides_ = false, late_ = 0;
+      hides_ = false;
+      late_ = 0;
     }
   }
 

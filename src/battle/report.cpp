@@ -10,7 +10,10 @@ namespace game {
 namespace {
 
 enum Outcome { Lost, Draw, Won };
-Outcome Against(int own, int rival) { return own > rival ? Won : own < rival ? Lost : Draw; }
+Outcome Against(int own, int rival) {
+  if (own == rival) return Draw;
+  return own > rival ? Won : Lost;
+}
 
 // The team, and what stands around each of it.
 void AddTeam(Json& about, const Fighter& self) {

@@ -93,7 +93,10 @@ void Shrink(std::vector<Entry*> unused, int64_t surplus, int64_t expired_before,
                          return entry->cacheinfo.expires < expired_before;
                        }).begin();
   std::ranges::sort(lasting, unused.end(), {}, [](const Entry* entry) { return entry->utime; });
-  for (auto entry = unused.begin(); entry != lasting; ++entry) surplus -= size(**entry), drop(**entry);
+  for (auto entry = unused.begin(); entry != lasting; ++entry) {
+    surplus -= size(**entry);
+    drop(**entry);
+  }
   if (surplus <= 0) return;
   for (auto entry = lasting, end = lasting + (unused.end() - lasting) / 2; entry != end; ++entry) drop(**entry);
 }

@@ -68,7 +68,10 @@ Task<bool> AskForRetry(std::exception_ptr error) {
   auto retry = std::make_shared<bool>(true);  // also when the dialog is dismissed from outside
   auto* dialog = DialogManager::GetIndependentDialog<ErrorDialog>();  // several may ask at once
   const auto dismiss = [](BaseDialog& dialog) { dialog.Dismiss(); };
-  const auto cancel = [retry](BaseDialog& dialog) { *retry = false, dialog.Dismiss(); };
+  const auto cancel = [retry](BaseDialog& dialog) {
+    *retry = false;
+    dialog.Dismiss();
+  };
   FillError(dialog, DialogTool::ErrorText(error), {.doneAction = dismiss, .cancelAction = cancel});
   dialog->Show();
   co_await dialog->WaitForDismiss();

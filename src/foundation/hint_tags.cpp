@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "foundation/collections.h"
 #include "foundation/preferences.h"
 #include "foundation/utilities.h"
 
@@ -33,7 +32,9 @@ std::optional<RoleTags> TagsOf(RoleType type) {
 }  // namespace
 
 bool TagList::Has(const std::string& id) const { return std::ranges::find(ids, id) != ids.end(); }
-void TagList::Add(const std::string& id) { if (!id.empty()) AddIfNotContains(ids, id); }
+void TagList::Add(const std::string& id) {
+  if (!id.empty() && !Has(id)) ids.push_back(id);
+}
 bool TagList::Remove(const std::string& id) { return std::erase(ids, id) > 0; }
 void TagList::KeepOnly(const std::vector<std::string>& known) {
   std::erase_if(ids, [&](const std::string& id) { return std::ranges::find(known, id) == known.end(); });
@@ -91,7 +92,8 @@ bool HintTagHelper::IsNeedNewTabTip(RoleType type) {
 }
 
 int64_t HintTagHelper::LastLotteryADTs(const std::string& pool) {
-  return GetValueWithDefaultValue(model.lotteryLastADShownTs, pool, -1);
+  const auto shown = model.lotteryLastADShownTs.find(pool);
+  return shown == model.lotteryLastADShownTs.end() ? -1 : shown->second;
 }
 
 void HintTagHelper::RefreshPoolsIfNeeded(const Known& banners, const Known& lotteries, const Known& themed_lotteries) {

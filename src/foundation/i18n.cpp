@@ -97,7 +97,8 @@ std::string LocalizationManager::ReplacePlaceHolder(std::string text, const std:
 std::string LocalizationManager::ReplacePlaceHolderByJObject(std::string text, const Json& reply) {
   const auto value_of = [&](const std::string& name) -> std::string {
     const Json& value = reply[name];
-    if (name != "retry_after") return value.IsNull() ? "" : value.IsString() ? value.String() : value.Text();
+    if (value.IsNull()) return "";
+    if (name != "retry_after") return value.IsString() ? value.String() : value.Text();
     if (!value.IsNumber()) return "";
     return TimeHelper::GetRemainingTimeString(value.Int() - AppState::ServerTime()).value_or("");
   };

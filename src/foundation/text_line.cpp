@@ -42,10 +42,9 @@ void I18NUtils::AssembleSplittedTextByText(Object row, Text plain, const std::ve
   for (const Object& child : row.Children())
     if (std::ranges::find(patterns, child) == patterns.end()) child.Destroy();
   for (const auto& piece : LocalizationManager::Split(text, args)) {
-    const Text* pattern = piece.ArgIndex < 0                                        ? &plain
-                          : static_cast<size_t>(piece.ArgIndex) < arguments.size() ? &arguments[piece.ArgIndex]
-                                                                                   : nullptr;
-    if (pattern && pattern->part()) AddCopy(row, *pattern, piece.Splitted);
+    if (piece.ArgIndex >= std::ssize(arguments)) continue;
+    const Text& pattern = piece.ArgIndex < 0 ? plain : arguments[piece.ArgIndex];
+    if (pattern.part()) AddCopy(row, pattern, piece.Splitted);
   }
   for (const Text& pattern : patterns) pattern.SetActive(false);
 }

@@ -14,7 +14,10 @@ namespace {
 class TimeLeftPart : public Component {
  public:
   void Until(int64_t end, std::string key, std::string over, std::function<void()> ended) {
-    end_ = end, key_ = std::move(key), over_ = std::move(over), ended_ = std::move(ended);
+    end_ = end;
+    key_ = std::move(key);
+    over_ = std::move(over);
+    ended_ = std::move(ended);
     SetEnabled(true);
     Frame();
   }

@@ -26,7 +26,7 @@ class HomePageTopView : public View {
 
 class HomePage : public NavigationPage {
   void Created() override {
-    auto* list = Open<MainViewController>(object);
+    auto* list = Open<SongList>(object);
     auto* top = Open<HomePageTopView>(object);
     OpenAddOns(AddOn::Home, top->AddOns);
     OpenAddOns(AddOn::Name, top->BelowName);

@@ -7,7 +7,7 @@ namespace game {
 namespace {
 
 class MainRoom : public View {
-  void Created() override { Open<NewNavigationBarController>(object); }
+  void Created() override { Open<NavigationBar>(object); }
 };
 const SceneType<MainRoom> kMainRoom;
 

@@ -29,7 +29,7 @@ NavigationType Current() { return LatestTab::Instance().type; }
 
 }  // namespace
 
-void NewNavigationBarController::Created() {
+void NavigationBar::Created() {
   pages_ = object.Parent().Find("pages");
   object.SetHeight(object.Size().y + ScreenUtils::GetCanvasOutsideBottom());
   for (const Tab& tab : kTabs) {
@@ -48,7 +48,7 @@ void NewNavigationBarController::Created() {
 }
 
 // The tab that the player left; one who left from the shop begins at home.
-Task<> NewNavigationBarController::Start() {
+Task<> NavigationBar::Start() {
   const NavigationType last = Current();
   ChangePanel(NavigationType::Home);
   ScreenWipeManager::Instance().ReadyToIn();  // the adventure may have left it closed
@@ -56,18 +56,16 @@ Task<> NewNavigationBarController::Start() {
   return {};
 }
 
-void NewNavigationBarController::JumpToNavigationTypePage(NavigationType type) {
-  Enter(type, {.Code = TabOf(type).jump}, false);
-}
+void NavigationBar::JumpToNavigationTypePage(NavigationType type) { Enter(type, {.Code = TabOf(type).jump}, false); }
 
-void NewNavigationBarController::Jump(BusEvent event) {
+void NavigationBar::Jump(BusEvent event) {
   if (event.Code == BusEventCode::JumpToDiamondStore) Enter(NavigationType::Shop, event, true);
   for (const Tab& tab : kTabs)
     if (event.Code == tab.jump) Enter(tab.type, event, tab.type != NavigationType::Home);
 }
 
 // Forced, the present page hears the jump, too.
-Task<> NewNavigationBarController::Enter(NavigationType type, BusEvent event, bool force) {
+Task<> NavigationBar::Enter(NavigationType type, BusEvent event, bool force) {
   const NavigationType before = Current();
   const Ref<NavigationPage> page = PageOf(type);
   if (!page || (type == before && !force)) co_return;
@@ -83,13 +81,13 @@ Task<> NewNavigationBarController::Enter(NavigationType type, BusEvent event, bo
   if (!shown && Current() == type && before != type) ChangePanel(before);
 }
 
-NavigationPage* NewNavigationBarController::PageOf(NavigationType type) {
+NavigationPage* NavigationBar::PageOf(NavigationType type) {
   Ref<NavigationPage>& page = panels_[type];
   if (const MainRoomPage* known = MainRoomPage::Find(type); !page && known) page = known->open(pages_);
   return page.Get();
 }
 
-void NewNavigationBarController::ChangePanel(NavigationType type) {
+void NavigationBar::ChangePanel(NavigationType type) {
   LatestTab::Instance().type = type;
   if (type != NavigationType::Adventure) SoundManager::Instance().PauseAdvBGM(type == NavigationType::Custom);
   NavigationPage* chosen = PageOf(type);

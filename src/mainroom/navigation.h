@@ -12,7 +12,7 @@ struct LatestTab : Singleton<LatestTab> {  // survives every scene change
   NavigationType type = NavigationType::Home;
 };
 
-class NewNavigationBarController : public View {
+class NavigationBar : public View {
  public:
   void JumpToNavigationTypePage(NavigationType type);  // what its button does
   void Jump(BusEvent event);

@@ -60,9 +60,13 @@ VSRankModel Ladder::Down(VSRankModel from) const {
   if (from.Rank == kLegend && from.Star <= master_) from.Rank = kMaster;
   if (from.Star >= 0) return from;
   const Rung* now = Of(from);
-  const Rung* below = from.Rank == kMaster && !rungs_.empty() ? &rungs_.back() : now && now != rungs_.data() ? now - 1 : nullptr;
+  if (from.Rank == kMaster && !rungs_.empty()) now = &rungs_.back() + 1;
+  const Rung* below = now && now != rungs_.data() ? now - 1 : nullptr;
   from.Star = below ? below->stars - 1 : 0;
-  if (below) from.Rank = below->rank, from.Level = below->level;
+  if (below) {
+    from.Rank = below->rank;
+    from.Level = below->level;
+  }
   return from;
 }
 

@@ -90,7 +90,8 @@ void TakeFetched(const Services::Values& values) {
 }  // namespace
 
 std::string ABManager::TextOf(const Json& value) {
-  return value == Json(true) ? "True" : value == Json(false) ? "False" : value.String();
+  if (value == Json(true)) return "True";
+  return value == Json(false) ? "False" : value.String();
 }
 
 std::string ABManager::APIHost() {

@@ -2,7 +2,6 @@
 
 #include <cxxabi.h>
 
-#include "foundation/collections.h"
 #include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
 #include "platform/data/files.h"
@@ -59,7 +58,9 @@ std::string ExceptionHelper::ToTruncatedLogString(std::exception_ptr error, size
   } catch (...) {
     text = "cancelled";
   }
-  return FirstLetters(std::move(text), length);
+  if (text.size() <= length) return text;
+  while (length > 0 && (text[length] & 0xC0) == 0x80) --length;  // whole letters
+  return text.substr(0, length);
 }
 
 Task<bool> ExceptionHelper::ShowErrorDialogWaitForUserChoice(std::exception_ptr error) {

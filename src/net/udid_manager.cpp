@@ -21,9 +21,10 @@ std::string TextIn(const Json& data, const char* name) { return data[name].IsStr
 
 void StoreTransfer(const Json& info) {
   transfer_info = info;
-  const int64_t login_type = info["login_type"].Int();
-  UDIDManager::SignedIn = login_type == 1 || login_type == 2;
-  UDIDManager::SignInPlatform = login_type == 1 ? 1 : login_type == 2 ? 3 : -1;  // values of SignInPlatform
+  static const std::map<int64_t, int> kPlatforms{{1, 1}, {2, 3}};  // by the type of the log-in
+  const auto known = kPlatforms.find(info["login_type"].Int());
+  UDIDManager::SignedIn = known != kPlatforms.end();
+  UDIDManager::SignInPlatform = known != kPlatforms.end() ? known->second : -1;
   transfer = "";
 }
 

@@ -75,7 +75,10 @@ class LoadingRoom : public View {
       Tracker::Send("online_vs_private_room", "load_asset_fail", {{"exceptionMsg", error.what()}});
       why = TextKey("vs_return_by_load_fail");
     }
-    if (!why.empty()) co_return room->GoBack(why, WSMessageType::RoomRestart), void();
+    if (!why.empty()) {
+      room->GoBack(why, WSMessageType::RoomRestart);
+      co_return;
+    }
     state = I18N::Text("vs_waiting_others");
     const double waits = UnscaledRunningTime();
     co_await Until([&] {

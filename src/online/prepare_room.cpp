@@ -104,12 +104,14 @@ class PrepareRoom : public View {
     rank.SetActive(me->host);
     decorate.SetActive(me->host && AppConfigManager::DecorEnable());
     const bool rival_ready = rival && rival->status == RoomPlayer::Ready, ready = me->status == RoomPlayer::Ready;
-    go.SetCaption(I18N::Text(me->host ? "vs_start" : ready ? "vs_cancel_ready" : "vs_get_ready"));
+    const char* guests = ready ? TextKey("vs_cancel_ready") : TextKey("vs_get_ready");
+    go.SetCaption(I18N::Text(me->host ? "vs_start" : guests));
     go.SetClickable(!asking && (me->host ? rival_ready : rival != nullptr));
     const bool takes_back = !me->host && ready;
     go.SetGraphicColor(StyleColor(takes_back ? "pressed" : "accent"));
     Text(go.FindBelow("caption")).SetColor(StyleColor(takes_back ? "ink" : "on_accent"));
-    hint = me->host ? WaitLine(rival) : ready ? I18N::Text("vs_waiting_host") : "";
+    hint = takes_back ? I18N::Text("vs_waiting_host") : "";
+    if (me->host) hint = WaitLine(rival);
   }
 
   static std::string WaitLine(const RoomPlayer* rival) {
@@ -121,7 +123,8 @@ class PrepareRoom : public View {
   Task<> Go() {
     if (!Stays()) co_return;
     const bool hosts = Hosts(), ready = room->Me()->status == RoomPlayer::Ready;
-    Track(hosts ? "host_click_start" : ready ? "guest_click_cancel_ready" : "guest_click_get_ready");
+    const char* guests = ready ? "guest_click_cancel_ready" : "guest_click_get_ready";
+    Track(hosts ? "host_click_start" : guests);
     asking = true;
     Refresh();
     const char* fault = nullptr;

@@ -98,7 +98,8 @@ const RoomPlayer* Room::Rival() const {
 // --- in ---
 
 Task<> Room::Open(std::string token) {
-  const char* how = !token.empty() ? "join" : info.by == GameStartInfo::Way::Match ? "match" : "create";
+  const char* how = info.by == GameStartInfo::Way::Match ? "match" : "create";
+  if (!token.empty()) how = "join";
   Json body = Json::Object{{"client_id", NetworkHelper::GetNewClientID()}, {"season_id", AppState::SeasonID()}};
   if (!token.empty()) body.Set(row.join_field, token);
   if (!info.guild.empty()) body.Set("guild_id", info.guild);

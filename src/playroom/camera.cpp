@@ -3,14 +3,14 @@
 namespace game {
 using namespace platform;
 
-void GameCameraPresenter::InitCameraByConfig(Config config) {
+void StageCamera::InitCameraByConfig(Config config) {
   if (config.cameraPosition.empty() || config.cameraOrthoSize.empty()) return;
   config_ = std::move(config);
   object.SetPosition(config_.cameraPosition[0]);
   camera_->size = config_.cameraOrthoSize[0];
 }
 
-void GameCameraPresenter::ChangeCamera(const BeatmapAmbientModel& event) {
+void StageCamera::ChangeCamera(const BeatmapAmbientModel& event) {
   constexpr float kSides[] = {0, -1, 1};
   constexpr double kTime = 0.5;
   const auto turn = size_t(event.cameraTurnType);

@@ -9,7 +9,7 @@
 namespace game {
 
 // Moves the camera as the song asks. A stage's bundle may bring the places; without them it leans to either singer.
-class GameCameraPresenter : public platform::Component {
+class StageCamera : public platform::Component {
  public:
   struct Config {
     std::vector<platform::Vec2> cameraPosition;

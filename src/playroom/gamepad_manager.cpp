@@ -74,17 +74,17 @@ ClickEffectModel GamePadBundleViewModel::ClickEffect() const {
 
 // --- the list ---
 
-GamePadApperanceInfos::GamePadApperanceInfos(std::vector<GamePadBundleModel> bundles) {
+GamePadAppearanceInfos::GamePadAppearanceInfos(std::vector<GamePadBundleModel> bundles) {
   for (GamePadBundleModel& bundle : bundles)
     Bundles.push_back(std::make_shared<GamePadBundleViewModel>(std::move(bundle)));
 }
 
-GamePadApperanceInfos::Bundle GamePadApperanceInfos::Find(const std::string& tid) const {
+GamePadAppearanceInfos::Bundle GamePadAppearanceInfos::Find(const std::string& tid) const {
   const auto found = std::ranges::find_if(Bundles, [&](const Bundle& bundle) { return bundle->TID() == tid; });
   return tid.empty() || found == Bundles.end() ? nullptr : *found;
 }
 
-void GamePadApperanceInfos::UpdateSelectedByUserModel(const UserModel* user) {
+void GamePadAppearanceInfos::UpdateSelectedByUserModel(const UserModel* user) {
   const std::string wanted = (user && user->Arrow ? *user->Arrow : ArrowModel()).ArrowID;
   const auto first = [&](auto matches) {
     const auto found = std::ranges::find_if(Bundles, matches);
@@ -96,8 +96,8 @@ void GamePadApperanceInfos::UpdateSelectedByUserModel(const UserModel* user) {
   SelectedBundle = selected;
 }
 
-Task<bool> GamePadApperanceInfos::PostUpdateSelected(std::shared_ptr<GamePadApperanceInfos> infos, Bundle selected,
-                                                     std::function<Scope()> mask) {
+Task<bool> GamePadAppearanceInfos::PostUpdateSelected(std::shared_ptr<GamePadAppearanceInfos> infos, Bundle selected,
+                                                      std::function<Scope()> mask) {
   const ArrowModel arrow = selected->Arrow();
   const ClickEffectModel click_effect = selected->ClickEffect();
   const auto posted = co_await ExceptionHelper::ManualRetryWithServerExceptionHandling(
@@ -112,14 +112,14 @@ Task<bool> GamePadApperanceInfos::PostUpdateSelected(std::shared_ptr<GamePadAppe
   co_return true;
 }
 
-void GamePadApperanceInfos::EnqueueTIDUnlocked(const std::string& tid) {
+void GamePadAppearanceInfos::EnqueueTIDUnlocked(const std::string& tid) {
   const Bundle bundle = Find(tid);
   if (!bundle) return;
   if (UserProfileManager::Instance().MatchUserTs()) pendingUnlocks.push_back(bundle);
   bundle->HasRedDot = true;
 }
 
-GamePadApperanceInfos::Bundle GamePadApperanceInfos::TryPopGamePadBundle() {
+GamePadAppearanceInfos::Bundle GamePadAppearanceInfos::TryPopGamePadBundle() {
   if (pendingUnlocks.empty()) return nullptr;
   const Bundle next = pendingUnlocks.front();
   pendingUnlocks.pop_front();
@@ -134,15 +134,15 @@ GamePadAppearanceManager::GamePadAppearanceManager() {
   });
 }
 
-std::shared_ptr<GamePadApperanceInfos> GamePadAppearanceManager::Take(std::vector<GamePadBundleModel> bundles) {
-  infos = std::make_shared<GamePadApperanceInfos>(std::move(bundles));
+std::shared_ptr<GamePadAppearanceInfos> GamePadAppearanceManager::Take(std::vector<GamePadBundleModel> bundles) {
+  infos = std::make_shared<GamePadAppearanceInfos>(std::move(bundles));
   infos->UpdateSelectedByUserModel(UserProfileManager::Instance().User());
   for (const auto& bundle : infos->Bundles)
     bundle->HasRedDot.Subscribe(this, [this](bool) { HasRedDot = NewBundles().Any(); });
   return infos;
 }
 
-Task<std::shared_ptr<GamePadApperanceInfos>> GamePadAppearanceManager::GetInfoAsync() {
+Task<std::shared_ptr<GamePadAppearanceInfos>> GamePadAppearanceManager::GetInfoAsync() {
   infos.reset();
   auto list = ExceptionHelper::NullIfFail(
       co_await ExceptionHelper::ManualRetryWithServerExceptionHandling([] { return FetchList(); }));

@@ -41,10 +41,10 @@ class GamePadBundleViewModel {
   const RewardModel* Reward() const;
 };
 
-class GamePadApperanceInfos {
+class GamePadAppearanceInfos {
  public:
   using Bundle = std::shared_ptr<GamePadBundleViewModel>;
-  explicit GamePadApperanceInfos(std::vector<GamePadBundleModel> bundles);
+  explicit GamePadAppearanceInfos(std::vector<GamePadBundleModel> bundles);
 
   std::vector<Bundle> Bundles;   // in the server's order
   Value<Bundle> SelectedBundle;  // none when nothing in the list fits
@@ -52,7 +52,7 @@ class GamePadApperanceInfos {
 
   void UpdateSelectedByUserModel(const UserModel* user);
   // False: the old choice stays.
-  static Task<bool> PostUpdateSelected(std::shared_ptr<GamePadApperanceInfos> infos, Bundle selected,
+  static Task<bool> PostUpdateSelected(std::shared_ptr<GamePadAppearanceInfos> infos, Bundle selected,
                                        std::function<Scope()> mask = Prompt::LoadingMask);
   void EnqueueTIDUnlocked(const std::string& tid);
   Bundle TryPopGamePadBundle();  // the next to be shown as unlocked; none when there is none
@@ -64,17 +64,17 @@ class GamePadApperanceInfos {
 class GamePadAppearanceManager : public Singleton<GamePadAppearanceManager> {
  public:
   GamePadAppearanceManager();
-  Task<std::shared_ptr<GamePadApperanceInfos>> GetInfoAsync();  // offers to retry; none when the player gave up
+  Task<std::shared_ptr<GamePadAppearanceInfos>> GetInfoAsync();  // offers to retry; none when the player gave up
   Task<> GetInfoBlockedAsync();                                 // tries once, and throws
   void BundleUnlocked(const std::string& tid);                  // the server says so
 
-  GamePadApperanceInfos::Bundle TryPopUnlocked() { return infos ? infos->TryPopGamePadBundle() : nullptr; }
+  GamePadAppearanceInfos::Bundle TryPopUnlocked() { return infos ? infos->TryPopGamePadBundle() : nullptr; }
 
   Value<bool> HasRedDot;  // is any skin new?
 
  private:
-  std::shared_ptr<GamePadApperanceInfos> Take(std::vector<GamePadBundleModel> bundles);
-  std::shared_ptr<GamePadApperanceInfos> infos;
+  std::shared_ptr<GamePadAppearanceInfos> Take(std::vector<GamePadBundleModel> bundles);
+  std::shared_ptr<GamePadAppearanceInfos> infos;
 };
 
 }  // namespace game

@@ -6,7 +6,7 @@
 namespace game {
 using namespace platform;
 
-void KeysContainer::InitKeysContainer(const GamePadAppearanceConfig& skin) {
+void LaneKeys::Dress(const GamePadAppearanceConfig& skin) {
   object.DestroyChildren();
   const auto standard = GamePadAppearanceConfig::Default();
   const auto make = [&](const auto& own, const auto& built_in) {
@@ -45,7 +45,7 @@ void KeysContainer::InitKeysContainer(const GamePadAppearanceConfig& skin) {
   }
 }
 
-void KeysContainer::Press(GameDetailKeyType which, bool down) {
+void LaneKeys::Press(GameDetailKeyType which, bool down) {
   const Lane& lane = lanes_[size_t(which)];
   KillTweens(lane.down);
   KillTweens(lane.key);
@@ -58,11 +58,11 @@ void KeysContainer::Press(GameDetailKeyType which, bool down) {
 static void Play(const Animator& animator) {
   if (TimeScale() > 0) animator.Trigger("Play");
 }
-void KeysContainer::PlayKeyEffect(GameDetailKeyType lane) { Play(lanes_[size_t(lane)].hit); }
-void KeysContainer::PlayHoldEffect(GameDetailKeyType lane) { Play(lanes_[size_t(lane)].hold); }
-void KeysContainer::PlayRivalEffect(GameDetailKeyType lane) { Play(lanes_[size_t(lane)].dark); }
+void LaneKeys::PlayKeyEffect(GameDetailKeyType lane) { Play(lanes_[size_t(lane)].hit); }
+void LaneKeys::PlayHoldEffect(GameDetailKeyType lane) { Play(lanes_[size_t(lane)].hold); }
+void LaneKeys::PlayRivalEffect(GameDetailKeyType lane) { Play(lanes_[size_t(lane)].dark); }
 
-Object KeysContainer::NotePart(GameDetailKeyType lane, const char* part) const {
+Object LaneKeys::NotePart(GameDetailKeyType lane, const char* part) const {
   return lanes_[size_t(lane)].parts.Find(part);
 }
 

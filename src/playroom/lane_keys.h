@@ -9,9 +9,9 @@
 namespace game {
 
 // The four lane keys, dressed with a skin. Its object's origin is that of the lanes.
-class KeysContainer : public platform::Component {
+class LaneKeys : public platform::Component {
  public:
-  void InitKeysContainer(const GamePadAppearanceConfig& skin);
+  void Dress(const GamePadAppearanceConfig& skin);
   void Press(GameDetailKeyType lane, bool down);
   void PlayKeyEffect(GameDetailKeyType lane);   // a press, or a hit
   void PlayHoldEffect(GameDetailKeyType lane);  // a hold has begun

@@ -7,7 +7,7 @@
 namespace game {
 using namespace platform;
 
-std::optional<GameDetailKeyType> PlayRoomLaneTouches::JudgeGameDetailKeyType(Vec2 point) {
+std::optional<GameDetailKeyType> LaneTouches::JudgeGameDetailKeyType(Vec2 point) {
   const Vec2 screen = ScreenSize();
   if (point.y < 0 || point.y > screen.y) return std::nullopt;
   // The border between two lanes belongs to the left one.
@@ -16,7 +16,7 @@ std::optional<GameDetailKeyType> PlayRoomLaneTouches::JudgeGameDetailKeyType(Vec
   return GameDetailKeyType::Forth;
 }
 
-void PlayRoomLaneTouches::Created() {
+void LaneTouches::Created() {
   FingerDown.Subscribe(this, [this](const Finger& finger) {
     JudgeTouchInfos(finger.time, finger.id);  // a lane that was let go and pressed again within a frame is a new press
     JudgeTouchInfos(finger.time);
@@ -24,7 +24,7 @@ void PlayRoomLaneTouches::Created() {
   FingerUp.Subscribe(this, [this](const Finger& finger) { JudgeTouchInfos(finger.time); });
 }
 
-void PlayRoomLaneTouches::JudgeTouchInfos(double time, int but_finger) {
+void LaneTouches::JudgeTouchInfos(double time, int but_finger) {
   Lanes lanes{};
   for (const Finger& finger : Fingers()) {
     if (finger.id == but_finger || finger.touched.GetAbove<ButtonPart>()) continue;

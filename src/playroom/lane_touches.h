@@ -11,7 +11,7 @@
 
 namespace game {
 
-class PlayRoomLaneTouches : public platform::Component {
+class LaneTouches : public platform::Component {
  public:
   using Lanes = std::array<bool, kLaneCount>;
   // All four lanes, whenever one of them changes, with the age of the touch in seconds.

@@ -25,7 +25,7 @@ Transform Moved(const Transform& at, float x, float y) { return at * Transform{1
 
 }  // namespace
 
-void NoteField::TakeParts(const KeysContainer& keys) {
+void NoteField::TakeParts(const LaneKeys& keys) {
   for (int i = 0; i < kLaneCount; ++i) {
     const auto lane = GameDetailKeyType(i);
     looks_[size_t(i)] = {

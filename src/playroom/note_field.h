@@ -14,7 +14,7 @@ namespace game {
 class NoteField : public platform::Graphic {
  public:
   NoteField() { catches = false; }
-  void TakeParts(const KeysContainer& keys);
+  void TakeParts(const LaneKeys& keys);
   void Show(const std::vector<Note*>& notes, double now, float speed);  // the notes must outlive the next frame
 
   void Draw(platform::DrawList& list, const platform::Transform& to_screen, const platform::Rect&,

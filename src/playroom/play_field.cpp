@@ -24,9 +24,9 @@ const LayoutComponent<TransientNode> kTransientNode("TransientNode");
 PlayField::PlayField(PlayAssets& assets) {
   InputHelper::OpenMultiTouch();
   const auto skin = assets.Of<GamePadAppearanceConfig>();
-  keys->InitKeysContainer(skin ? *skin : GamePadAppearanceConfig::Default());
+  keys->Dress(skin ? *skin : GamePadAppearanceConfig::Default());
   notes_->TakeParts(*keys);
-  object.Add<PlayRoomLaneTouches>()->TouchStatusChangedHandler = [this](const auto& down, double age) {
+  object.Add<LaneTouches>()->TouchStatusChangedHandler = [this](const auto& down, double age) {
     TakeTouches(down, age);
   };
   FingerDown.Subscribe(this, [this](auto&) { stage->touched = true; });  // once its lane was judged
@@ -55,7 +55,7 @@ void PlayField::Frame() {
     SetLanePoint(lane, keys->KeyBoard(GameDetailKeyType(lane)).ToScreen() * Vec2());
 }
 
-void PlayField::TakeTouches(const PlayRoomLaneTouches::Lanes& down, double age) {
+void PlayField::TakeTouches(const LaneTouches::Lanes& down, double age) {
   for (int lane = 0; lane < kLaneCount; ++lane)
     if (down[lane] != lanes_[lane]) keys->Press(GameDetailKeyType(lane), down[lane]);
   lanes_ = down;

@@ -18,7 +18,7 @@ class PlayField : public platform::View, public PlayView {
  public:
   explicit PlayField(PlayAssets& assets);  // for the skin of the lanes
 
-  std::function<void(const PlayRoomLaneTouches::Lanes& down, double now)> Touched;
+  std::function<void(const LaneTouches::Lanes& down, double now)> Touched;
   std::unique_ptr<PlayStage> stage = std::make_unique<PlayStage>();  // a bare one, until the room sets its own
 
   double Now();                                             // ms of music time; only goes on
@@ -40,20 +40,20 @@ class PlayField : public platform::View, public PlayView {
  private:
   void Frame() override;
   void Destroyed() override;
-  void TakeTouches(const PlayRoomLaneTouches::Lanes& down, double age);
+  void TakeTouches(const LaneTouches::Lanes& down, double age);
 
   platform::Object stars = ui("stars");
   platform::Text countDown = ui("countDown");
-  KeysContainer* keys = platform::Object(ui("keys")).Add<KeysContainer>();
+  LaneKeys* keys = platform::Object(ui("keys")).Add<LaneKeys>();
   NoteField* notes_ = platform::Object(ui("notes")).Add<NoteField>();
   PlayRoomResultNodes* judgement = platform::Object(ui("resultNodes")).Add<PlayRoomResultNodes>();
-  GameCameraPresenter* camera = platform::Object::Make("MainCamera").Add<GameCameraPresenter>();
+  StageCamera* camera = platform::Object::Make("MainCamera").Add<StageCamera>();
 
   std::function<double()> clock_ = [] { return 0; };
   const Timeline* song_ = nullptr;
   double now_ = 0, shown_at_ = 0;
   size_t next_event_ = 0;
-  PlayRoomLaneTouches::Lanes lanes_{};
+  LaneTouches::Lanes lanes_{};
 };
 
 }  // namespace game

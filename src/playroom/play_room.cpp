@@ -28,6 +28,11 @@ constexpr int kBeats = 4;                 // of the count
 constexpr int kReviveSeconds = 5;         // until the offer can be declined
 constexpr double kFirstSeconds = 15'000;  // ms, see TellFirstSeconds
 
+const char* NameInLog(PlayMode mode) {
+  if (mode == PlayMode::Story) return "SceneVideoRoom";
+  return mode == PlayMode::Adventure ? "SceneAdventureRoom" : "ScenePlayRoom";
+}
+
 class PlayRoom : public View, SoloRoom {
   const std::shared_ptr<Play> play = Play::Latest;
   const StageMetaModel stageMeta = play->Meta();
@@ -80,9 +85,7 @@ class PlayRoom : public View, SoloRoom {
     quit.OnClick([this] { End(PlayState::Quit); });
     reviveADButton.OnClick([this] { ReviveByAd(); });
     reviveClose.OnClick([this] { GiveUp(); });
-    object.Add<FrameRates>(play->mode == PlayMode::Story       ? "SceneVideoRoom"
-                           : play->mode == PlayMode::Adventure ? "SceneAdventureRoom"
-                                                               : "ScenePlayRoom");
+    object.Add<FrameRates>(NameInLog(play->mode));
     OpenCurtain(*play);
     PlayTracker::Entered();
     PlayTracker::Trace("stage_awake_finished");

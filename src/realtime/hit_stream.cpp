@@ -137,7 +137,8 @@ struct HitStream::State {
     round_trips.push_back(round_trip);
     Datagram link = Begin(Datagram::Net);
     link.link = {.slow = OwnSlow(), .ping = round_trip};
-    due.emplace(now, link), due.emplace(now, link);
+    due.emplace(now, link);
+    due.emplace(now, link);
   }
   std::vector<int> Recent() const {
     return {round_trips.end() - std::min<ptrdiff_t>(3, std::ssize(round_trips)), round_trips.end()};
@@ -150,7 +151,10 @@ struct HitStream::State {
     peer.batches.insert(batch.id);
     for (Hit hit : batch.hits) {
       if (!Sound(hit)) continue;
-      if (late) hit.score = peer.score, hit.combo = peer.combo;
+      if (late) {
+        hit.score = peer.score;
+        hit.combo = peer.combo;
+      }
       peer.score = hit.score;
       peer.combo = hit.combo;
       peer.lags.push_back(static_cast<int>(now - static_cast<double>(from.ts)) + from.send_delay);

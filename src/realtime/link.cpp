@@ -214,7 +214,8 @@ class Line : public std::enable_shared_from_this<Line> {
       Tell([](Link& link) { link.State = LinkState::Reopening; });
     }
     Enter(Step::Pause);
-    Later(rules_.pause ? rules_.pause(attempts_) : lasted ? 0 : interval_, &Line::Connect);
+    const double pause = lasted ? 0 : interval_;
+    Later(rules_.pause ? rules_.pause(attempts_) : pause, &Line::Connect);
     ++attempts_;
   }
   void Lose(std::exception_ptr why) {

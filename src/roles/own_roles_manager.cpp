@@ -59,7 +59,8 @@ void Store(const char* key, const T& list) {
 }
 
 AniTypes UseOf(RoleType type) {
-  return type == RoleType::Bf ? AniTypes::BF : type == RoleType::Gf ? AniTypes::Gf : AniTypes::Death;
+  if (type == RoleType::Bf) return AniTypes::BF;
+  return type == RoleType::Gf ? AniTypes::Gf : AniTypes::Death;
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "roles/role_look.h"
 
+#include <map>
+
 #include "roles/own_roles_manager.h"
 
 namespace game {
@@ -36,7 +38,8 @@ ItemLook LookOf(const RoleModel& role) {
 
 ItemLook LookOf(const DecorModel& decor) {
   std::string places;
-  for (const char place : decor.GetDecorLocationInfo()) places += place == 'T' ? "▲" : place == 'L' ? "◀" : "▶";
+  const std::map<char, const char*> signs{{'T', "▲"}, {'L', "◀"}, {'R', "▶"}};
+  for (const char place : decor.GetDecorLocationInfo()) places += signs.at(place);
   return {.name = decor.Title, .cover = decor.Icon, .badge = places};
 }
 

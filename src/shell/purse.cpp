@@ -105,7 +105,8 @@ bool Purse::CanPay(Price price) {
 }
 
 Scope Purse::Running() {
-  ++running_, ++begun_;
+  ++running_;
+  ++begun_;
   return Scope([] { --running_; });
 }
 

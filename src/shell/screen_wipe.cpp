@@ -72,7 +72,7 @@ void DragItem::Created() {
   FingerUp.Subscribe(this, [this](const Finger& finger) {
     const Vec2 way = (finger.point - touchFirst) * (1 / CanvasFactor());
     if (!object.ActiveInTree() || std::abs(way.x) <= std::max(std::abs(way.y), slidingDistance)) return;
-    if (const auto& action = way.x > 0 ? LeftAction : RightAction) action();
+    if (const auto& action = way.x > 0 ? ToRight : ToLeft) action();
   });
 }
 

@@ -52,7 +52,7 @@ class ScreenWipeManager : public SingletonMono<ScreenWipeManager> {
 class DragItem : public Component {
  public:
   float slidingDistance = 80;  // canvas units across, at least
-  std::function<void()> LeftAction, RightAction;  // towards the right, towards the left: what comes from there
+  std::function<void()> ToRight, ToLeft;
 
  private:
   void Created() override;

@@ -16,7 +16,8 @@ const BootStep kWealth(BootPhase::Known, [] { return UserInfoManager::Instance()
 // --- diamonds ---
 
 const char* PileOf(int diamonds) {
-  return diamonds < 51 ? "DrawnDiamonds" : diamonds < 1501 ? "DrawnDiamondsHandful" : "DrawnDiamondsHeap";
+  if (diamonds > 1500) return "DrawnDiamondsHeap";
+  return diamonds > 50 ? "DrawnDiamondsHandful" : "DrawnDiamonds";
 }
 const RewardKind kDiamonds(
     RewardType::Diamond,

@@ -18,7 +18,10 @@ Color MainColor(const Texture& picture) {
     const uint8_t* pixel = &picture.Pixels()[(size_t(y) * picture.Width() + x) * 4];
     const auto [low, high] = std::minmax({pixel[0], pixel[1], pixel[2]});
     const float weight = 1 + float(high - low);
-    red += weight * pixel[0], green += weight * pixel[1], blue += weight * pixel[2], all += weight * 255;
+    red += weight * pixel[0];
+    green += weight * pixel[1];
+    blue += weight * pixel[2];
+    all += weight * 255;
   }
   return {red / all, green / all, blue / all};
 }

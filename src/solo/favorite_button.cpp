@@ -28,7 +28,8 @@ Task<> FavoriteButton::Toggle() {
   const bool on = !on_;
   if (*event_) Tracker::Send(event_, on ? "click_add_favorite_song" : "click_remove_favorite_song");
   const bool done = co_await SongsManager::Instance().SetFavorite(sids, on);
-  ToastManager::Show(I18N::Text(!done ? "loading_fail_retry_later" : on ? "favorites_added" : "favorites_removed"), 1);
+  const char* changed = on ? TextKey("favorites_added") : TextKey("favorites_removed");
+  ToastManager::Show(I18N::Text(done ? changed : "loading_fail_retry_later"), 1);
   if (!done || sids != sids_) co_return;  // the row may show another song by now
   Light(on);
   if (on) ScaleTo(heart, 1.35f, 0.1).Next(ScaleTo(heart, 1, 0.15));

@@ -136,9 +136,9 @@ void FreeSongDialog::Refresh(bool grown) {
   if (offer.Progress) ShowProgress(*offer.Progress, grown);
 
   SetTitle(I18N::Text(state == State::Finished ? "free_song_next" : "free_song_title"));
-  SetMessage(I18N::Text(state == State::Finished   ? "free_song_taken"
-                        : state == State::CanGet   ? "free_song_message"
-                                                   : "free_song_progress"));
+  static constexpr const char* kMessages[] = {TextKey("free_song_progress"), TextKey("free_song_message"),
+                                              TextKey("free_song_taken")};  // by state
+  SetMessage(I18N::Text(kMessages[static_cast<int>(state)]));
   portrait->Show(offer);
 }
 

@@ -154,6 +154,7 @@ class LeaderboardDialog : public BaseDialog {
   Task<bool> Load(int tab);
 
  private:
+  const char* Page() const { return tab_ > 0 ? "v2_leaderboard_region_board" : "v2_leaderboard_challenge_board"; }
   struct Row {
     const Section* section = nullptr;
     int place = 0;  // 0 without a section: the foot
@@ -220,10 +221,7 @@ void LeaderboardDialog::Refresh() {
   tabs[1].SetCaption(region_);
   left.Until(board_.expiration, "board_ends", "board_over");
   const bool entered = tab_ > 0 || MayEnter();
-  Tracker::Send(tab_ > 0  ? "v2_leaderboard_region_board"
-                : entered ? "v2_leaderboard_challenge_board"
-                          : "v2_leaderboard_stand_by_page",
-                "enter");
+  Tracker::Send(entered ? Page() : "v2_leaderboard_stand_by_page", "enter");
   entry.SetActive(!entered);
   const bool over = board_.open && board_.open->status == OpenCondition::kOver;
   self.SetActive((entered || over) && board_.me);
@@ -275,7 +273,7 @@ View* LeaderboardDialog::FillRow(int row) {
 }
 
 Task<> LeaderboardDialog::ShowRules() {
-  Tracker::Send(tab_ > 0 ? "v2_leaderboard_region_board" : "v2_leaderboard_challenge_board", "click_rule_description");
+  Tracker::Send(Page(), "click_rule_description");
   const auto rules = co_await ExceptionHelper::ManualRetry([id = board_.id]() -> Task<Json> {
     return NetworkHelper::TrySimpleGetRequestAsync<Json>("/korvandel/leaderboard/rules", {{"id", id}});
   });

@@ -111,7 +111,7 @@ Task<bool> OpenLinked() {
     const Story story = co_await FindStory(id);
     if (!story || !co_await Offer(*story)) co_return true;
     const auto stages = story->ChildStages();
-    auto* list = FindAny<MainViewController>();
+    auto* list = FindAny<SongList>();
     if (list && !stages.empty()) list->DealStoryCellSelected(story, stages.front()->MetaModel.Sid);
     co_return false;
   }
@@ -120,8 +120,8 @@ Task<bool> OpenLinked() {
   StageModel version = song->SelectForSid(id);
   version.Restriction = song->Restriction;  // the lock is the song's
   if (!co_await Offer(version)) co_return true;
-  auto* list = FindAny<MainViewController>();
-  if (id != song->MetaModel.Sid && !NeedsAd(song->Restriction)) MainViewController::ShowPlayRoom(*song, id);
+  auto* list = FindAny<SongList>();
+  if (id != song->MetaModel.Sid && !NeedsAd(song->Restriction)) SongList::ShowPlayRoom(*song, id);
   else if (list) list->DealCellSelected(song);
   co_return false;
 }

@@ -37,7 +37,10 @@ class DifficultySelector : public BaseDialog {
     SetMessage(I18N::Text("difficulty_message"));
     doneButton.SetCaption(I18N::Text("difficulty_show"));
     cancelButton.SetCaption(I18N::Text("difficulty_clear"));
-    cancelButton.SetClick([this] { chosen_.clear(), Mark(); });
+    cancelButton.SetClick([this] {
+      chosen_.clear();
+      Mark();
+    });
     closeButton.SetClick([this] { DismissWithCancelSE(); });
     doneButton.SetClick([this] {
       Songs().SetDifficulties(chosen_);
@@ -109,7 +112,8 @@ void SongFilters::Search(const std::string& text) {
 
 void SongFilters::Refresh() {
   const auto& models = Songs().filterModels;
-  const std::string current = Songs().FreeFilterModel ? Songs().FreeFilterModel->id : models.empty() ? "" : models[0].id;
+  std::string current = models.empty() ? "" : models[0].id;
+  if (Songs().FreeFilterModel) current = Songs().FreeFilterModel->id;
   while (chips.ChildCount() > static_cast<int>(models.size())) chips.Child(-1 + chips.ChildCount()).Destroy();
   for (int i = 0; i < static_cast<int>(models.size()); ++i) {
     const bool made = i < chips.ChildCount();

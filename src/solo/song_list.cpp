@@ -14,8 +14,8 @@
 #include "shell/scene_helper.h"
 #include "shell/server_prompt.h"
 #include "shell/store_review.h"
-#include "solo/banner_cell.h"
 #include "solo/choice_level.h"
+#include "solo/filter_banner.h"
 #include "solo/song_cell.h"
 #include "solo/story_cell.h"
 #include "solo/unlock.h"
@@ -81,12 +81,12 @@ void Mark(Button mode, bool chosen) {
 
 }  // namespace
 
-void MainViewController::Created() {
+void SongList::Created() {
   Node& list = *songList.node();  // above the tabs, which keep clear of the screen's lower edge
   list.size_offset.y -= ScreenUtils::GetCanvasOutsideBottom();
   list.position.y += ScreenUtils::GetCanvasOutsideBottom() / 2;
   songList.SetSource({[this] { return CountRows(); },
-                      [this](int row) { return row < Banners() ? VazavizCellView::kHeight : CoverCard::kHeight; },
+                      [this](int row) { return row < Banners() ? FilterBanner::kHeight : CoverCard::kHeight; },
                       [this](int row) { return FillRow(row); }});
   songList.OnScroll([this](float offset) { PlaceTopView(offset); });
   for (const Button& mode : {freePlayButton, storyModeButton}) {
@@ -110,7 +110,7 @@ void MainViewController::Created() {
   SongsManager::Instance().FavoritesChanged.Subscribe(this, [this] { songList.Refresh(); });
 }
 
-Task<> MainViewController::Start() {
+Task<> SongList::Start() {
   const int remembered = Seen::Instance().row;
   ShowMode(AppState::Mode != PlayMode::Story);
   if (remembered > 0) songList.JumpTo(std::min(remembered, CountRows()) - 1, 0.5f);
@@ -121,7 +121,7 @@ Task<> MainViewController::Start() {
 
 // --- the list ---
 
-void MainViewController::ShowMode(bool free) {
+void SongList::ShowMode(bool free) {
   freeTryMode = free;
   Mark(freePlayButton, free);
   Mark(storyModeButton, !free);
@@ -137,7 +137,7 @@ void MainViewController::ShowMode(bool free) {
   loading_ = Load();
 }
 
-Task<> MainViewController::Load() {
+Task<> SongList::Load() {
   auto& songs = SongsManager::Instance();
   auto& stories = StoriesManager::Instance();
   const auto missing = [&] { return freeTryMode ? songs.mainStageModels.empty() : stories.mainStoryModels.empty(); };
@@ -164,7 +164,7 @@ Task<> MainViewController::Load() {
   }
 }
 
-void MainViewController::LoadUIData() {
+void SongList::LoadUIData() {
   const auto& filter = SongsManager::Instance().FreeFilterModel;
   entryModel = filter ? filter->entryModel : std::nullopt;
   if (entryModel) entryModel->id = filter->id;
@@ -183,14 +183,14 @@ void MainViewController::LoadUIData() {
   if (*told) padding->top += kNotice;
   // The headings stay while the player types, however few songs are left below them.
   const float wanted = std::min(seen, Docked());
-  const float rows = float(Banners()) * VazavizCellView::kHeight + float(CountRows() - Banners()) * CoverCard::kHeight;
+  const float rows = float(Banners()) * FilterBanner::kHeight + float(CountRows() - Banners()) * CoverCard::kHeight;
   padding->bottom = std::max(kFoot, wanted + songList.part()->ViewLength() - padding->top - rows);
   songList.Reload();
   songList.part()->SetOffset(wanted);
   PlaceTopView(songList.part()->Offset());
 }
 
-const char* MainViewController::Notice() const {
+const char* SongList::Notice() const {
   const SongsManager& songs = SongsManager::Instance();
   const bool narrowed = freeTryMode && !songs.mainStageModels.empty();
   if (narrowed && songs.IsCurrentSearchingButNoResult()) return TextKey("search_nothing");
@@ -200,15 +200,15 @@ const char* MainViewController::Notice() const {
   return favorites && songs.Difficulties->empty() ? TextKey("favorites_nosongs") : TextKey("home_no_match");
 }
 
-int MainViewController::CountRows() const {
+int SongList::CountRows() const {
   const size_t count = freeTryMode ? SongsManager::Instance().CurrentStageModels().size()
                                    : StoriesManager::Instance().mainStoryModels.size();
   return static_cast<int>(count) + Banners();
 }
 
-View* MainViewController::FillRow(int row) {
+View* SongList::FillRow(int row) {
   if (row < Banners()) {
-    auto* banner = songList.Take<VazavizCellView>();
+    auto* banner = songList.Take<FilterBanner>();
     banner->Refresh(*entryModel);
     return banner;
   }
@@ -227,13 +227,13 @@ View* MainViewController::FillRow(int row) {
   return story;
 }
 
-float MainViewController::Docked() const {
+float SongList::Docked() const {
   return backdrop.Size().y - topView.Size().y - kTopBar - ScreenUtils::GetCanvasOutsideTop();
 }
 
 // The headings move with the rows until they reach the bar on top. The stage behind follows half as fast, and goes down
 // behind the rows' ground.
-void MainViewController::PlaceTopView(float offset) {
+void SongList::PlaceTopView(float offset) {
   const float rest = backdrop.Size().y - topView.Size().y;
   const float bar = rest - Docked(), top = std::max(rest - offset, bar);
   topView.SetPosition({0, -top - topView.Size().y / 2});
@@ -244,7 +244,7 @@ void MainViewController::PlaceTopView(float offset) {
   atTop = std::clamp(1 - offset / kStageFade, 0.f, 1.f);
 }
 
-void MainViewController::Frame() {
+void SongList::Frame() {
   if (!loading_.Ended()) return;
   const float seen = songList.part()->Offset() - kSeenBelow;
   Seen::Instance().row = seen < songList.Get<LayoutGroup>()->top ? 0 : songList.RowAt(seen) + 1;
@@ -252,7 +252,7 @@ void MainViewController::Frame() {
 
 // --- plays ---
 
-void MainViewController::DealCellSelected(Song song) {
+void SongList::DealCellSelected(Song song) {
   if (!song) return;
   PlayChosenLevel(*this, song, UnlockSong, [=, list = songList](const std::string& sid) {
     ShowPlayRoom(*song, sid);
@@ -260,14 +260,14 @@ void MainViewController::DealCellSelected(Song song) {
   });
 }
 
-Task<> MainViewController::DealStoryCellSelected(Story story, std::string sid) {
+Task<> SongList::DealStoryCellSelected(Story story, std::string sid) {
   if (!story) co_return;
   if (NeedsAd(story->Restriction) && !co_await UnlockStory(story)) co_return;
   ShowStoryRoom(*story, sid);
   songList.Refresh();
 }
 
-void MainViewController::ShowPlayRoom(const StageModel& group, const std::string& sid) {
+void SongList::ShowPlayRoom(const StageModel& group, const std::string& sid) {
   const Json::Object extra{{"sid", sid}};
   Tracker::SendBoth("home_song_list", "click_play", extra);
   Tracker::Trace("play_1", sid);
@@ -275,7 +275,7 @@ void MainViewController::ShowPlayRoom(const StageModel& group, const std::string
   SceneHelper::TryShowPlayRoomWithLoading(group, sid, "home");
 }
 
-void MainViewController::ShowStoryRoom(const StoryModel& story, const std::string& sid) {
+void SongList::ShowStoryRoom(const StoryModel& story, const std::string& sid) {
   const Json::Object extra{{"story_id", story.StoryID}};
   Tracker::SendBoth("home_story_list", "click_play_week", extra);
   SoundManager::Instance().Play(SoundType::Play);

@@ -10,7 +10,7 @@
 
 namespace game {
 
-class MainViewController : public View {
+class SongList : public View {
  public:
   using Song = std::shared_ptr<StageModel>;
   using Story = std::shared_ptr<StoryModel>;

@@ -67,13 +67,11 @@ Task<> LoadDecors(StageMetaModel, std::shared_ptr<PlayAssets> assets) {
 }
 const PlayLoad kDecors(LoadDecors);
 
-const Install kInstalled([] {
-  PlayStage::Make = [](const Play& play) { return std::make_unique<GameRoleAnimationPresenter>(play); };
-});
+const Install kInstalled([] { PlayStage::Make = [](const Play& play) { return std::make_unique<SoloStage>(play); }; });
 
 }  // namespace
 
-GameRoleAnimationPresenter::GameRoleAnimationPresenter(const Play& play)
+SoloStage::SoloStage(const Play& play)
     : assets_(play.assets),
       is_challenge_(play.mode == PlayMode::RoleChallenge),
       side_(play.Side()),
@@ -95,7 +93,7 @@ GameRoleAnimationPresenter::GameRoleAnimationPresenter(const Play& play)
 
 // --- who stands there ---
 
-void GameRoleAnimationPresenter::ShowBf(size_t index) {
+void SoloStage::ShowBf(size_t index) {
   Remove(bf_.Get());
   const OwnRolesManager& own = OwnRolesManager::Instance();
   const bool usable = own.roleObject && assetFlag_ & StageMetaModel::SupportCustomBF &&
@@ -104,7 +102,9 @@ void GameRoleAnimationPresenter::ShowBf(size_t index) {
   if (is_challenge_) {
     const bool special = of_stage && of_stage->Name() != "BF_selfmade" && of_stage->Name() != "BF_Default";
     const auto roles = assets_->Of<ChallengeRoles>();
-    const TemplatePtr shown = usable ? own.roleObject : special ? of_stage : roles ? roles->player : nullptr;
+    TemplatePtr shown = roles ? roles->player : nullptr;
+    if (special) shown = of_stage;
+    if (usable) shown = own.roleObject;
     if (shown) return void(bf_ = StandIn(*bfContainer_, shown));
   }
   if (!usable) return void(bf_ = Stand<SingerAnimator>(of_stage, Singer));
@@ -115,7 +115,7 @@ void GameRoleAnimationPresenter::ShowBf(size_t index) {
   bfContainer_->SetDecorAnimEnabled(isPlaying_ && now_ > 0);
 }
 
-void GameRoleAnimationPresenter::ShowGf(size_t index) {
+void SoloStage::ShowGf(size_t index) {
   Remove(gf_.Get());
   const OwnRolesManager& own = OwnRolesManager::Instance();
   const bool usable = own.gfObject && assetFlag_ & StageMetaModel::SupportCustomGF &&
@@ -123,7 +123,7 @@ void GameRoleAnimationPresenter::ShowGf(size_t index) {
   gf_ = Stand<PartnerAnimator>(usable ? own.gfObject : figures_.gf[index], Partner);
 }
 
-void GameRoleAnimationPresenter::ShowBoss(size_t index) {
+void SoloStage::ShowBoss(size_t index) {
   Remove(boss_.Get());
   const TemplatePtr& of_stage = figures_.boss[index];
   if (is_challenge_) {
@@ -137,22 +137,22 @@ void GameRoleAnimationPresenter::ShowBoss(size_t index) {
   boss_ = Stand<SingerAnimator>(of_stage, Singer);
 }
 
-void GameRoleAnimationPresenter::ChangeStage(const BeatmapAmbientModel& event) {
-  const auto change = [this](int index, int& current, size_t count, void (GameRoleAnimationPresenter::*show)(size_t)) {
+void SoloStage::ChangeStage(const BeatmapAmbientModel& event) {
+  const auto change = [this](int index, int& current, size_t count, void (SoloStage::*show)(size_t)) {
     if (index < 0 || index == current || size_t(index) >= count) return;
     (this->*show)(size_t(index));
     current = index;
   };
   if (event.BfIndex >= 0 && event.GfIndex >= 0 && event.BossIndex >= 0) {
-    change(event.BfIndex, bfCurrent_, figures_.bf.size(), &GameRoleAnimationPresenter::ShowBf);
-    change(event.GfIndex, gfCurrent_, figures_.gf.size(), &GameRoleAnimationPresenter::ShowGf);
-    change(event.BossIndex, bossCurrent_, figures_.boss.size(), &GameRoleAnimationPresenter::ShowBoss);
+    change(event.BfIndex, bfCurrent_, figures_.bf.size(), &SoloStage::ShowBf);
+    change(event.GfIndex, gfCurrent_, figures_.gf.size(), &SoloStage::ShowGf);
+    change(event.BossIndex, bossCurrent_, figures_.boss.size(), &SoloStage::ShowBoss);
   }
   backdrop_.Show(event.BackgroundIndex);
   if (!event.OtherInts.empty()) TryInstantiateOthers(event.OtherInts);
 }
 
-void GameRoleAnimationPresenter::TryInstantiateOthers(const std::vector<int>& ids) {
+void SoloStage::TryInstantiateOthers(const std::vector<int>& ids) {
   for (const auto& other : others_) Remove(other.Get());
   others_.clear();
   for (size_t k = 0; k < ids.size(); ++k) {
@@ -161,7 +161,7 @@ void GameRoleAnimationPresenter::TryInstantiateOthers(const std::vector<int>& id
   }
 }
 
-void GameRoleAnimationPresenter::SetPlaying(bool playing) {
+void SoloStage::SetPlaying(bool playing) {
   isPlaying_ = playing;
   bfContainer_->SetDecorAnimEnabled(playing);
   backdrop_.SetPlaying(playing);
@@ -169,7 +169,7 @@ void GameRoleAnimationPresenter::SetPlaying(bool playing) {
 
 // --- the beat ---
 
-void GameRoleAnimationPresenter::UpdateAnimation(double now) {
+void SoloStage::UpdateAnimation(double now) {
   now_ = now;
   if (now <= 0 || !isPlaying_) return;
   const double passed = FrameTime();
@@ -195,7 +195,7 @@ void GameRoleAnimationPresenter::UpdateAnimation(double now) {
 }
 
 // After the last note, until the song is over. Who missed more than he hit only nods.
-void GameRoleAnimationPresenter::DanceTogether(double passed) {
+void SoloStage::DanceTogether(double passed) {
   if (!gfBeat_.Reached(passed)) return;
   static constexpr int kSteps[] = {2, 0, 2, 3};
   const int step = kSteps[steps_++ % std::size(kSteps)];
@@ -208,7 +208,7 @@ void GameRoleAnimationPresenter::DanceTogether(double passed) {
 
 // --- the notes ---
 
-void GameRoleAnimationPresenter::RefreshWith(const Note& note) {
+void SoloStage::RefreshWith(const Note& note) {
   if (!note.IsCPUCell()) hits_ += note.head.IsMiss() ? -1 : 1;
   if (!note.IsHold()) {
     if (note.IsCPUCell()) rivalHold_ = nullptr;
@@ -228,7 +228,7 @@ void GameRoleAnimationPresenter::RefreshWith(const Note& note) {
   if (note.lane == *holdLane_ && holdResults_++ % 2 == 0) Animate(note);
 }
 
-void GameRoleAnimationPresenter::Animate(const Note& note) {
+void SoloStage::Animate(const Note& note) {
   using enum BeatmapAmbientModel::RoleAnimationType;
   const auto type = note.RoleAnimationType;
   const auto is = [&](auto... types) { return ((type == types) || ...); };

@@ -15,9 +15,9 @@ struct ChallengeRoles {
   TemplatePtr player, enemy;
 };
 
-class GameRoleAnimationPresenter : public PlayStage {
+class SoloStage : public PlayStage {
  public:
-  explicit GameRoleAnimationPresenter(const Play& play);
+  explicit SoloStage(const Play& play);
 
   void UpdateAnimation(double now) override;
   void RefreshWith(const Note& note) override;

@@ -32,13 +32,13 @@ struct ConfigurationObj {
 }  // namespace
 
 void PlaceCamera(PlayAssets& assets) {
-  auto* camera = FindAny<GameCameraPresenter>();
+  auto* camera = FindAny<StageCamera>();
   const auto bundle = assets.Of<Bundle>();
   const auto text = bundle ? bundle->Take("New Configuration Obj.json") : std::nullopt;
   if (!camera || !text) return;
   Guarded([&] {
     const auto stage = ParseJson<ConfigurationObj>(*text);
-    GameCameraPresenter::Config config{.cameraOrthoSize = stage.cameraOrthoSize};
+    StageCamera::Config config{.cameraOrthoSize = stage.cameraOrthoSize};
     for (const auto& [x, y] : stage.cameraPosition) config.cameraPosition.push_back({float(x), float(y)});
     camera->InitCameraByConfig(std::move(config));
   });

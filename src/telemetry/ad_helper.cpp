@@ -57,9 +57,13 @@ Task<> Show(ADPlacement placement, std::function<void(bool)> closed) {
 // A quick one stands in for one that has not loaded.
 ADPlacement Fill(ADPlacement placement) {
   if (placement != ADPlacement::manual || !kFastADFill()) return placement;
-  const bool manual = ADHelper::IsReady(ADPlacement::manual), fast = !manual && ADHelper::IsReady(ADPlacement::fast);
-  Tracker::Send("ad_fill", manual ? "manual" : fast ? "fast" : "no_ready");
-  return fast ? ADPlacement::fast : placement;
+  for (const ADPlacement ready : {ADPlacement::manual, ADPlacement::fast}) {
+    if (!ADHelper::IsReady(ready)) continue;
+    Tracker::Send("ad_fill", ADHelper::NameOf(ready));
+    return ready;
+  }
+  Tracker::Send("ad_fill", "no_ready");
+  return placement;
 }
 
 }  // namespace

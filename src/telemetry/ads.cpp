@@ -59,7 +59,8 @@ void TellPaid(const AdInfo& ad, AdFormat format) {
 // --- one unit ---
 
 const char* NameOf(AdFormat format) {
-  return format == AdFormat::Rewarded ? "rewarded_video" : format == AdFormat::Open ? "open_ad" : "interstitial";
+  if (format == AdFormat::Rewarded) return "rewarded_video";
+  return format == AdFormat::Open ? "open_ad" : "interstitial";
 }
 
 class AdUnit : public Owner {
@@ -90,10 +91,8 @@ Task<> AdUnit::Load() {
     try {
       ad_ = co_await connected->Load(id_, format_);
       ready_ = true;
-      const char* const event = format_ == AdFormat::Rewarded ? "load_rewarded"
-                                : format_ == AdFormat::Open   ? "load_open_ad"
-                                                              : "load_interstitial";
-      Tracker::Send(std::string("ad_") + event, "cost",
+      const char* const kind = format_ == AdFormat::Rewarded ? "rewarded" : NameOf(format_);
+      Tracker::Send(std::string("ad_load_") + kind, "cost",
                     {{"ad_id", id_},
                      {"ad_placement", placement_},
                      {"cost_time", static_cast<int64_t>((MachineTime() - begun) * 1000)}});
@@ -171,7 +170,8 @@ void ADManager::Add(ADPlacement placement) {
   for (const Json& entry : item["mediation"].Items()) {
     const int64_t type = entry["type"].Int(-1);
     const bool known = type == 0 || type == 1 || (type == 4 && placement == ADPlacement::open);
-    const char* const units = placement == ADPlacement::open ? "open" : type == 1 ? "reward_video" : "interstitial";
+    const char* units = type == 1 ? "reward_video" : "interstitial";
+    if (placement == ADPlacement::open) units = "open";
     const std::string id = item[units][kSource]["id"].String();
     if (!known || entry["source"].String() != kSource || id.empty()) continue;
     const bool fast = placement == ADPlacement::fast;

@@ -1,13 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "foundation/singleton_mono.h"
-#include "foundation/collections.h"
 #include "foundation/exceptions.h"
 #include "foundation/hooks.h"
-#include "foundation/json_forms.h"
 #include "foundation/notifications.h"
 #include "foundation/result.h"
 #include "foundation/shake.h"
+#include "foundation/singleton_mono.h"
 #include "platform/tree/scene.h"
 
 namespace game {
@@ -76,36 +74,6 @@ TEST(Results, CarryAValueOrItsErrorFromStepToStep) {
   const auto caught = Caught(fail());
   StepFrame(0.016);
   ASSERT_TRUE(caught.Ended());
-}
-
-TEST(Collections, AnswerForWhatIsMissing) {
-  const std::vector<std::string> list = {"a", "b", "c"};
-  EXPECT_EQ(GetValueWithDefaultValue(list, 2), "c");
-  EXPECT_EQ(GetValueWithDefaultValue(list, 3, "none"), "none");
-  EXPECT_EQ(GetValueWithDefaultValue(list, -1, "none"), "none");
-  EXPECT_EQ(GetValueWithDefaultValue(std::map<int, int>{{1, 5}}, 2, 7), 7);
-  EXPECT_EQ(*NextOrDefault(list, 0, [](auto& s) { return s == "c"; }), "a");
-  EXPECT_EQ(NextOrDefault(list, 1, [](auto& s) { return s == "a"; }), nullptr);
-  EXPECT_EQ(DistinctBy(std::vector{12, 23, 14, 35}, [](int n) { return n / 10; }), (std::vector{12, 23, 35}));
-  for (const auto& [number, roman] : std::map<int, std::string>{{0, ""}, {4, "IV"}, {1994, "MCMXCIV"}, {4000, "MMMM"}})
-    EXPECT_EQ(IntToRoman(number), roman);
-}
-
-struct Room {
-  std::optional<std::map<std::string, int>> players;
-  Color color;
-  void Json(JsonFields& f) { NullIfEmptyObject(f, "players", players), ColorAsText(f, "color", color); }
-};
-
-TEST(JsonForms, ReadAndWriteWhatTheServerMeans) {
-  const auto empty = ParseJson<Room>(R"({"players":{},"color":"#0F08"})");
-  EXPECT_FALSE(empty.players);
-  EXPECT_EQ(empty.color, Color(0, 1, 0, 136 / 255.f));
-  EXPECT_EQ(ToJson(empty), R"({"players":{},"color":"#00FF00"})");
-  const auto full = ParseJson<Room>(R"({"players":{"a":1},"color":"no such colour"})");
-  EXPECT_EQ(full.players->at("a"), 1);
-  EXPECT_EQ(full.color, Color());
-  EXPECT_EQ(ParseJson<Room>(R"({"color":3})").color, Color());
 }
 
 TEST(AppEvents, ReachListenersInTheOrderOfTheirPlaces) {

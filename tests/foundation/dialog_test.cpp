@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "foundation/child_dialogs.h"
 #include "foundation/dialog_tool.h"
 #include "foundation/exceptions.h"
 #include "foundation/hooks.h"
@@ -102,23 +101,6 @@ TEST_F(Dialogs, LieAboveEachOtherAndLeaveForALoadingScreen) {
 
   DialogManager::AddBaseSort(DialogManager::SORTING_ORDER_LIMIT);
   EXPECT_EQ(DialogManager::GetIndependentDialog<PlainDialog>()->object.Order(), 100);
-}
-
-TEST_F(Dialogs, GoWithTheirParent) {
-  auto* parent = DialogManager::GetDialog<PlainDialog>();
-  auto* child = DialogManager::GetDialog<SimpleAlertDialog>();
-  auto* gone = DialogManager::GetDialog<ConfirmTipsDialog>();
-  for (BaseDialog* dialog : {static_cast<BaseDialog*>(child), static_cast<BaseDialog*>(gone)}) {
-    AddAsChildDialogOf(*dialog, *parent);
-    dialog->Show();
-  }
-  parent->Show();
-  gone->Dismiss();
-  Step();
-  EXPECT_TRUE(FindVisible("SimpleAlertDialog"));
-  parent->Dismiss();
-  Step();
-  EXPECT_FALSE(FindVisible("SimpleAlertDialog"));
 }
 
 TEST_F(Dialogs, AFailureAsksWhetherToTryAgain) {

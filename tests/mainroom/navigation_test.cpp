@@ -37,7 +37,7 @@ class Navigation : public LocalGame {
     for (int i = 0; i < 4; ++i) StepFrame(0.016);
   }
   static void Tap(const char* tab) {
-    Button(FindVisible("NewNavigationBarController").Find(tab)).part()->Click();
+    Button(FindVisible("NavigationBar").Find(tab)).part()->Click();
     Frames();
   }
   static NavigationType Tab() { return LatestTab::Instance().type; }

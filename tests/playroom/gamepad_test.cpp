@@ -43,7 +43,7 @@ TEST_F(GamePads, TheFirstSkinWithThePlayersArrowIsSelected) {
       {"__DEFAULT__", {Earned("a", "neon"), Earned("b", "")}, 1},  // pays no skin: stands for the built-in one
   };
   for (const auto& c : cases) {
-    GamePadApperanceInfos infos(c.bundles);
+    GamePadAppearanceInfos infos(c.bundles);
     UserModel user;
     user.Arrow = ArrowModel{c.arrow, {}};
     infos.UpdateSelectedByUserModel(&user);
@@ -56,10 +56,10 @@ TEST_F(GamePads, AChoiceCountsOnceTheServerHasIt) {
   server.Do([&] { server.Account(UDIDManager::AUID()).Of<devserver::Belongings>().since["arrow/neon"] = 0; });
   UserProfileManager::Instance().Profile = ProfileModel{.user = UserModel()};
   HintTagHelper::CurrentModel.newGamePadBundleTids.Add("a");
-  const auto infos = std::make_shared<GamePadApperanceInfos>(std::vector{GamePadBundleModel(), Earned("a", "neon")});
+  const auto infos = std::make_shared<GamePadAppearanceInfos>(std::vector{GamePadBundleModel(), Earned("a", "neon")});
   const auto bundle = infos->Bundles[1];
   EXPECT_TRUE(bundle->HasRedDot);
-  ASSERT_TRUE(Await(GamePadApperanceInfos::PostUpdateSelected(infos, bundle, {})));
+  ASSERT_TRUE(Await(GamePadAppearanceInfos::PostUpdateSelected(infos, bundle, {})));
   EXPECT_EQ(Last("/korvandel/gamepad/config").body["arr_id"].String(), "neon");
   EXPECT_EQ(UserProfileManager::Instance().User()->Arrow->ArrowID, "neon");
   EXPECT_EQ(infos->SelectedBundle.Get(), bundle);
@@ -74,8 +74,8 @@ TEST_F(GamePads, ASkinComesInABundleAndMayLackLanes) {
   };
   const ArrowModel skin = served("object skin\n  object lane2\n    box key size=50\n    box head size=60\n");
   const Object board = Object::Make("board");
-  auto* keys = board.Add<KeysContainer>();
-  keys->InitKeysContainer(Await(GamePadResourceManager::LoadConfig(skin, {})));
+  auto* keys = board.Add<LaneKeys>();
+  keys->Dress(Await(GamePadResourceManager::LoadConfig(skin, {})));
   EXPECT_EQ(keys->KeyBoard(GameDetailKeyType::Third).Size(), (Vec2{50, 50}));
   EXPECT_EQ(keys->KeyBoard(GameDetailKeyType::First).Size(), (Vec2{220, 220}));
   EXPECT_FALSE(keys->NotePart(GameDetailKeyType::Third, "tail"));

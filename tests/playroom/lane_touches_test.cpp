@@ -9,13 +9,13 @@ namespace game {
 namespace {
 using namespace platform;
 
-std::string Text(const PlayRoomLaneTouches::Lanes& lanes) {
+std::string Text(const LaneTouches::Lanes& lanes) {
   std::string text;
   for (const bool down : lanes) text += down ? '1' : '0';
   return text;
 }
 
-TEST(LaneTouches, ReportAllLanesWheneverOneChanges) {
+TEST(TouchedLanes, ReportAllLanesWheneverOneChanges) {
   ClearWorld();
   SetScreenSize({1080, 1920});
   const Object canvas = Object::Make("canvas");
@@ -24,7 +24,7 @@ TEST(LaneTouches, ReportAllLanesWheneverOneChanges) {
   button.SetSize({100, 100});
   const Button pause(button);
   std::string reports;
-  canvas.Add<PlayRoomLaneTouches>()->TouchStatusChangedHandler = [&](const auto& lanes, double) {
+  canvas.Add<LaneTouches>()->TouchStatusChangedHandler = [&](const auto& lanes, double) {
     reports += Text(lanes) + " ";
   };
   StepFrame(0.016);

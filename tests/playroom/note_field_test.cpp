@@ -11,8 +11,8 @@ using namespace platform;
 
 TEST(NoteField, ShowsAHoldForAsLongAsItIsHeld) {
   const Object board = Object::Make("board"), field = Object::Make("field");
-  auto* keys = board.Add<KeysContainer>();
-  keys->InitKeysContainer(GamePadAppearanceConfig::Default());
+  auto* keys = board.Add<LaneKeys>();
+  keys->Dress(GamePadAppearanceConfig::Default());
   auto* notes = field.Add<NoteField>();
   notes->TakeParts(*keys);
 

@@ -59,8 +59,8 @@ TEST_F(ScreenWipe, TellsSwipesAcross) {
   SetScreenSize({540, 960});  // half a unit a pixel
   auto* drag = Object::Make("drag").Add<DragItem>();
   std::string told;
-  drag->LeftAction = [&] { told += "left"; };
-  drag->RightAction = [&] { told += "right"; };
+  drag->ToRight = [&] { told += "left"; };
+  drag->ToLeft = [&] { told += "right"; };
   const struct { Vec2 way; const char* action; } cases[] = {
       {{41, 0}, "left"}, {{-41, 40}, "right"}, {{40, 0}, ""}, {{60, -61}, ""}};
   for (const auto& [way, action] : cases) {

@@ -18,7 +18,7 @@
 namespace game {
 namespace {
 
-class SongList : public LocalGame {
+class SongLists : public LocalGame {
  protected:
   void SetUp() override {
     LocalGame::SetUp();
@@ -36,7 +36,7 @@ class SongList : public LocalGame {
   size_t Sent(const char* path) { return server.Served(path).size(); }
 };
 
-TEST_F(SongList, PlaysTheChosenVersion) {
+TEST_F(SongLists, PlaysTheChosenVersion) {
   OpenMainRoom();
   Do("tap songList/1/play; tap itemTransform/1/play; wait Loading");
   const StageModel& group = *SongsManager::Instance().CurrentStageModels().at(1);
@@ -44,7 +44,7 @@ TEST_F(SongList, PlaysTheChosenVersion) {
   EXPECT_EQ(Play::Latest->Meta().Sid, group.MoreStageModels.at(0).MetaModel.Sid);
 }
 
-TEST_F(SongList, UnlocksASongOnlyForAnAdThatTheServerAccepts) {
+TEST_F(SongLists, UnlocksASongOnlyForAnAdThatTheServerAccepts) {
   static bool seen;
   ADHelper::Service = [](ADPlacement) -> Task<bool> { co_return seen; };
   server.Do([&] { server.Common().Of<devserver::Locks>().songs = {devserver::Songs().at(2).id}; });
@@ -64,13 +64,13 @@ TEST_F(SongList, UnlocksASongOnlyForAnAdThatTheServerAccepts) {
   EXPECT_EQ(Play::Latest->Meta().Sid, SongsManager::Instance().CurrentStageModels().at(2)->MetaModel.Sid);
 }
 
-TEST_F(SongList, AsksAgainUntilThereAreSongs) {
+TEST_F(SongLists, AsksAgainUntilThereAreSongs) {
   server.Fail("/korvandel/stage/list", {.times = 2, .status = 500});
   LoadScene("MainRoom");
   Do("tap ErrorDialog/cancelButton; gone ErrorDialog; tap ErrorDialog/doneButton; wait songList/0");
 }
 
-TEST_F(SongList, FindsSongsByNameDifficultyAndHeart) {
+TEST_F(SongLists, FindsSongsByNameDifficultyAndHeart) {
   const auto shown = [] { return SongsManager::Instance().CurrentStageModels(); };
   OpenMainRoom();
   const std::string liked = shown().at(1)->MetaModel.Sid;
@@ -90,7 +90,7 @@ TEST_F(SongList, FindsSongsByNameDifficultyAndHeart) {
   EXPECT_EQ(shown().size(), SongsManager::Instance().mainStageModels.size());
 }
 
-TEST_F(SongList, FollowsTheLinkThatOpenedTheGame) {
+TEST_F(SongLists, FollowsTheLinkThatOpenedTheGame) {
   server.Do([&] { server.Common().Of<devserver::Locks>().songs = {devserver::Songs().at(2).id}; });
   ADHelper::Service = [](ADPlacement) -> Task<bool> { co_return true; };
   const std::string open = devserver::Songs().at(1).versions.at(1).sid, locked = devserver::Songs().at(2).versions[0].sid;
@@ -103,7 +103,7 @@ TEST_F(SongList, FollowsTheLinkThatOpenedTheGame) {
   }
 }
 
-TEST_F(SongList, GivesTheSongOfTheDayOnce) {
+TEST_F(SongLists, GivesTheSongOfTheDayOnce) {
   FreeSong& today = FreeSong::Instance();
   Await(today.Load());
   ASSERT_TRUE(today.Due());
@@ -121,8 +121,8 @@ TEST_F(SongList, GivesTheSongOfTheDayOnce) {
   Do("tap FreeSongButton; wait FreeSongDialog/doneButton; tap FreeSongDialog/closeButton; gone FreeSongDialog");
 }
 
-TEST_F(SongList, ReturnsToWhatThePlayerLeft) {
-  MainViewController::Seen::Instance().row = 400;  // of a longer list
+TEST_F(SongLists, ReturnsToWhatThePlayerLeft) {
+  SongList::Seen::Instance().row = 400;  // of a longer list
   OpenMainRoom();
   AppState::Mode = PlayMode::Story;
   OpenMainRoom();
@@ -142,7 +142,7 @@ StageModel Stage(std::optional<int> best, PlayType side = PlayType::Bf) {
   return stage;
 }
 
-TEST_F(SongList, ARowSumsTheStarsOfItsVersions) {
+TEST_F(SongLists, ARowSumsTheStarsOfItsVersions) {
   const struct {
     StageModel song;
     std::vector<StageModel> versions;

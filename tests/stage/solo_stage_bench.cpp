@@ -16,7 +16,7 @@ void FrameOfIdleStage(benchmark::State& state) {
   const Play play(stage, "");
   play.assets->chart.Bpm = 120;
   Object::Make("camera").Add<Camera>();
-  GameRoleAnimationPresenter presenter(play);
+  SoloStage presenter(play);
   DrawList list;
   double now = 0;
   const auto frame = [&] {

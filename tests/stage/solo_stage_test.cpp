@@ -13,7 +13,7 @@ namespace {
 
 using Roles = BeatmapAmbientModel::RoleAnimationType;
 
-class SoloStage : public testing::Test {
+class SoloStages : public testing::Test {
  protected:
   void TearDown() override {
     stage.reset();
@@ -42,7 +42,7 @@ class SoloStage : public testing::Test {
     play.assets->Of<StageFilms>() = std::make_shared<StageFilms>(films);
     play.assets->chart.Bpm = float(bpm);
     play.assets->chart.Actions = notes;
-    camera = Object::Make("camera").Add<GameCameraPresenter>();
+    camera = Object::Make("camera").Add<StageCamera>();
     stage.emplace(play);
   }
 
@@ -71,11 +71,11 @@ class SoloStage : public testing::Test {
 
   StageFilms films;
   std::vector<BeatmapActionModel> notes;
-  GameCameraPresenter* camera = nullptr;
-  std::optional<GameRoleAnimationPresenter> stage;
+  StageCamera* camera = nullptr;
+  std::optional<SoloStage> stage;
 };
 
-TEST_F(SoloStage, NodsToTheBeat) {
+TEST_F(SoloStages, NodsToTheBeat) {
   const struct {
     double bpm;
     std::vector<int> bf, gf;  // ms; the first nod comes when the figure has stood still for a moment
@@ -94,7 +94,7 @@ TEST_F(SoloStage, NodsToTheBeat) {
   }
 }
 
-TEST_F(SoloStage, DancesAfterTheLastNote) {
+TEST_F(SoloStages, DancesAfterTheLastNote) {
   notes = {{.ts = 1000, .hitType = int(HitType::BF)}};
   Open(120);
   const auto move_at = [&](double now) {
@@ -109,7 +109,7 @@ TEST_F(SoloStage, DancesAfterTheLastNote) {
   EXPECT_EQ(move_at(2200), "Idle") << "he had nothing to win";
 }
 
-TEST_F(SoloStage, MovesThoseWhomTheSongNames) {
+TEST_F(SoloStages, MovesThoseWhomTheSongNames) {
   Open(120);
   const struct {
     Roles type;
@@ -132,7 +132,7 @@ TEST_F(SoloStage, MovesThoseWhomTheSongNames) {
   EXPECT_EQ(Judge(note), "...t") << "the first extra character: an empty group takes no place at the beginning";
 }
 
-TEST_F(SoloStage, HoldsMoveAgainAndAgain) {
+TEST_F(SoloStages, HoldsMoveAgainAndAgain) {
   Open(120);
   BeatmapActionModel own{.at = 2, .keyValue = 0, .hitType = int(HitType::BF), .duration = 1000}, second = own;
   second.keyValue = 1;
@@ -161,7 +161,7 @@ TEST_F(SoloStage, HoldsMoveAgainAndAgain) {
   EXPECT_EQ(times, 4) << "at once and every 0.15 s, for as long as the note lasts";
 }
 
-TEST_F(SoloStage, ChangesWithTheSong) {
+TEST_F(SoloStages, ChangesWithTheSong) {
   Open(120);
   EXPECT_EQ(camera->object.Position(), (Vec2{0.5f, 1}));
   const auto shown = [] {
@@ -180,7 +180,7 @@ TEST_F(SoloStage, ChangesWithTheSong) {
 }
 
 // Its film is ready before the song asks for it, and stands still with the song.
-TEST_F(SoloStage, HasFilmsBehindIt) {
+TEST_F(SoloStages, HasFilmsBehindIt) {
   films["flight"] = ContentDirectory() + "/videos/lantern_flight_1.mp4";
   Open(120, {.BgList = {"BG_A", "flight"}});
   const VideoPlayer* film = FindObject("BG_film").Find("film").Get<VideoPlayer>();
@@ -197,7 +197,7 @@ TEST_F(SoloStage, HasFilmsBehindIt) {
   EXPECT_FALSE(FindVisible("film") || film->Playing());
 }
 
-TEST_F(SoloStage, FillsInWhereTheBundleLacksAName) {
+TEST_F(SoloStages, FillsInWhereTheBundleLacksAName) {
   Open(120, {.BfList = {"nobody"}, .GfList = {"NoAnimation"}, .BossList = {}, .BgList = {"../BG_A"}});
   EXPECT_TRUE(FindObject("BF_selfmade"));
   EXPECT_TRUE(FindObject("BOSS_selfmade"));
@@ -205,7 +205,7 @@ TEST_F(SoloStage, FillsInWhereTheBundleLacksAName) {
   EXPECT_TRUE(FindObject("BG_default"));
 }
 
-TEST_F(SoloStage, ShowsThePlayersOwnWhereTheSongAllowsIt) {
+TEST_F(SoloStages, ShowsThePlayersOwnWhereTheSongAllowsIt) {
   OwnRolesManager& own = OwnRolesManager::Instance();
   own.roleObject = Template::Take(Figures(), "bf_play");
   own.gfObject = Template::Take(Figures(), "GF_A");
@@ -224,7 +224,7 @@ TEST_F(SoloStage, ShowsThePlayersOwnWhereTheSongAllowsIt) {
   OwnRolesManager::DestroyImmediate();
 }
 
-TEST_F(SoloStage, HoldsAChallengeBetweenItsTwo) {
+TEST_F(SoloStages, HoldsAChallengeBetweenItsTwo) {
   Open(120, {.BfList = {"BF_A"}, .BossList = {"BOSS_A"}}, 0, PlayMode::RoleChallenge);
   EXPECT_TRUE(FindObject("BF_A") && FindObject("BOSS_A"));
   stage.reset(), ClearWorld();

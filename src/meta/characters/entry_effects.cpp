@@ -178,7 +178,8 @@ class EntryEffectsDialog : public BaseDialog {
     name = offer.look.name;
     inUse.SetActive(offer.owned && is_worn && !offer.on_top);
     wearButton.SetActive(offer.owned && (!is_worn || offer.on_top));
-    wearButton.SetCaption(I18N::Text(!offer.on_top ? "cast_choose" : is_worn ? "entry_take_off" : "entry_add"));
+    const char* add = is_worn ? TextKey("entry_take_off") : TextKey("entry_add");
+    wearButton.SetCaption(I18N::Text(offer.on_top ? add : "cast_choose"));
     buyButton.SetActive(!offer.owned);
     if (!offer.owned) price->Show(PType::Diamond, offer.price, offer.before);
     grid.Refresh();

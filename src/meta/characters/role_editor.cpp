@@ -44,7 +44,8 @@ constexpr int kColumns = 3;
 constexpr float kCellHeight = 362;
 
 RoleType TypeOf(AniTypes use) {
-  return use == AniTypes::BF ? RoleType::Bf : use == AniTypes::Gf ? RoleType::Gf : RoleType::Revive;
+  if (use == AniTypes::BF) return RoleType::Bf;
+  return use == AniTypes::Gf ? RoleType::Gf : RoleType::Revive;
 }
 
 const char* OrderText() {

@@ -68,8 +68,10 @@ class RingShowcase : public Showcase {
 
  private:
   void Created() override {  // only now all below it is there
-    ring_ = object.FindBelow("prizes"), halo_ = object.FindBelow("halo");
-    stage_ = object.FindBelow("alive"), singer_ = object.FindBelow("singer").Get<Figure>();
+    ring_ = object.FindBelow("prizes");
+    halo_ = object.FindBelow("halo");
+    stage_ = object.FindBelow("alive");
+    singer_ = object.FindBelow("singer").Get<Figure>();
     name_ = Text(object.FindBelow("name"));
     mask_ = Button(object.FindBelow("mask"));
     mask_.OnClick([this] { skipped_ = true; });

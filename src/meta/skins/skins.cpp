@@ -17,12 +17,12 @@
 namespace game {
 namespace {
 
-using Infos = std::shared_ptr<GamePadApperanceInfos>;
-using Bundle = GamePadApperanceInfos::Bundle;
+using Infos = std::shared_ptr<GamePadAppearanceInfos>;
+using Bundle = GamePadAppearanceInfos::Bundle;
 
 Task<> Choose(Infos infos, Bundle bundle) {
   Tracker::Send("v2_character_arrow_list", "click_select");
-  co_await GamePadApperanceInfos::PostUpdateSelected(infos, bundle);
+  co_await GamePadAppearanceInfos::PostUpdateSelected(infos, bundle);
 }
 
 class SkinCard : public View {

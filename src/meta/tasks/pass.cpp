@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "foundation/ask.h"
 #include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
 #include "platform/tree/tween.h"
@@ -15,8 +14,9 @@ namespace {
 constexpr double kRun = 1.8;  // s, for all levels together
 
 Task<bool> Agreed(int price) {
-  return Ask(I18N::TextWithArgs("use_diamonds_levelup", {std::to_string(price)}), I18N::Text("pass_light"),
-             I18N::Text("pass_not_now"));
+  return DialogTool::Ask({.message = I18N::TextWithArgs("use_diamonds_levelup", {std::to_string(price)}),
+                          .doneText = I18N::Text("pass_light"),
+                          .cancelText = I18N::Text("pass_not_now")});
 }
 
 }  // namespace

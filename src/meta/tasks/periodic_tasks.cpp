@@ -87,10 +87,8 @@ Task<Rewards> PeriodicTasks::Claim(std::string tid, PeriodicTaskType type) {
 // As the server has done it. What the points have reached came with them.
 void PeriodicTasks::Count(const std::string& tid, PeriodicTaskType type, const Rewards& rewards) {
   PeriodicTaskList now = Now;
-  std::vector<TaskModel>& tasks = type == PeriodicTaskType::SignIn  ? now.signin.tasks
-                                  : type == PeriodicTaskType::Daily ? now.daily.points
-                                                                    : now.weekly.points;
-  for (TaskModel& task : tasks)
+  std::vector<TaskModel>* const lists[] = {&now.signin.tasks, &now.daily.points, &now.weekly.points};  // by type
+  for (TaskModel& task : *lists[static_cast<int>(type) - 1])
     if (task.Tid == tid) task.Status = TaskRewardStatus::Received;
   AddPoints(now.daily, rewards, RewardType::DailyActivePoint);
   AddPoints(now.weekly, rewards, RewardType::WeeklyActivePoint);

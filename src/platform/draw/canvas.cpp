@@ -112,7 +112,10 @@ void PaintTriangle(const Canvas& canvas, const Texture& texture, const Rect& cli
                    const Vertex* c) {
   float size = Side(a->position, b->position, c->position);
   if (size == 0) return;
-  if (size < 0) std::swap(b, c), size = -size;
+  if (size < 0) {
+    std::swap(b, c);
+    size = -size;
+  }
   const Vec2 pa = a->position, pb = b->position, pc = c->position;
   const Edge edges[] = {{pb, pc}, {pc, pa}, {pa, pb}};
   const auto [x0, x1, y0, y1] = canvas.Inside(clip, {std::min({pa.x, pb.x, pc.x}), std::min({pa.y, pb.y, pc.y})},

@@ -21,7 +21,10 @@ Texture::Texture(int width, int height, std::vector<uint8_t> pixels)
   pixels_.resize(size_t(width) * height * 4);
 }
 
-void Texture::Destroy() { pixels_ = {}, half_ = nullptr; }
+void Texture::Destroy() {
+  pixels_ = {};
+  half_ = nullptr;
+}
 
 const TexturePtr& Texture::Half() const {
   if (half_) return half_;
@@ -96,14 +99,22 @@ void DrawList::Quad(const TexturePtr& texture, const Transform& at, Rect place, 
   const Vec2 a = at * Vec2{place.x, place.y}, b = at * Vec2{place.Right(), place.Top()};
   if (at.b == 0 && at.c == 0) {
     float x0 = a.x, x1 = b.x, y0 = a.y, y1 = b.y;
-    if (x0 > x1) std::swap(x0, x1), std::swap(uv0.x, uv1.x);
-    if (y0 > y1) std::swap(y0, y1), std::swap(uv0.y, uv1.y), std::swap(color, bottom);
+    if (x0 > x1) {
+      std::swap(x0, x1);
+      std::swap(uv0.x, uv1.x);
+    }
+    if (y0 > y1) {
+      std::swap(y0, y1);
+      std::swap(uv0.y, uv1.y);
+      std::swap(color, bottom);
+    }
     if (x0 >= clip.Right() || x1 <= clip.x || y0 >= clip.Top() || y1 <= clip.y || x0 == x1 || y0 == y1) return;
     if (x0 < clip.x || x1 > clip.Right()) {
       const float k = (uv1.x - uv0.x) / (x1 - x0), left = std::max(x0, clip.x), right = std::min(x1, clip.Right());
       uv1.x = uv0.x + (right - x0) * k;
       uv0.x += (left - x0) * k;
-      x0 = left, x1 = right;
+      x0 = left;
+      x1 = right;
     }
     if (y0 < clip.y || y1 > clip.Top()) {
       const float height = y1 - y0, low = std::max(y0, clip.y), high = std::min(y1, clip.Top());
@@ -113,7 +124,8 @@ void DrawList::Quad(const TexturePtr& texture, const Transform& at, Rect place, 
       const Color cut = Mix(bottom, color, from);
       color = Mix(bottom, color, to);
       bottom = cut;
-      y0 = low, y1 = high;
+      y0 = low;
+      y1 = high;
     }
     const Vertex lower_left{{x0, y0}, uv0, bottom}, upper_right{{x1, y1}, uv1, color};
     const Vertex corners[] = {lower_left,  {{x1, y0}, {uv1.x, uv0.y}, bottom}, upper_right,

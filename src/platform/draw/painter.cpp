@@ -84,13 +84,18 @@ Canvas Painter::CanvasOf(size_t tile) {
 void Painter::Start(const DrawList& list, Color background) {
   const int width = int(list.Screen().x), height = int(list.Screen().y);
   if (width != width_ || height != height_ || background != background_) {
-    width_ = width, height_ = height, background_ = background;
+    width_ = width;
+    height_ = height;
+    background_ = background;
     columns_ = (width + kTile - 1) / kTile;
     pixels_.assign(size_t(width) * height * 4, 0);
     tiles_ = std::vector<Tile>(size_t(columns_) * ((height + kTile - 1) / kTile));
   }
   parts_.clear();
-  for (Tile& tile : tiles_) tile.parts.clear(), tile.hash = 1;
+  for (Tile& tile : tiles_) {
+    tile.parts.clear();
+    tile.hash = 1;
+  }
 }
 
 void Painter::Add(const Part& part, std::span<const Texture::Area> new_texels) {
@@ -109,7 +114,10 @@ void Painter::Add(const Part& part, std::span<const Texture::Area> new_texels) {
     for (int column = area.x0 / kTile; column * kTile < area.x1; ++column) {
       const size_t index = size_t(row) * columns_ + column;
       Tile& tile = tiles_[index];
-      if (covers && area.Contains(CanvasOf(index).area)) tile.parts.clear(), tile.hash = 1;  // nobody sees what lies below
+      if (covers && area.Contains(CanvasOf(index).area)) {  // nobody sees what lies below
+        tile.parts.clear();
+        tile.hash = 1;
+      }
       tile.parts.push_back(uint32_t(parts_.size()));
       tile.hash = Stir(tile.hash, &hash, sizeof(hash));
       tile.changed |= changed;

@@ -122,7 +122,8 @@ void PathPart::SetPath(std::string_view d) {
     else if (kind == 'Q') {
       const Vec2 bend = pen.Point(base);
       to = pen.Point(base);
-      first = Mix(at, bend, 2 / 3.f), second = Mix(to, bend, 2 / 3.f);
+      first = Mix(at, bend, 2 / 3.f);
+      second = Mix(to, bend, 2 / 3.f);
     } else {
       if (kind == 'C') first = pen.Point(base);
       second = pen.Point(base);
@@ -219,8 +220,9 @@ void PathPart::Stroke(const Outline& outline) {
     const Vec2 middle{in.y + on.y, -in.x - on.x};
     const float length = std::max(middle.Length(), 0.9f);  // a sharp corner is cut off
     const Vec2 out = middle * (2 / (length * length));
-    const bool tip = begins || ends, shoulder = !outline.closed && (i == 1 || i + 2 == count);
-    const float reach = half * (tip ? 0.25f : shoulder ? 0.72f : 1);
+    float reach = half;
+    if (!outline.closed && (i == 1 || i + 2 == count)) reach = half * 0.72f;
+    if (begins || ends) reach = half * 0.25f;
     Add({points[i] + out * reach, out * -0.5f, 0, kind});
     Add({points[i] + out * reach, out * 0.5f, 0, kind, true});
     Add({points[i] - out * reach, out * 0.5f, 0, kind});

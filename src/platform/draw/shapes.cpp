@@ -78,7 +78,7 @@ SpritePtr Draw(const Shape& shape, float size) {
   const bool shadow = shape.kind == Shadow, sliced = shape.kind == Box || shadow;
   const float border =
       sliced ? std::ceil(shadow ? shape.corner + shape.line : std::max(shape.corner, shape.line)) + 1 : 0;
-  const float margin = shadow ? std::ceil(shape.line) : shape.kind == Glow ? 0 : 1;
+  const float margin = shadow ? std::ceil(shape.line) : shape.kind != Glow;
   const float inner = sliced ? border * 2 + 2 : std::max(4.f, std::ceil(size)), half = inner / 2;
   const int pixels = int(inner + margin * 2);
   const bool pointed = shape.kind == Star || shape.kind == Triangle || shape.kind == Diamond;

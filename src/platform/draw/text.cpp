@@ -167,10 +167,11 @@ struct Letter {
 
 char32_t NextCode(std::string_view& text) {
   const auto first = uint8_t(text[0]);
-  const int more = first < 0x80 ? 0 : first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : first >= 0xC0 ? 1 : -1;
-  char32_t code = more <= 0 ? first : first & (0x3F >> more);
   text.remove_prefix(1);
-  if (more < 0) return 0xFFFD;
+  if (first < 0x80) return first;
+  if (first < 0xC0) return 0xFFFD;
+  const int more = 1 + (first >= 0xE0) + (first >= 0xF0);
+  char32_t code = first & (0x3F >> more);
   for (int i = 0; i < more; ++i) {
     if (text.empty() || (uint8_t(text[0]) & 0xC0) != 0x80) return 0xFFFD;
     code = code << 6 | (uint8_t(text[0]) & 0x3F);
@@ -199,11 +200,17 @@ std::vector<Letter> Read(std::string_view text, const TextStyle& style) {
         sizes.pop_back();
         known = true;
       } else if (tag.starts_with("color=")) {
-        if (const auto color = ParseColor(value)) colors.push_back(*color), known = true;
+        if (const auto color = ParseColor(value)) {
+          colors.push_back(*color);
+          known = true;
+        }
       } else if (tag.starts_with("size=")) {
         float size = 0;
         std::from_chars(value.data(), value.data() + value.size(), size);
-        if (size > 0 && size <= 1000) sizes.push_back(size), known = true;
+        if (size > 0 && size <= 1000) {
+          sizes.push_back(size);
+          known = true;
+        }
       }
       if (known) {
         text.remove_prefix(end + 1);
@@ -320,13 +327,18 @@ class Layout {
     bool torn = false;
     for (size_t i = 0; i < shaped.size(); ++i) {
       const char32_t code = letters[shaped[i].letter].code;
-      if (i > first && CanBreakBetween(letters[shaped[i - 1].letter].code, code)) can_break = i, x_at_break = x, torn = false;
+      if (i > first && CanBreakBetween(letters[shaped[i - 1].letter].code, code)) {
+        can_break = i;
+        x_at_break = x;
+        torn = false;
+      }
       x += shaped[i].advance;
       if (width_ <= 0 || code == ' ' || x <= width_ + 0.01f) continue;
       if (can_break <= first) {
         torn = torn || IsNoWord(shaped.subspan(first), letters);
         if (!torn || i == first) continue;
-        can_break = i, x_at_break = x - shaped[i].advance;
+        can_break = i;
+        x_at_break = x - shaped[i].advance;
       }
       Line(shaped.subspan(first, can_break - first), letters, size);
       first = can_break;

@@ -52,7 +52,8 @@ class Transfer {
  public:
   explicit Transfer(std::shared_ptr<HttpJob> job) : job_(std::move(job)) {
     const HttpRequest& request = job_->request;
-    left_ = request.most ? request.most : job_->part.empty() ? kMostInMemory : kMostInFile;
+    left_ = job_->part.empty() ? kMostInMemory : kMostInFile;
+    if (request.most > 0) left_ = request.most;
     if (!job_->part.empty()) {
       MakeDirectory(request.file.substr(0, request.file.rfind('/')));
       file_.reset(std::fopen(job_->part.c_str(), "wb"));

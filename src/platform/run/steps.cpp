@@ -84,7 +84,10 @@ Task<> Type(Words words) {
 }
 
 std::function<Task<>(Words)> AtOnce(std::function<void(const Words&)> run) {
-  return [run = std::move(run)](const Words& words) { return run(words), Task<>(); };
+  return [run = std::move(run)](const Words& words) {
+    run(words);
+    return Task<>();
+  };
 }
 
 const Step kSteps[] = {
@@ -96,7 +99,10 @@ const Step kSteps[] = {
     {"finger", 2, AtOnce(Press)},
     {"sleep", 1, [](Words w) -> Task<> { co_await UnscaledDelay(std::stod(w[1]) * 1000); }},
     {"shot", 1, AtOnce([](const Words& w) { Shoot(w[1]); })},
-    {"tree", 0, AtOnce([](const Words&) { std::fputs(VisibleTree().c_str(), stdout), std::fflush(stdout); })},
+    {"tree", 0, AtOnce([](const Words&) {
+       std::fputs(VisibleTree().c_str(), stdout);
+       std::fflush(stdout);
+     })},
     {"quit", 0, AtOnce([](const Words&) { QuitApp(); })},
 };
 

@@ -119,7 +119,10 @@ AnimatorControllerPtr AnimatorController::Parse(const std::string& name, std::st
     Track track{words[0], property};
     size_t first = 2;
     for (const auto& [word, ease] : kEases)
-      if (words[2] == word) track.ease = ease, first = 3;
+      if (words[2] == word) {
+        track.ease = ease;
+        first = 3;
+      }
     for (size_t i = first; i < words.size(); ++i) {
       const auto [time, value] = SplitKey(words[i]);
       if (!track.keys.empty() && time < track.keys.back().time) throw std::invalid_argument("times must rise");
@@ -296,10 +299,8 @@ void AnimatorPart::Enter(const AnimatorController::State& state, std::string_vie
   ++entered_;
   for (const auto& track : state.tracks) {
     const size_t slash = track.path.find('/');
-    const Object target = track.path == "." ? object
-                          : slash == std::string::npos
-                              ? object.FindBelow(track.path)
-                              : object.FindBelow(track.path.substr(0, slash)).Find(track.path.substr(slash + 1));
+    Object target = track.path == "." ? object : object.FindBelow(track.path.substr(0, slash));
+    if (slash != std::string::npos) target = target.Find(track.path.substr(slash + 1));
     if (!target) continue;
     const auto own = track.property->get(target);
     moved_.push_back({&track, target, own, own});

@@ -96,8 +96,10 @@ std::vector<std::string> Split(std::string_view line) {
     bool quoted = false;
     for (; at < line.size() && (quoted || line[at] != ' '); ++at) {
       if (line[at] == '"') quoted = !quoted;
-      if (line.substr(at).starts_with("\\n")) word += '\n', ++at;
-      else word += line[at];
+      if (line.substr(at).starts_with("\\n")) {
+        word += '\n';
+        ++at;
+      } else word += line[at];
     }
     if (quoted) throw std::invalid_argument("a text without its closing quote");
     words.push_back(std::move(word));
@@ -120,7 +122,11 @@ struct Placement {
         {"width", &width}, {"height", &height}, {"x", &x},     {"y", &y}};
     for (const auto& [name, field] : fields)
       if (word == name) return *field = value.Number(), true;
-    if (word == "size") return width = value.Pair().x, height = value.Pair().y, true;
+    if (word == "size") {
+      width = value.Pair().x;
+      height = value.Pair().y;
+      return true;
+    }
     if (word == "fill") {
       if (!left) left = 0;
       if (!right) right = 0;
@@ -136,15 +142,22 @@ struct Placement {
                    float& offset) {
     const float size = length.value_or(0);
     if (low && high) {
-      anchor_low = 0, anchor_high = 1;
+      anchor_low = 0;
+      anchor_high = 1;
       offset = -*low - *high;
       position = *low * (1 - pivot) - *high * pivot;
     } else if (low) {
-      anchor_low = anchor_high = 0, offset = size, position = *low + size * pivot;
+      anchor_low = anchor_high = 0;
+      offset = size;
+      position = *low + size * pivot;
     } else if (high) {
-      anchor_low = anchor_high = 1, offset = size, position = -*high - size * (1 - pivot);
+      anchor_low = anchor_high = 1;
+      offset = size;
+      position = -*high - size * (1 - pivot);
     } else {
-      anchor_low = anchor_high = 0.5f, offset = size, position = (pivot - 0.5f) * size;
+      anchor_low = anchor_high = 0.5f;
+      offset = size;
+      position = (pivot - 0.5f) * size;
     }
     position += shift.value_or(0);
   }
@@ -247,11 +260,13 @@ Layout Layout::Parse(const std::string& name, std::string_view text) {
       if (!refers && !LayoutKind::Find(words[0])) throw std::invalid_argument("unknown kind '" + words[0] + "'");
       for (; first < words.size(); ++first) {
         const std::string& word = words[first];
-        const size_t equals = word[0] == '"' ? std::string::npos : word.find('=');
-        std::string key = word[0] == '"' ? "text" : word.substr(0, equals);
-        std::string value = word[0] == '"'                ? Unquoted(word)
-                            : equals == std::string::npos ? ""
-                                                          : Unquoted(word.substr(equals + 1));
+        const size_t equals = word.find('=');
+        std::string key = word.substr(0, equals), value;
+        if (equals != std::string::npos) value = Unquoted(word.substr(equals + 1));
+        if (word[0] == '"') {
+          key = "text";
+          value = Unquoted(word);
+        }
         if (!LayoutWord::Find(key) && !Placement().Take(key, {"0"}))
           throw std::invalid_argument("unknown word '" + key + "'");
         parsed.words.emplace_back(std::move(key), LayoutValue{std::move(value)});

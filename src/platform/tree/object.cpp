@@ -35,7 +35,10 @@ class HookList {
     list_.push_back(component);
   }
   void Remove(int& place) {
-    if (place >= 0) list_[place] = nullptr, ++holes_;
+    if (place >= 0) {
+      list_[place] = nullptr;
+      ++holes_;
+    }
     place = -1;
   }
   template <class Place, class Hook>
@@ -43,7 +46,10 @@ class HookList {
     if (holes_ > 0) {
       size_t kept = 0;
       for (Component* component : list_)
-        if (component) place_of(*component) = static_cast<int>(kept), list_[kept++] = component;
+        if (component) {
+          place_of(*component) = static_cast<int>(kept);
+          list_[kept++] = component;
+        }
       list_.resize(kept);
       holes_ = 0;
     }

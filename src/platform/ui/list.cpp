@@ -133,7 +133,8 @@ void ListPart::Fill(Seen& seen) {
   const bool across = Scroller()->horizontal;
   const auto along = across ? &Vec2::x : &Vec2::y, other = across ? &Vec2::y : &Vec2::x;
   if (node.Size().*other <= 0) {  // a template that does not say how wide it is takes the whole width
-    node.anchor_min.*other = 0, node.anchor_max.*other = 1;
+    node.anchor_min.*other = 0;
+    node.anchor_max.*other = 1;
     node.size_offset.*other = node.position.*other = 0;
   }
   const float size = source.size(seen.row), start = starts_[seen.row];

@@ -68,24 +68,37 @@ const LayoutWord kWords[] = {
     {"clip", [](Object o, const LayoutValue& v) { o.SetClips(v.Flag()); }},
     {"order", [](Object o, const LayoutValue& v) { o.MakeCanvas(static_cast<int>(v.Number())); }},
     {"touch", [](Object o, const LayoutValue& v) { o.SetTakesTouches(v.Flag()); }},
-    {"catch", [](Object o, const LayoutValue& v) { if (auto* g = o.node()->graphic) g->catches = v.Flag(); }},
+    {"catch",
+     [](Object o, const LayoutValue& v) {
+       if (auto* g = o.node()->graphic) g->catches = v.Flag();
+     }},
     {"tag", [](Object o, const LayoutValue& v) { o.SetTag(v.text); }},
     {"layer", [](Object o, const LayoutValue& v) { o.SetSorting(static_cast<int>(v.Number())); }},
     {"back", [](Object o, const LayoutValue& v) { Button(o).SetBack(v.Flag()); }},
     // pictures
-    {"color", [](Object o, const LayoutValue& v) { (o.node()->graphic ? o.node()->graphic : &ImageOf(o))->color = v.ToColor(); }},
-    {"lower", [](Object o, const LayoutValue& v) {
+    {"color", [](Object o,
+                 const LayoutValue& v) { (o.node()->graphic ? o.node()->graphic : &ImageOf(o))->color = v.ToColor(); }},
+    {"lower",
+     [](Object o, const LayoutValue& v) {
        if (auto* path = o.Get<PathPart>()) path->lower = v.ToColor();
        else ImageOf(o).lower = v.ToColor();
      }},
     {"corner", [](Object o, const LayoutValue& v) { SetShape(o, [&](Shape& s) { s.corner = v.Number(); }); }},
-    {"line", [](Object o, const LayoutValue& v) {
+    {"line",
+     [](Object o, const LayoutValue& v) {
        if (auto* path = o.Get<PathPart>()) path->SetLine(v.Number());
        else SetShape(o, [&](Shape& s) { s.line = v.Number(); });
      }},
-    {"d", [](Object o, const LayoutValue& v) { if (auto* path = o.Get<PathPart>()) path->SetPath(v.text); }},
-    {"edge", [](Object o, const LayoutValue& v) { if (auto* path = o.Get<PathPart>()) path->edge = v.ToColor(); }},
-    {"shape", [](Object o, const LayoutValue& v) {
+    {"d",
+     [](Object o, const LayoutValue& v) {
+       if (auto* path = o.Get<PathPart>()) path->SetPath(v.text);
+     }},
+    {"edge",
+     [](Object o, const LayoutValue& v) {
+       if (auto* path = o.Get<PathPart>()) path->edge = v.ToColor();
+     }},
+    {"shape",
+     [](Object o, const LayoutValue& v) {
        using enum Shape::Kind;
        const auto kind = OneOf<Shape::Kind>(v, {{"box", Box}, {"circle", Circle}, {"ring", Ring}, {"triangle", Triangle},
                                                 {"arrow", Arrow}, {"star", Star}, {"heart", Heart}, {"diamond", Diamond},
@@ -94,7 +107,8 @@ const LayoutWord kWords[] = {
      }},
     {"round", [](Object o, const LayoutValue& v) { ImageOf(o).round = v.Number(); }},
     {"aspect", [](Object o, const LayoutValue& v) { ImageOf(o).keep_aspect = v.Flag(); }},
-    {"filled", [](Object o, const LayoutValue& v) {
+    {"filled",
+     [](Object o, const LayoutValue& v) {
        using enum ImagePart::From;
        ImageOf(o).mode = ImagePart::Mode::Filled;
        ImageOf(o).from = OneOf<ImagePart::From>(v, {{"left", Left}, {"right", Right}, {"bottom", Bottom}, {"top", Top}});
@@ -103,20 +117,31 @@ const LayoutWord kWords[] = {
     {"text", [](Object o, const LayoutValue& v) { TextOf(o)->text = Shown(v.text); }},
     {"font", [](Object o, const LayoutValue& v) { TextOf(o)->style.size = v.Number(); }},
     {"ink", [](Object o, const LayoutValue& v) { TextOf(o)->color = v.ToColor(); }},
-    {"align", [](Object o, const LayoutValue& v) {
+    {"align",
+     [](Object o, const LayoutValue& v) {
        TextOf(o)->style.align = OneOf<Align>(v, {{"left", Align::Left}, {"center", Align::Center}, {"right", Align::Right}});
      }},
     {"middle", [](Object o, const LayoutValue& v) { TextOf(o)->middle = v.Number(); }},
-    {"weight", [](Object o, const LayoutValue& v) {
+    {"weight",
+     [](Object o, const LayoutValue& v) {
        using enum FontWeight;
        TextOf(o)->style.weight = OneOf<FontWeight>(v, {{"regular", Regular}, {"medium", Medium}, {"bold", Bold}, {"black", Black}});
      }},
     {"wrap", [](Object o, const LayoutValue& v) { TextOf(o)->wrap = v.Flag(); }},
-    {"outline", [](Object o, const LayoutValue& v) { TextOf(o)->style.outline = v.ToColor(), TextOf(o)->style.outline_width = 4; }},
-    {"shadow", [](Object o, const LayoutValue& v) { TextOf(o)->style.shadow = v.ToColor(), TextOf(o)->style.shadow_offset = {0, -4}; }},
+    {"outline",
+     [](Object o, const LayoutValue& v) {
+       TextOf(o)->style.outline = v.ToColor();
+       TextOf(o)->style.outline_width = 4;
+     }},
+    {"shadow",
+     [](Object o, const LayoutValue& v) {
+       TextOf(o)->style.shadow = v.ToColor();
+       TextOf(o)->style.shadow_offset = {0, -4};
+     }},
     // layout groups
     {"spacing", [](Object o, const LayoutValue& v) { GroupOf(o).spacing = GroupOf(o).line_spacing = v.Number(); }},
-    {"padding", [](Object o, const LayoutValue& v) {
+    {"padding",
+     [](Object o, const LayoutValue& v) {
        const Vec2 pad = v.Pair();  // sides x top and bottom
        GroupOf(o).left = GroupOf(o).right = pad.x;
        GroupOf(o).top = GroupOf(o).bottom = pad.y;
@@ -127,7 +152,8 @@ const LayoutWord kWords[] = {
     {"stretch", [](Object o, const LayoutValue& v) { GroupOf(o).stretch = v.Flag(); }},
     {"reversed", [](Object o, const LayoutValue& v) { GroupOf(o).reversed = v.Flag(); }},
     // a text takes its height from its lines, a group from its children
-    {"fit", [](Object o, const LayoutValue& v) {
+    {"fit",
+     [](Object o, const LayoutValue& v) {
        if (o.node()->layout_group) GroupOf(o).fit = v.Flag();
        else TextOf(o)->fit = v.Flag();
      }},

@@ -68,7 +68,10 @@ void ImagePart::Draw(DrawList& list, const Transform& to_screen, const Rect& pla
 }
 
 void Image::SetTexture(TexturePtr texture) const {
-  if (!texture) return SetSprite(nullptr), SetEnabled(false);
+  if (!texture) {
+    SetSprite(nullptr);
+    return SetEnabled(false);
+  }
   auto whole = std::make_shared<platform::Sprite>();
   whole->texture = std::move(texture);
   SetSprite(std::move(whole));
@@ -265,7 +268,8 @@ void LayoutGroup::Place() {
     for (Node* child : shown) {
       const Vec2 size = SizeOf(child);
       if (column > 0 && (columns > 0 ? column >= columns : x + size.x > room.x + 0.5f)) {
-        x = 0, column = 0;
+        x = 0;
+        column = 0;
         y += std::exchange(line, 0.f) + line_spacing;
       }
       put(child, left + x, top + y, size);

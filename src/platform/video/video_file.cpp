@@ -24,7 +24,10 @@ struct Free {
   void operator()(AVFrame* frame) const { av_frame_free(&frame); }
   void operator()(SwsContext* scaler) const { sws_freeContext(scaler); }
   void operator()(SwrContext* resampler) const { swr_free(&resampler); }
-  void operator()(AVIOContext* io) const { av_freep(&io->buffer), avio_context_free(&io); }
+  void operator()(AVIOContext* io) const {
+    av_freep(&io->buffer);
+    avio_context_free(&io);
+  }
   void operator()(AVFormatContext* container) const { avformat_close_input(&container); }
 };
 template <class T>
@@ -183,7 +186,11 @@ std::vector<VideoFrame> VideoFile::Read(int most, bool loop) {
   while (std::ssize(frames) < most && !p.ended) {
     if (!p.Next(*p.video, p.stream)) {
       if (!loop || since_start == 0) p.ended = true;
-      else p.Rewind(0), p.round += p.length, since_start = 0;
+      else {
+        p.Rewind(0);
+        p.round += p.length;
+        since_start = 0;
+      }
       continue;
     }
     ++since_start;

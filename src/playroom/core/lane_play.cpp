@@ -178,7 +178,8 @@ void LanePlay::JudgeLane(GameDetailKeyType lane, double now) {
       break;
     }
     hit_tap = !note->IsHold();
-    touch.state = hit_tap ? TouchState::Spent : reaction == Reaction::Holding ? TouchState::Holding : TouchState::Over;
+    touch.state = reaction == Reaction::Holding ? TouchState::Holding : TouchState::Over;
+    if (hit_tap) touch.state = TouchState::Spent;
     recorder_.Count(*note, now);
     break;
   }

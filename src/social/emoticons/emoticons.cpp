@@ -64,8 +64,7 @@ void Emoticons::Order(std::vector<EmoticonInfoModel> all) {
     if (const auto used = used_.find(one.EID); used != used_.end()) one.UsedTs = used->second;
   used_.clear();
   std::ranges::stable_sort(all, {}, [](const EmoticonInfoModel& one) {
-    const int place = one.State == State::Pinned ? 0 : one.State == State::Hidden ? 2 : 1;
-    return std::pair(place, -one.UsedTs);
+    return std::tuple(one.State == State::Hidden, one.State != State::Pinned, -one.UsedTs);
   });
   std::vector<EmoticonInfoModel> ordered;
   for (EmoticonInfoModel& one : all)

@@ -63,7 +63,8 @@ const BeginsWithPlayer<Likes> kListen;
 
 void ShowLike(const PlayerInfoModel& from, const PlayerInfoModel& to) {
   GlobalLike like;
-  like.from = from, like.to = to;
+  like.from = from;
+  like.to = to;
   Likes::Instance().Show(like);
 }
 

@@ -22,7 +22,8 @@ struct FriendApply {  // message 943
 
 // The word in traces for where somebody asks.
 const char* PlaceIn(FriendRefer refer) {
-  return refer == FriendRefer::PrivateRoom ? "private_room" : refer == FriendRefer::BossFight ? "boss_fight_home" : "";
+  if (refer == FriendRefer::PrivateRoom) return "private_room";
+  return refer == FriendRefer::BossFight ? "boss_fight_home" : "";
 }
 
 class FriendRequestDialog : public BasePlayerMessageDialog {

@@ -83,7 +83,10 @@ std::string SeenLine(int64_t ago) {  // ms
 // --- the list ---
 
 void FriendList::Follow(const FriendList& last) {
-  if (Type != Full) recent = last.recent, friends = last.friends;
+  if (Type != Full) {
+    recent = last.recent;
+    friends = last.friends;
+  }
   if (Type == Dynamic && !states.empty()) {
     const auto are = [&](GameState state, const std::string& id) {
       const auto& ids = states[std::to_string(static_cast<int>(state))];
@@ -91,9 +94,9 @@ void FriendList::Follow(const FriendList& last) {
     };
     for (PlayerInfoModel& player : friends) {
       const std::string id = player.PlayerID();
-      player.GameState = are(GameState::Playing, id) ? GameState::Playing
-                         : are(GameState::Idle, id)  ? GameState::Idle
-                                                     : GameState::Offline;
+      player.GameState = GameState::Offline;
+      for (const GameState state : {GameState::Idle, GameState::Playing})
+        if (are(state, id)) player.GameState = state;
     }
   }
   std::ranges::stable_sort(friends, {}, Place);

@@ -26,8 +26,8 @@ void ChapterWindow::Created() {
   previous.OnClick([this] { Step(-1); });
   next.OnClick([this] { Step(1); });
   DragItem* swipe = sheet.Add<DragItem>();
-  swipe->LeftAction = [this] { Step(-1); };
-  swipe->RightAction = [this] { Step(1); };
+  swipe->ToRight = [this] { Step(-1); };
+  swipe->ToLeft = [this] { Step(1); };
 }
 
 void ChapterWindow::ShowNothing() { object.SetActive(false); }
@@ -45,7 +45,8 @@ void ChapterWindow::Show(int chapter_number) {
   number = I18N::TextWithArgs("adventure_chapter", {std::to_string(shown_ - Adventure::First() + 1)});
   title = chapter->Title;
   StoragedSpritesManager::LoadTextureCommon(cover, chapter->Cover, {}, cover.Parent().Size());
-  bar->Show(*chapter, done ? int(chapter->Sections.size()) : here ? place.SectionIndex - 1 : 0, here);
+  const int passed = here ? place.SectionIndex - 1 : 0;
+  bar->Show(*chapter, done ? int(chapter->Sections.size()) : passed, here);
   prize->object.SetActive(!chapter->Rewards.empty());
   if (chapter->Rewards.empty()) return;
   prize->Show(chapter->Rewards.front());

@@ -72,12 +72,9 @@ void SingleplayerResultTracker::SendEndPageEnterLog() {
 }
 
 void SingleplayerResultTracker::Clicked(Button button) {
-  const char* label = button == Button::Home     ? "click_back_home"
-                      : button == Button::Replay ? "click_retry"
-                      : InStory()                ? "click_next_week"
-                                                 : "click_next";
+  const char* const labels[] = {"click_back_home", InStory() ? "click_next_week" : "click_next", "click_retry"};
   const Json played = button == Button::Replay ? LastSong() : LastPlay();
-  Both(label, InStory() ? played : WithRole(played));
+  Both(labels[static_cast<int>(button)], InStory() ? played : WithRole(played));
 }
 
 void SingleplayerResultTracker::ClickedMoreDiamonds() { New("click_ad_multiple_diamond"); }

@@ -12,7 +12,11 @@ void Keep() {  // the game may end at any time
 
 }  // namespace
 
-void LastMatch::Forget() { Type = None, ID = "", Room = ""; }
+void LastMatch::Forget() {
+  Type = None;
+  ID = "";
+  Room = "";
+}
 
 void LastMatch::Found(Kind kind, const std::string& id) {
   Type = kind;

@@ -215,6 +215,7 @@ class VersusPage : public NavigationPage {
     const VSSeasonModel& season = *AppState::Season;
     title = season.Title;
     left.Until(season.EndTs, TextKey("vs_season_in"), TextKey("vs_season_over"), [this] { Reload(); });
+    TeamRoles::Instance().TellFirst();
     team->Show(OwnTeam());
     rooms.SetActive(season.PrivateRoom);
     home.SetActive(true);

@@ -35,8 +35,14 @@ void ShownStanding::WonShields(int count) {
   if (kShields >= 0) kShields = kShields + count;
 }
 void ShownStanding::Save() const {
-  kRank = rank.Rank, kLevel = rank.Level, kStars = rank.Star, kBonus = rank.BonusPoint, kShields = shields;
-  kHeart = rank.CurrentHeart.value_or(-1), kMaxHeart = rank.MaxHeart.value_or(-1), kPlace = rank.RankNum.value_or(0);
+  kRank = rank.Rank;
+  kLevel = rank.Level;
+  kStars = rank.Star;
+  kBonus = rank.BonusPoint;
+  kShields = shields;
+  kHeart = rank.CurrentHeart.value_or(-1);
+  kMaxHeart = rank.MaxHeart.value_or(-1);
+  kPlace = rank.RankNum.value_or(0);
 }
 
 VSRankModel StandingIn(const VSSeasonModel& season) {

@@ -200,11 +200,11 @@ void Window::Inside::Read(const SDL_Event& event, WindowEvents& events) {
         if (touch == touches.end()) touch = touches.insert(touch, 0);
         *touch = id;
       }
-      add(event.type == SDL_FINGERDOWN ? Down
-          : event.type == SDL_FINGERUP ? Up
-                                       : Move,
-          kFirstTouch + int(touch - touches.begin()), Point(event.tfinger.x, event.tfinger.y));
-      if (event.type == SDL_FINGERUP) *touch = 0;
+      InputEvent::Kind kind = Move;
+      if (event.type == SDL_FINGERDOWN) kind = Down;
+      if (event.type == SDL_FINGERUP) kind = Up;
+      add(kind, kFirstTouch + int(touch - touches.begin()), Point(event.tfinger.x, event.tfinger.y));
+      if (kind == Up) *touch = 0;
       break;
     }
     case SDL_KEYDOWN:
@@ -246,7 +246,7 @@ void Window::Inside::ReadKey(const SDL_KeyboardEvent& key, InputEvent& input, Wi
   const auto lane = size_t(std::find(std::begin(kLaneKeys), std::end(kLaneKeys), key.keysym.scancode) - kLaneKeys);
   if (lane < std::size(kLaneKeys)) {
     auto& held = lanes_down[lane];
-    const auto point = held ? held : down ? LanePoint(int(lane)) : std::nullopt;
+    const auto point = held || !down ? held : LanePoint(int(lane));
     if (point && held.has_value() != down) {
       input.kind = down ? Down : Up;
       input.finger = kFirstLane + int(lane);

@@ -1,4 +1,4 @@
-#include "solo/banner_cell.h"
+#include "solo/filter_banner.h"
 
 #include "foundation/entry_icon_helper.h"
 #include "platform/system/device.h"
@@ -7,7 +7,7 @@
 
 namespace game {
 
-void VazavizCellView::Created() {
+void FilterBanner::Created() {
   clickButton.OnClick([this] {
     Tracker::Send("v2_home_song_list", "click_promote_banner");
     const std::string& page = entry_.OpenUrl;
@@ -15,14 +15,14 @@ void VazavizCellView::Created() {
   });
 }
 
-void VazavizCellView::Refresh(EntryModel entry) {
+void FilterBanner::Refresh(EntryModel entry) {
   if (entry.id != entry_.id) front_ = 0;
   entry_ = std::move(entry);
   showing_.Cancel();
   showing_ = Render();
 }
 
-Task<> VazavizCellView::Render() {
+Task<> FilterBanner::Render() {
   clickButton.SetActive(false);
   try {
     co_await EntryIconHelper::LoadIcon(entry_.Covers);

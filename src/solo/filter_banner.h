@@ -6,7 +6,7 @@
 
 namespace game {
 
-class VazavizCellView : public View {
+class FilterBanner : public View {
  public:
   static constexpr float kHeight = 400;
   void Refresh(EntryModel entry);  // the same entry again goes on where it was
