@@ -94,6 +94,7 @@ class FriendSearch : public View {
       nobody.SetActive(false);
     });
     search.SetTask([this] { return Search(); });
+    Friends::Instance().Became.Subscribe(this, [this](const PlayerInfoModel&) { list.Refresh(); });
     clear.SetActive(false);
     nobody.SetActive(false);
   }

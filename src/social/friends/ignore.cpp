@@ -60,6 +60,7 @@ Task<bool> AskToIgnore(PlayerInfoModel who, Annoyance annoyance) {
   const auto ignored = std::make_shared<bool>(false);
   auto* dialog = DialogTool::CreateDialog();
   dialog->SetTitle(I18N::Text(kind.title));
+  dialog->SetMessage(I18N::Text("ignore_about"));
   const auto offer = [&](const Button& button, const char* caption, IgnoreAction how) {
     button.SetCaption(I18N::TextWithArgs(caption, {name}));
     button.SetActive(!button.Caption().empty());
