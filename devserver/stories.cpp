@@ -10,12 +10,12 @@ namespace game::devserver {
 namespace {
 
 struct Tale {
-  const char *id, *title;
+  const char *id, *title, *hero;  // whose portrait is its cover
   std::vector<std::string> sids;
 };
 const Tale kTales[] = {
     // The Cook has one soup left. Kestrel came first, Odda is hungriest, Mira asked nicely: one bowl, four spoons.
-    {"last_bowl", "The Last Bowl", {"rooftop_sprint-1", "penny_tram-1", "neon_tide-1"}},
+    {"last_bowl", "The Last Bowl", "midnight_cook", {"rooftop_sprint-1", "penny_tram-1", "neon_tide-1"}},
 };
 
 struct Progress {
@@ -37,7 +37,7 @@ StoryModel StoryOf(const Request& request, const Tale& tale) {
     if (i + 1 == tale.sids.size()) chapter.EndAnimation = Film(request, film + std::to_string(i + 2));
     story.ChapterModels.push_back(std::move(chapter));
   }
-  story.Cover = story.ChapterModels.front().Stage.MetaModel.Cover;
+  story.Cover = Painted(request, tale.hero);
   return story;
 }
 
