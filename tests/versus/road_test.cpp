@@ -148,7 +148,7 @@ TEST_F(VersusRoad, EndsWithTheAccountThatBeganIt) {
   const auto report = server.Served("/korvandel/battle/report").back().request;
   EXPECT_EQ(report.account, account);
   EXPECT_EQ(report.body["battle"]["result_status"], Json(1));
-  EXPECT_FALSE(LastMatch::Entered);
+  EXPECT_FALSE(LastMatch::Entered || ShownStanding::Load().Known());
   EXPECT_NE(UDIDManager::AUID(), account);
 }
 

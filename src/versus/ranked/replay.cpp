@@ -1,5 +1,6 @@
 #include "versus/ranked/replay.h"
 
+#include "foundation/hooks.h"
 #include "foundation/preferences.h"
 
 namespace game {
@@ -18,6 +19,11 @@ VSRankModel WithoutHearts(VSRankModel rank) {
   rank.CurrentHeart = rank.MaxHeart = std::nullopt;
   return rank;
 }
+
+// Who signs in next has not climbed from there.
+const Scope kForget = AppEvents::AccountSwitch.On(20, [] {
+  if (ShownStanding::Load().Known()) ShownStanding().Save();
+});
 
 }  // namespace
 
