@@ -12,10 +12,12 @@ constexpr double kBeat = 0.6;   // s
 
 PlayerSpot::PlayerSpot() {
   figure_->object.SetScale(kScale);
-  figure_->LoadRoleFinishEvent = [this](auto&, auto&, Object role) {
-    figure_->object.SetPosition(role.Position() * -kScale);  // from where the stage needs it
-    spinner_.SetActive(false);
-  };
+  figure_->LoadRoleFinishEvent = [this](auto&, auto&, Object singer) { Place(singer); };
+}
+
+void PlayerSpot::Place(Object singer) {
+  figure_->object.SetPosition(singer.Position() * -kScale);  // from where the stage needs it
+  spinner_.SetActive(false);
 }
 
 void PlayerSpot::Show(const RoomPlayer* player, bool is_me) {
@@ -31,7 +33,8 @@ void PlayerSpot::Show(const RoomPlayer* player, bool is_me) {
   figure_->object.SetActive(!free);
   beside_.SetActive(!free);
   if (free) return;
-  figure_->LoadRoleWithDecor(role);
+  if (role) figure_->LoadRoleWithDecor(role);
+  else Place(figure_->UpdateRoleFromPrefab(Template::Find("BF_Default"), true));  // with whom everybody begins
   if (beside_) PlayerRow::Beside(beside_, {.User = player->user}, "private_room");
 }
 

@@ -18,6 +18,7 @@ class PlayerSpot : public View {
 
  private:
   void Frame() override;
+  void Place(Object singer);
 
   Text name_ = ui("name"), note_ = ui("note");
   Object stand_ = ui("stand"), spinner_ = ui("spinner");

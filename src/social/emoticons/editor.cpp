@@ -83,7 +83,9 @@ class EmoticonEditorDialog : public BaseDialog {
   }
   void LookAtFirst() {
     const auto& all = Emoticons::Instance().All;
-    if (shown_.EID.empty() && !all.empty()) LookAt(all.front());
+    if (!shown_.EID.empty() || all.empty()) return;
+    bubble->Show(all.front(), {.stays = true, .silent = true, .bare = true});
+    ShowChoice(all.front(), {});
   }
 
   Task<> Refresh() {
@@ -101,6 +103,9 @@ class EmoticonEditorDialog : public BaseDialog {
   void LookAt(const EmoticonInfoModel& emoticon, std::optional<EmoticonGoods> good = {}) {
     if (shown_.EID != emoticon.EID) bubble->Show(emoticon, {.stays = true, .bare = true});
     else bubble->PlaySound();
+    ShowChoice(emoticon, std::move(good));
+  }
+  void ShowChoice(const EmoticonInfoModel& emoticon, std::optional<EmoticonGoods> good) {
     shown_ = emoticon;
     good_ = std::move(good);
     const EmoticonInfoModel* own = Emoticons::Instance().Find(emoticon.EID);
