@@ -11,7 +11,7 @@ namespace game {
 namespace {
 using namespace platform;
 
-constexpr float kSize = 100, kAside = 366;               // of a unit of the stage; from the middle
+constexpr float kSize = 96, kAside = 356;                // of a unit of the stage; from the middle
 constexpr Vec2 kSinger{1.6f, 0.6f}, kPartner{0, 1.25f};  // where their templates stand
 constexpr double kBeat = 0.5;                            // seconds
 constexpr int kUp = 2;                                   // the lane: there is no room beside them
