@@ -138,7 +138,7 @@ class VersusPage : public NavigationPage {
     if (LastMatch::Entered) {
       notice->Say(I18N::Text(LastMatch::not_loaded ? TextKey("vs_last_not_loaded") : TextKey("vs_quit_last_time")),
                   I18N::Text("ok"), [this] { SettleLastMatch(); });
-      co_return;
+      co_return co_await background->Refresh();
     }
     Trouble trouble = Trouble::None;
     {
