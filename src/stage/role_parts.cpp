@@ -166,6 +166,14 @@ Vec2 FindDecorAnchor(const RoleDecorModel& decor, DecorLocation location) {
   return found == places.end() ? Vec2() : found->anchor;
 }
 
+// A partner without a look of his own for this is drawn for the middle of the stage, and would hide the singer.
+constexpr float kBeside = 0.6f;
+bool IsTooLarge(const std::optional<RoleDecorModel>& decor) {
+  if (!decor || decor->Type != RoleDecorType::GF || !decor->Role) return false;
+  const auto& as_decor = decor->Role->AsDecorInfo;
+  return !as_decor || !as_decor->Animation.Exists() || as_decor->Animation == decor->Role->AnimationAsset;
+}
+
 }  // namespace
 
 void RoleDecorDecorPart::LoadDecor(std::optional<RoleDecorModel> decor, Vec2 role_anchor) {
@@ -200,6 +208,7 @@ Object RoleDecorDecorPart::ReplaceContentFromPrefab(const TemplatePtr& prefab) {
   constexpr int kBefore = 4;  // the character is 3
   const Object made = RoleDecorBasePart::ReplaceContentFromPrefab(prefab);
   made.SetSorting(kBefore);
+  if (IsTooLarge(CurrentDecor)) made.SetScale(made.Scale() * kBeside);
   return made;
 }
 
