@@ -288,6 +288,7 @@ void Room::Begin(const Json& detail) {
     if (room && room->InBattle()) room->Place = GameLocation::PlayRoomResult;
   };
   mode->Cast(*made, Players);
+  if (made->fighters.size() < 2) return Lose(I18N::Text("vs_return_by_load_fail"));  // nobody to play with
   match = Match::Current = made;
   settled_ = false;
 }
