@@ -33,6 +33,7 @@ struct Pool {
   int guarantee;     // so many draws bring a rare one; 0: not promised
   int64_t length;    // ms, until it begins anew; 0: always there
   std::vector<Entry> prizes;  // diamonds last
+  LotteryModelV2::ColorsConfig colors = {};  // of its panel
 };
 const Pool kPools[] = {
     {"new_voices", "lottery_zone_v2", "New Voices", "Somebody new sings with you", "sunday_hedge", Type::Customize,
@@ -43,18 +44,22 @@ const Pool kPools[] = {
      LotteryModelV2::PopUpType::None, 20, 180, 10, 0,
      {{"decor spare_moon", 5, true}, {"decor street_organ", 5, true}, {"decor singing_mailbox", 5, true}, {"decor rain_for_one", 5, true},
       {"decor paper_gull", 5, true}, {"decor tin_walker", 5, true}, {"decor tiny_crowd", 5, true}, {"box wave", 5, true},
-      {"box piano_keys", 5, true}, {"diamond 30", 10}, {"diamond 10", 45}}},
+      {"box piano_keys", 5, true}, {"diamond 30", 10}, {"diamond 10", 45}},
+     {"#6B4330", "#FFB46A", "#FFF1D6"}},
     {"frost_fair", "themed_lottery_zone", "Frost Fair", "Two weeks on the ice canal", "BOSS_gelo", Type::ThemedLottery,
      LotteryModelV2::PopUpType::ThemedLottery, 50, 450, 15, 14 * kDay,
      {{"role snail_porter", 4, true}, {"box ice", 6, true}, {"decor wet_umbrella", 8, true}, {"effect high_tide", 6, true},
-      {"emoticon shy", 10}, {"emoticon sleepy", 10}, {"diamond 80", 6}, {"diamond 25", 50}}},
+      {"emoticon shy", 10}, {"emoticon sleepy", 10}, {"diamond 80", 6}, {"diamond 25", 50}},
+     {"", "#9BE8FF", "#D8F6FF"}},
     {"encore", "vs_legacy_zone", "Encore", "Who sang here before", "deep_diver", Type::VSLegacy,
      LotteryModelV2::PopUpType::VSLegacy, 60, 540, 0, 28 * kDay,
-     {{"role deep_diver", 10, true}, {"role midnight_cook", 10, true}, {"role seesaw_twins", 10, true}, {"diamond 30", 70}}},
+     {{"role deep_diver", 10, true}, {"role midnight_cook", 10, true}, {"role seesaw_twins", 10, true}, {"diamond 30", 70}},
+     {"", "#FF6FA8"}},
     {"gala", "vs_legacy_premium_zone", "The Gala", "One free draw a day", "anchor_harpist", Type::VSLegacyPremium,
      LotteryModelV2::PopUpType::VSLegacyPremium, 80, 720, 0, 7 * kDay,
      {{"role sunday_hedge", 6, true, "role wind_up_frog"}, {"role deep_diver", 6, true, "role anchor_harpist"},
-      {"role snail_porter", 6, true}, {"effect lights_on", 7, true}, {"effect unfolded", 7, true}, {"diamond 40", 68}}},
+      {"role snail_porter", 6, true}, {"effect lights_on", 7, true}, {"effect unfolded", 7, true}, {"diamond 40", 68}},
+     {"", "#FFB46A"}},
 };
 
 struct Draws {
@@ -133,6 +138,7 @@ LotteryModelV2 Describe(const Request& request, const Pool& pool) {
   LotteryModelV2 model{.ID = pool.id,
                        .Type = pool.type,
                        .PopType = pool.popup,
+                       .ColorConfig = pool.colors,
                        .CoverImage = Painted(request, pool.picture),
                        .Title = pool.title,
                        .Description = pool.desc,

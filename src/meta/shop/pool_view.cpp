@@ -141,7 +141,7 @@ void PoolView::Refresh() {
   badge.Parent().SetGraphicColor(StyleColor(kBadges[std::clamp<size_t>(pool->ProbabilityUpStyle, 0, 2)]));
   const auto colors = pool->ColorConfig.value_or(LotteryModelV2::ColorsConfig());
   Paint(ground, colors.BgColor);
-  Paint(edge, colors.EdgeColor);
+  Paint(rim, colors.EdgeColor);
   Paint(title, colors.TitleColor);
 
   showcase_->Show(*pool);

@@ -48,7 +48,7 @@ class PoolView : public View {
   const PoolSource* source_ = &kShopPools;
   bool drawing_ = false;
 
-  Image ground = ui_if("ground"), edge = ui_if("edge"), cover = ui_if("cover");
+  Image ground = ui_if("ground"), rim = ui_if("rim"), cover = ui_if("cover");
   Text title = ui_if("title"), about = ui_if("about"), promise = ui_if("promise"), badge = ui_if("badge"), stars = ui_if("stars");
   TimeLeft left = ui_if("left"), next = ui_if("next");
   Object progresses = ui_if("progresses"), payments = ui_if("payments"), diamonds = ui_if("diamonds");
