@@ -10,7 +10,6 @@ class PlatformServicesHelper : public Singleton<PlatformServicesHelper> {
  public:
   static void Init() { Instance(); }
   static Task<> WaitInitFinish() { return Instance().check_; }  // never fails
-  static bool IsInitFinish() { return Instance().check_.Ended(); }
   static bool IsAvailable() { return Instance().available_; }
 
  private:

@@ -71,10 +71,6 @@ Task<BeatmapModel> FetchChart(Source source, Progress progress, std::stop_token 
 
 }  // namespace
 
-Task<BeatmapModel> FetchBeatmap(RemoteLocationModel chart, Progress progress, std::stop_token stop) {
-  return FetchChart({"", std::move(chart), "beatmap", false}, std::move(progress), std::move(stop));
-}
-
 Task<BeatmapModel> FetchBPMAsync(StageMetaModel stage, Progress progress, bool adventure, std::stop_token stop) {
   return FetchChart({stage.Sid, stage.Beatmap, "beatmap", adventure}, std::move(progress), std::move(stop));
 }
@@ -111,10 +107,6 @@ std::string PlayingBPMDPath(bool adventure) {
 
 std::string PlayingVideoPath(VideoType type) {
   return PersistentDirectory() + (type == VideoType::Begin ? "/qarvbeginvideotmp.mp4" : "/qarvendvideotmp.mp4");
-}
-
-std::string GetFullPathForSavedTemp(const std::string& file_name) {
-  return "file://" + PersistentDirectory() + '/' + file_name;
 }
 
 }  // namespace game

@@ -8,8 +8,6 @@
 
 namespace game {
 
-platform::Task<BeatmapModel> FetchBeatmap(RemoteLocationModel chart, Progress progress = nullptr,
-                                          std::stop_token stop = {});
 platform::Task<BeatmapModel> FetchBPMAsync(StageMetaModel stage, Progress progress = nullptr, bool adventure = false,
                                            std::stop_token stop = {});
 // Writes the music to PlayingBPMDPath and gives the file's address.
@@ -24,6 +22,5 @@ platform::Task<std::string> FetchVideo(std::string sid, RemoteLocationModel film
                                        bool adventure = false, std::stop_token stop = {});
 std::string PlayingBPMDPath(bool adventure = false);  // stays after the play, for the menu
 std::string PlayingVideoPath(VideoType type);
-std::string GetFullPathForSavedTemp(const std::string& file_name);  // its address, whether it exists or not
 
 }  // namespace game

@@ -12,12 +12,6 @@ constexpr size_t Utf16Units(char byte) {
   return code >= 0xF0 ? 2 : (code & 0xC0) == 0x80 ? 0 : 1;
 }
 
-constexpr size_t Utf16Length(std::string_view text) {
-  size_t units = 0;
-  for (char byte : text) units += Utf16Units(byte);
-  return units;
-}
-
 // The beginning of the text, without a broken character at its end.
 constexpr std::string_view CutToUtf16(std::string_view text, size_t units) {
   for (size_t i = 0; i < text.size(); ++i) {

@@ -29,12 +29,10 @@ class ScoreBoard {
   // False when everything was counted before.
   bool DealRecord(Note&, double now);
 
-  void IncreaseMaxBlood(int amount) { max_blood_ += amount; }
   void Increase(int amount);  // gives HP back, up to the maximum
   void AddClickCount(int presses) { clicks_ += presses; }
 
   int Score() const { return score_; }
-  int CurrentCombo() const { return combo_; }
   int Blood() const { return blood_; }
   int CurrentMaxBlood() const { return max_blood_; }
 
