@@ -28,6 +28,8 @@ constexpr struct {
   const char *name, *figure;
 } kBest[] = {{"Mira", "BOSS_mira"}, {"Volt Kestrel", "BOSS_selfmade"}, {"Oto Fields", "BOSS_oto"}};
 
+constexpr double kTug = 4.8;  // s, when the two of the film begin to pull
+
 std::optional<RemoteBundleItemModel> Picture(const Request& request, const Introduction& season, const char* name) {
   const std::string folder = std::string("seasons/") + season.name;
   const auto drawn = BundleNames("seasons");
@@ -56,6 +58,8 @@ SeasonGuideModel Describe(const Request& request, int number) {
   if (const RemoteLocationModel film = Film(request, season.name + std::string("_1")); !film.URLStr.empty()) {
     trouble.DisplayTypeValue = Page::DisplayType::VideoTitleDown;
     trouble.Resource = film;
+    trouble.TitleTimeLine = {{0, season.trouble}, {kTug, "Nobody lets go."}};
+    trouble.MuteBGM = true;  // the film has its own
   }
   add(Page::DisplayType::Title, season.rule, "rule");
   add(Page::DisplayType::Title, season.sides, "sides");

@@ -29,7 +29,7 @@ class VersusRoad : public LocalGame {
     AppState::ServerTime = [real = real_time_] { return real() + static_cast<int64_t>(skipped * 1000); };
     LoadScene("Splash");
     Do("wait MainRoom 60; tap SeasonAnnouncement/safe/battle; tap SeasonIntroduction/safe/skip;"
-       "tap SeasonBoard/panel/doneButton; gone SeasonBoard");
+       "tap NoticeBoard/panel/doneButton; gone NoticeBoard");
   }
   void TearDown() override {
     LocalGame::TearDown();
@@ -71,7 +71,7 @@ TEST_F(VersusRoad, ShowsWhatEachMatchChanges) {
   EXPECT_EQ(ShownStanding::Load().shields, 0);
   server.Later(28 * devserver::kDay);
   AppState::ServerTime = [now = AppState::ServerTime] { return now() + 28 * devserver::kDay; };
-  Do("tap SeasonIntroduction/safe/skip; tap lastSeason/SeasonEnd/panel/button;" + take + "tap SeasonBoard/panel/doneButton");
+  Do("tap SeasonIntroduction/safe/skip; tap lastSeason/SeasonEnd/panel/button;" + take + "tap NoticeBoard/panel/doneButton");
   EXPECT_EQ(ShownStanding::Load().rank.Star, 0);
 }
 

@@ -28,7 +28,7 @@
 #include "versus/ranked/replay.h"
 #include "versus/seasons/factions.h"
 #include "versus/seasons/introduction.h"
-#include "versus/seasons/season_board.h"
+#include "versus/seasons/notice_board.h"
 #include "versus/seasons/versus_pass.h"
 
 namespace game {
@@ -105,7 +105,7 @@ class VersusPage : public NavigationPage {
     TeamRoles::Instance().Changed.Subscribe(this, [this] { team->Show(OwnTeam()); });
     OpenVersusPass(ui("pass"));
     OpenFactionBar(ui("factions"));
-    about.OnClick(ShowSeasonBoard);
+    about.OnClick(ShowNoticeBoard);
     battle.OnClick([] {
       Track("click_battle");
       SoundManager::Instance().Play(SoundType::Play);

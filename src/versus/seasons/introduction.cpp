@@ -39,6 +39,8 @@ class SeasonIntroduction : public BaseDialog {
       film->object.SetScale(std::max(1.f, CanvasSize().y / film->object.Size().y));  // to the edges of tall screens
       film->object.SetActive(true);
     });
+    film->sound.SetGroup(GroupName(MixerGroupType::BGM));
+    film->sound.SetMute(!SoundManager::IsEnableForType(SettingItem::Voice));
     Run();
     PlayMusic();
   }
@@ -119,7 +121,6 @@ class SeasonIntroduction : public BaseDialog {
     if (path.empty()) co_return;
     try {
       music.SetClip(co_await LoadAudio(path));
-      silence = SoundManager::Instance().AcquireMuteSection();
       music.SetGroup(GroupName(MixerGroupType::BGM));
       music.SetVolume(0);
       music.SetLoop(true);
@@ -135,7 +136,7 @@ class SeasonIntroduction : public BaseDialog {
   Text title = ui("title"), count = ui("count");
   Button next = ui("next"), skip = ui("skip");
   AudioSource music;
-  Scope silence;
+  const Scope silence = SoundManager::Instance().AcquireMuteSection();
   const Scope alone = KeepOthersOut();
   size_t told = 0;  // titles of the film's present round
   double film_time = 0;

@@ -12,7 +12,7 @@
 #include "telemetry/tracker.h"
 #include "versus/hub/linked_dialog.h"
 #include "versus/hub/season.h"
-#include "versus/seasons/boards.h"
+#include "versus/seasons/prize_boards.h"
 #include "versus/seasons/season_points.h"
 
 namespace game {
@@ -66,7 +66,7 @@ class SeasonPointsDialog : public BaseDialog {
  public:
   enum Tab { Tasks, Boards, Goods };
   void Choose(Tab tab) { Toggle(tabs.Child(tab)).Set(true); }
-  BoardsPage* const boards = Open<BoardsPage>(ui("wheel"));
+  PrizeBoards* const boards = Open<PrizeBoards>(ui("wheel"));
 
  private:
   void Created() override {

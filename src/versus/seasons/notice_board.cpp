@@ -1,4 +1,4 @@
-#include "versus/seasons/season_board.h"
+#include "versus/seasons/notice_board.h"
 
 #include "content/net_prefab.h"
 #include "foundation/dialog.h"
@@ -20,7 +20,7 @@
 namespace game {
 namespace {
 
-class SeasonBoard : public BaseDialog {
+class NoticeBoard : public BaseDialog {
  public:
   void Fill(const VSSeasonModel& season) {
     const auto guide = AppDynamicConfigManager::TryGetSeasonGuideModel(season.SeasonID);
@@ -64,8 +64,8 @@ class SeasonBoard : public BaseDialog {
   Button introduce = ui("introduce");
 };
 
-SeasonBoard* OpenBoard(const VSSeasonModel& season) {
-  auto* dialog = DialogManager::GetDialog<SeasonBoard>();
+NoticeBoard* OpenBoard(const VSSeasonModel& season) {
+  auto* dialog = DialogManager::GetDialog<NoticeBoard>();
   for (const Button& button : {dialog->doneButton, dialog->closeButton})
     button.SetClick([dialog] { dialog->DismissWithOKSE(); });
   dialog->Fill(season);
@@ -88,7 +88,7 @@ const Popup kDescription(Popup::Versus, 0, {.due = Described, .show = ShowDescri
 
 }  // namespace
 
-void ShowSeasonBoard() {
+void ShowNoticeBoard() {
   if (!AppState::Season) return;
   Tracker::Send("battle_mode_home", "click_season_notice_board");
   VSSeasonModel season = *AppState::Season;

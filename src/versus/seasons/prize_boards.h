@@ -6,7 +6,7 @@
 
 namespace game {
 
-class BoardsPage : public View {
+class PrizeBoards : public View {
  public:
   void Open(int board);  // -1: the first with something left
   void Refresh();

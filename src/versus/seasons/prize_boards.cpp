@@ -1,4 +1,4 @@
-#include "versus/seasons/boards.h"
+#include "versus/seasons/prize_boards.h"
 
 #include <algorithm>
 
@@ -23,23 +23,23 @@ using State = BattleActiveRewardsModel::LotteryPoolState;
 
 }  // namespace
 
-void BoardsPage::Created() {
+void PrizeBoards::Created() {
   draw.SetTask([this] { return Draw(); });
   Button(odds).OnClick([this] { ShowOdds(board.Probabilities); });
 }
 
-void BoardsPage::Open(int wanted) {
+void PrizeBoards::Open(int wanted) {
   object.SetActive(!Boards().empty());
   if (Boards().empty()) return;
   const auto open = std::ranges::find_if(Boards(), [](const auto& b) { return !b.CheckHasAll(); });
   const auto first = open == Boards().end() ? Boards().size() - 1 : static_cast<size_t>(open - Boards().begin());
   Show(wanted < 0 ? first : std::min(static_cast<size_t>(wanted), Boards().size() - 1));
 }
-void BoardsPage::Refresh() {
+void PrizeBoards::Refresh() {
   if (!running && number < Boards().size()) Show(number);
 }
 
-void BoardsPage::Show(size_t index) {
+void PrizeBoards::Show(size_t index) {
   const bool another = board.ID != Boards()[index].ID;
   number = index;
   board = Boards()[index];
@@ -74,20 +74,20 @@ void BoardsPage::Show(size_t index) {
   else draw.SetCaption(I18N::TextWithArgs("wheel_draw", {std::to_string(Price())}));
 }
 
-void BoardsPage::ShowPrize(size_t place) {
+void PrizeBoards::ShowPrize(size_t place) {
   if (place >= board.Probabilities.size() || board.Probabilities[place].Rewards.empty()) return;
   shown->Show(board.Probabilities[place].Rewards.front());
 }
 
-bool BoardsPage::Won(size_t place) const {
+bool PrizeBoards::Won(size_t place) const {
   return std::ranges::find(board.OwnedProbabilityIDs, board.Probabilities[place].Pid) != board.OwnedProbabilityIDs.end();
 }
-int BoardsPage::Price() const {
+int PrizeBoards::Price() const {
   const auto payment = std::ranges::find(board.Payments, PType::SeasonActivePoint, &PaymentModel::PType);
   return payment == board.Payments.end() ? 0 : payment->Quantity;
 }
 
-Task<> BoardsPage::Draw() {
+Task<> PrizeBoards::Draw() {
   running = true;
   const Scope done([this] {
     running = false;
@@ -104,7 +104,7 @@ Task<> BoardsPage::Draw() {
 }
 
 // The light runs over what is left, ever slower, and stops at the prize.
-Task<> BoardsPage::RunTo(std::string prize) {
+Task<> PrizeBoards::RunTo(std::string prize) {
   std::vector<size_t> left;
   for (size_t i = 0; i < board.Probabilities.size(); ++i)
     if (!Won(i)) left.push_back(i);

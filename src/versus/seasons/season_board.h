@@ -1,7 +1,0 @@
-#pragma once
-
-namespace game {
-
-void ShowSeasonBoard();  // what the season is about, and what can be won in it
-
-}  // namespace game
