@@ -11,6 +11,7 @@ namespace {
 const Step kRanked("ranked", 1, [](Step::Words words) -> Task<> {
   const auto reply = co_await NetworkHelper::TrySimplePostRequestAsync<Json>("/control/match", {}, Json::Object{{"verdict", words[1]}});
   LastMatch::Found(LastMatch::Recorded, reply["match_id"].String());
+  LastMatch::Settled();
   Eventbus::Instance().SendEvent({.Code = BusEventCode::JumpToBattle});
 });
 

@@ -151,6 +151,7 @@ Task<> IntroduceSeason() {
   const bool ready = co_await ExceptionHelper::ManualRetry([=] { return SeasonMedia::Bring(*guide); });
   HintTagModel& seen = HintTagHelper::CurrentModel;
   seen.ShowedIntroduceVideo = seen.ShowedIntroduceDialog = guide->Season;  // also when the player gives up
+  HintTagHelper::Save();
   if (!ready) co_return;
   auto* dialog = DialogManager::GetDialog<SeasonIntroduction>();
   dialog->Begin(*guide);
