@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-constexpr int kRate = 44100;
+constexpr int kRate = 48000;  // as the game plays it: nothing is converted at a start
 
 struct Note {
   double start, length;  // beats in a score, seconds in the synthesizer

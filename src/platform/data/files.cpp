@@ -116,7 +116,7 @@ std::string ReadFile(const std::string& path) {
   const Descriptor file("read", path, O_RDONLY);
   struct stat facts;
   if (::fstat(file, &facts) != 0) Fail("read", path);
-  std::string bytes(static_cast<size_t>(facts.st_size), '\0');
+  std::string bytes(static_cast<size_t>(facts.st_size) + 1, '\0');  // one more: the end is found without growing
   size_t have = 0;
   while (true) {  // a file may be longer than it said, as those of /proc are
     if (have == bytes.size()) bytes.resize(have + 4096);

@@ -84,6 +84,7 @@ Decoded DecodeWav(std::string_view file) {
       if (Number<uint16_t>(chunk, 14) != 16) return {};
     } else if (file.substr(at, 4) == "data" && channels > 0) {
       const size_t frame = 2 * channels;
+      decoded.samples.reserve(chunk.size() / frame * 2);
       for (size_t i = 0; i + frame <= chunk.size(); i += frame) {
         decoded.samples.push_back(Number<int16_t>(chunk, i));
         decoded.samples.push_back(Number<int16_t>(chunk, channels > 1 ? i + 2 : i));
