@@ -1,6 +1,9 @@
 #include "devserver/content.h"
 
+#include <sys/stat.h>
+
 #include <mutex>
+#include <sstream>
 
 #include "platform/data/bundle.h"
 #include "platform/data/digest.h"
@@ -12,36 +15,80 @@ namespace {
 
 const std::string kRoot = "/content/";
 
+// A start names all songs, films and bundles by their digests, and asks for few. So the digests are kept until one of the
+// files changes of which content is made.
+class KnownDigests {
+ public:
+  KnownDigests() {
+    if (!platform::FileExists(path_)) return;
+    std::istringstream lines(platform::ReadFile(path_));
+    for (std::string sources, name, digest; lines >> sources >> name >> digest;)
+      if (sources == sources_) digests_[name] = digest;
+    if (digests_.empty()) platform::DeleteFile(path_);
+  }
+  std::string Find(const std::string& name) const {
+    const auto known = digests_.find(name);
+    return known == digests_.end() ? "" : known->second;
+  }
+  void Add(const std::string& name, const std::string& digest) const {
+    platform::Guarded([&] { platform::AppendFile(path_, sources_ + " " + name + " " + digest + "\n"); });
+  }
+
+ private:
+  static std::string Sources() {
+    std::string facts;
+    const auto add = [&](const std::string& file) {
+      struct stat now {};
+      ::stat(file.c_str(), &now);
+      facts += file + std::to_string(now.st_size) + "/" + std::to_string(now.st_mtim.tv_sec) + "." +
+               std::to_string(now.st_mtim.tv_nsec);
+    };
+    add("/proc/self/exe");
+    for (const std::string& folder : {platform::PackageDirectory() + "/assets/bundles", platform::ContentDirectory()})
+      for (const std::string& file : platform::ListFiles(folder, true)) add(file);
+    return platform::Md5(facts);
+  }
+
+  const std::string path_ = platform::TemporaryDirectory() + "/content_digests", sources_ = Sources();
+  std::map<std::string, std::string> digests_;
+};
+
 struct Content {
+  Maker make;  // until somebody asks for the bytes
   std::string bytes, digest;
 };
 
 // Shared by all servers of the process: tests start many, and a song takes a while to encipher.
 class Shelf {
  public:
-  const Content& Add(const std::string& name, const Maker& make) {
+  std::string Add(const std::string& name, const Maker& make) {
     const std::lock_guard lock(mutex_);
-    auto [file, is_new] = files_.try_emplace(name);
-    if (is_new) {
-      try {
-        file->second.bytes = make();
-      } catch (...) {
-        files_.erase(file);
-        throw;
-      }
-      file->second.digest = platform::Md5(file->second.bytes);
+    if (const auto file = files_.find(name); file != files_.end()) return file->second.digest;
+    Content content{.make = make, .digest = known_.Find(name)};
+    if (content.digest.empty()) {
+      Make(content);
+      content.digest = platform::Md5(content.bytes);
+      known_.Add(name, content.digest);
     }
-    return file->second;
+    return files_.emplace(name, std::move(content)).first->second.digest;
   }
   const Content* Find(const std::string& name) {
     const std::lock_guard lock(mutex_);
     const auto file = files_.find(name);
-    return file == files_.end() ? nullptr : &file->second;
+    if (file == files_.end()) return nullptr;
+    Make(file->second);
+    return &file->second;
   }
 
  private:
+  static void Make(Content& content) {
+    if (content.make) content.bytes = content.make();
+    content.make = nullptr;
+  }
+
   std::mutex mutex_;
-  std::map<std::string, Content> files_;  // never changed, once there
+  const KnownDigests known_;
+  std::map<std::string, Content> files_;  // never changed, once made
 };
 
 Shelf& Files() {
@@ -63,11 +110,11 @@ const Route content("GET", "/content/*", [](const Request& request) {
 }  // namespace
 
 RemoteLocationModel Published(const Request& request, const std::string& name, const Maker& make) {
-  return {.URLStr = request.server->Origin() + kRoot + name, .MD5 = Files().Add(name, make).digest};
+  return {.URLStr = request.server->Origin() + kRoot + name, .MD5 = Files().Add(name, make)};
 }
 
 RemoteLocationModel Enciphered(const Request& request, const std::string& name, const Maker& make) {
-  return Published(request, name, [&] { return Encipher(GetFileName(name), make()); });
+  return Published(request, name, [=] { return Encipher(GetFileName(name), make()); });
 }
 
 CoverModel Picture(const Request& request, const std::string& name, const Maker& make) {
@@ -78,13 +125,13 @@ CoverModel Picture(const Request& request, const std::string& name, const Maker&
 CoverModel Painted(const Request& request, const std::string& name) {
   const std::string file = platform::ContentDirectory() + "/characters/" + name + ".png";
   if (!platform::FileExists(file)) return {};
-  return Picture(request, "characters/" + name + ".png", [&] { return platform::ReadFile(file); });
+  return Picture(request, "characters/" + name + ".png", [=] { return platform::ReadFile(file); });
 }
 
 RemoteLocationModel Film(const Request& request, const std::string& name) {
   const std::string file = FilmPath(name);
   if (!platform::FileExists(file)) return {};
-  return Enciphered(request, "videos/" + name, [&] { return platform::ReadFile(file); });
+  return Enciphered(request, "videos/" + name, [=] { return platform::ReadFile(file); });
 }
 
 std::vector<std::string> BundleNames(const std::string& kind) {
@@ -111,7 +158,7 @@ std::string TitleOf(std::string name) {
 RemoteLocationModel BundleOf(const Request& request, const std::string& folder, const std::string& background) {
   const std::string film = FilmPath(background);
   const bool has_film = platform::FileExists(film);
-  return Published(request, "bundles/" + folder + (has_film ? "/" + background : ""), [&] {
+  return Published(request, "bundles/" + folder + (has_film ? "/" + background : ""), [=] {
     const std::string directory = platform::PackageDirectory() + "/assets/bundles/" + folder;
     struct Heard { const char *shown, *file, *sound; };
     constexpr Heard kHeard[] = {{"bf_death", "Call_", "bf_death_sound"}, {"emoji_prefab", "Mood_", "emoji_sound"}};

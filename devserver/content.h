@@ -1,5 +1,5 @@
 #pragma once
-// The files that the game downloads lie at /content/NAME. Each is made when the first reply names it, once per process.
+// The files that the game downloads lie at /content/NAME. Each is made once, when it is needed.
 
 #include <functional>
 #include <string>
