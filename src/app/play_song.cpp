@@ -40,16 +40,17 @@ Loaded LoadSong(const std::string& name, const std::string& difficulty) {
   });
   if (version == song->versions.end()) throw std::runtime_error(name + " has no chart '" + difficulty + "'");
 
+  const std::string folder = platform::ContentDirectory() + "/songs/" + song->id + "/";
   Loaded loaded{.stage = {.Sid = version->sid,
                           .Aid = song->id,
                           .Title = song->title,
                           .Artist = song->artist,
+                          .Cover = {.Urls = {"file://" + folder + "cover.png"}},
                           .Difficulty = version->difficulty,
                           .Hp = devserver::kHp,
                           .Duration = song->length,
                           .PlayTypeValue = int(PlayType::Bf),
                           .GameConfig = devserver::LookOf(*song)}};
-  const std::string folder = platform::ContentDirectory() + "/songs/" + song->id + "/";
   loaded.assets->chart = StageJsonParser::ParseFromJsonString(platform::ReadFile(folder + version->chart));
   loaded.assets->music = platform::ReadAudio(folder + "music.mp3");
   loaded.assets->Of<Bundle>() = ReadBundle("stage");

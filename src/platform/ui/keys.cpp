@@ -96,7 +96,7 @@ void PressByKey(InputEvent::Kind key) {
 }
 
 void DrawChosen(DrawList& list) {
-  if (!chosen || !chosen->object.ActiveInTree()) return;
+  if (!chosen || !WithinReach(*chosen)) return;  // a dialog may lie over it
   const Rect place = chosen->object.LocalRect();
   list.Sliced(*ShapeSprite({.corner = 44, .line = 6}), chosen->object.ToScreen(),
               {place.x - 8, place.y - 8, place.w + 16, place.h + 16}, StyleColor("ink"));
