@@ -72,7 +72,6 @@ class PreloadRequest {
     return current_ && current_->result ? current_->result->DropError() : std::nullopt;
   }
   bool HasFinished() const { return GetResult() && current_->item == wanted_(); }
-  void CancelPreloadIfPreloading() { current_.reset(); }  // who waits already still gets it
 
  private:
   struct Load {

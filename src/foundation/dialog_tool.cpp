@@ -147,10 +147,6 @@ ErrorDialog* DialogTool::CreateErrorDialog(std::exception_ptr error, ErrorOption
   return CreateErrorDialog(ErrorText(std::move(error)), std::move(options));
 }
 
-ErrorDialog* DialogTool::CreateWSErrorDialog(const std::optional<WSArenaErrorModel>& error, DialogAction doneAction) {
-  return CreateErrorDialog(Or(error ? error->Text : "", "loading_fail_retry"), {.doneAction = std::move(doneAction)});
-}
-
 std::string DialogTool::ErrorText(std::exception_ptr error) {
   const std::string retry = I18N::Text("loading_fail_retry");
   if (!error) return retry;

@@ -13,7 +13,6 @@ class ErrorDialog : public BaseDialog {};
 class SimpleAlertDialog : public BaseDialog {
  public:
   Object ADIcon = ui_if("ADIcon");
-  void ShowADIcon() { ADIcon.SetActive(true); }  // the first button plays an advertisement
 };
 class PlainDialog : public BaseDialog {};
 
@@ -53,7 +52,6 @@ struct DialogTool {
   static Task<bool> Ask(AlertOptions question);  // shows it; true when the player agreed, by its first button
   static ErrorDialog* CreateErrorDialog(const std::string& message, ErrorOptions options = {});
   static ErrorDialog* CreateErrorDialog(std::exception_ptr error, ErrorOptions options = {});
-  static ErrorDialog* CreateWSErrorDialog(const std::optional<WSArenaErrorModel>& error, DialogAction doneAction = {});
   static std::string ErrorText(std::exception_ptr error);
   // Shows it; nothing for a cancellation.
   static void ShowSimpleErrorDialog(std::exception_ptr error, std::function<void()> doneAction = {},

@@ -79,10 +79,6 @@ bool HintTagHelper::IsRoleNew(RoleType type, const std::string& rid) {
   const auto tags = TagsOf(type);
   return tags && tags->rids.Has(rid);
 }
-bool HintTagHelper::RoleTypeHasNew(RoleType type) {
-  const auto tags = TagsOf(type);
-  return tags && tags->rids.Any();
-}
 void HintTagHelper::UpdateNewTabTip(RoleType type, bool shown) {
   if (const auto tags = TagsOf(type)) tags->tab = shown;
 }

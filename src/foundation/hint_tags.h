@@ -52,7 +52,6 @@ struct HintTagHelper {
   static void AddNewRole(RoleType type, const std::string& rid);  // its tab shows a red dot, too
   static void RemoveNewRole(RoleType type, const std::string& rid);
   static bool IsRoleNew(RoleType type, const std::string& rid);
-  static bool RoleTypeHasNew(RoleType type);
   static void UpdateNewTabTip(RoleType type, bool shown);
   static bool IsNeedNewTabTip(RoleType type);
 

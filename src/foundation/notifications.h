@@ -12,18 +12,14 @@
 
 namespace game {
 
-struct BossFightWSEvent;
 struct EmoticonInfoModel;
 
 struct NotificationCenter {
   static inline Signal<> StopBGMIfNeeded, PlayBGMIfNeeded;  // around an advertisement with sound
   static inline Signal<> FilterOrSearchStatusChanged;       // of the song list
-  static inline Signal<> NeedRefreshDecorInfo;
-  static inline Signal<> ApplicationDidEnterBackground, ApplicationDidEnterForeground;
   static inline Signal<int> RoleAdded;  // the role's type
   static inline Signal<> NeedMoreDiamonds;
   static inline Signal<EmoticonInfoModel, std::string> ShowEmojiMulti;  // the sender's player id
-  static inline Signal<BossFightWSEvent> WSRefresh;  // the room that is shown has changed on the server
 };
 
 enum class BusEventCode {

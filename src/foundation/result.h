@@ -24,28 +24,11 @@ class Result {
   std::exception_ptr Error() const { return *this ? nullptr : std::get<1>(outcome_); }
   bool operator==(const Result&) const = default;
 
-  // The next step of a successful load: a function of the value that gives a value or another result.
-  template <class Step>
-  auto Success(Step step) const {
-    using Next = std::invoke_result_t<Step, const T&>;
-    if constexpr (requires(Next next) { next.OrThrow(); }) return *this ? step(**this) : Next(Error());
-    else return *this ? game::Result<Next>(step(**this)) : game::Result<Next>(Error());
-  }
   std::optional<T> DropError() const { return *this ? std::optional<T>(**this) : std::nullopt; }
   T OrDefault(T otherwise = {}) const { return *this ? **this : std::move(otherwise); }
   T OrThrow() const {
     if (!*this) std::rethrow_exception(Error());
     return **this;
-  }
-  template <class Action>
-  const Result& Do(Action action) const {
-    if (*this) action(**this);
-    return *this;
-  }
-  template <class Action>
-  const Result& DoError(Action action) const {
-    if (!*this) action(Error());
-    return *this;
   }
 
  private:

@@ -81,11 +81,6 @@ void BaseUtilities::TrySaveLastVersionValue() {
   if (recorded != running) current_version = running;
   if (recorded != running || last_version.Get().empty()) last_version = recorded;
 }
-std::string BaseUtilities::LastVersionValue() { return last_version; }
-std::string BaseUtilities::CurrentRecordedVersionValue() { return current_version; }
-bool BaseUtilities::LastVersionBelowComparedVersion(const std::string& version) {
-  return VersionNumbers(last_version) < VersionNumbers(version);
-}
 
 bool BaseUtilities::RunsBelow(const std::string& version) {
   return VersionNumbers(Device().version) < VersionNumbers(version);
@@ -102,11 +97,6 @@ void BaseUtilities::SendEmail(const std::string& to, const std::string& subject,
 }
 
 void BaseUtilities::JumpToAppStore() { OpenAddress("market://details?id=" + Device().app_id); }
-
-bool BaseUtilities::IsIP(const std::string& text) {
-  in6_addr address;
-  return inet_pton(AF_INET, text.c_str(), &address) == 1 || inet_pton(AF_INET6, text.c_str(), &address) == 1;
-}
 
 std::optional<std::string> TimeHelper::GetRemainingTimeString(int64_t ms) {
   if (ms < 1) return std::nullopt;

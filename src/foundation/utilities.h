@@ -22,10 +22,7 @@ struct BaseUtilities {
   static std::string GetInstallId();    // made at the first call
 
   // The version that ran before this one, "" at first.
-  static void TrySaveLastVersionValue();  // once at each start
-  static std::string LastVersionValue();
-  static std::string CurrentRecordedVersionValue();
-  static bool LastVersionBelowComparedVersion(const std::string& version);  // true also without a last one
+  static void TrySaveLastVersionValue();              // once at each start
   static bool RunsBelow(const std::string& version);  // this one is older
 
   static void SendEmail(const std::string& to, const std::string& subject, const std::string& cc,
@@ -33,15 +30,10 @@ struct BaseUtilities {
   static std::string MailAddress(const std::string& to, const std::string& subject, const std::string& cc,
                                  const std::string& bcc, const std::string& body);
   static void JumpToAppStore();
-  static bool IsIP(const std::string& text);
 };
 
 struct TimeHelper {
   static std::optional<std::string> GetRemainingTimeString(int64_t ms);  // none when nothing remains
-};
-
-struct MathUtils {
-  static int RoundToInt(double value) { return static_cast<int>(std::lround(value)); }  // halves away from zero
 };
 
 }  // namespace game

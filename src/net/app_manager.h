@@ -10,10 +10,7 @@ class AppManager : public Singleton<AppManager> {
  public:
   void Dispose() { AppState::App = AppLocation::TabMain, AppState::Game = GameLocation::Prepare; }
 
-  static AppLocation CurrentAppLocation() { return AppState::App; }
-  static GameLocation CurrentGameLocation() { return AppState::Game; }
   static void ChangeAppLocation(AppLocation app) { ChangeLocation(app, AppState::Game); }
-  static void ChangeGameLocation(GameLocation game) { ChangeLocation(AppState::App, game); }
   static void ChangeLocation(AppLocation app, GameLocation game) {
     Instance();  // a restart of the game begins at home again
     if (app == AppState::App && game == AppState::Game) return;

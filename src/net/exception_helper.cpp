@@ -76,18 +76,4 @@ Task<bool> ExceptionHelper::ShowErrorDialogWaitForUserChoiceWithRetryTimeout(std
   co_return false;
 }
 
-void ExceptionHelper::ShowErrorDialogWithoutUserChoice(std::exception_ptr error, std::function<void()> done) {
-  const bool lacks_diamonds = IsOneOf<DiamondException>(error);
-  const auto dismiss = [](BaseDialog& dialog) { dialog.Dismiss(); };
-  ErrorOptions options{.doneAction = dismiss};
-  if (lacks_diamonds) {
-    options.doneAction = [=](BaseDialog& dialog) {
-      if (done) done();
-      dialog.Dismiss();
-    };
-    options.cancelAction = dismiss;
-  }
-  DialogTool::CreateErrorDialog(error, options)->Show();
-}
-
 }  // namespace game

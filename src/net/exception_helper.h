@@ -38,8 +38,6 @@ struct ExceptionHelper {
   static Task<bool> ShowErrorDialogWaitForUserChoiceWithRetryTimeout(std::exception_ptr error,
                                                                      MaskFactory mask = Prompt::LoadingMask,
                                                                      int delay = kRetryDelay);
-  // A notice. The action is for a lack of diamonds.
-  static void ShowErrorDialogWithoutUserChoice(std::exception_ptr error, std::function<void()> done = {});
 
   // Attempts until one succeeds or the player gives up: then none, or false for attempts without a value. Also none, at
   // once, for a cancelled attempt and for an error that ends it all.

@@ -106,9 +106,4 @@ void UDIDManager::CleanAUID() {
   Store::Save();
 }
 
-void UDIDManager::CleanUDID() {
-  device = "";
-  CleanAUID();
-}
-
 }  // namespace game

@@ -35,7 +35,6 @@ struct UDIDManager {
   static inline const PlayerPrefNormalInt TutorialShown{"Pref.BeginnerGuider.Showed", 0};        // never to a known player
 
   static void CleanAUID();
-  static void CleanUDID();  // and the account
 };
 
 }  // namespace game

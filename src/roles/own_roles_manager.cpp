@@ -155,15 +155,6 @@ OwnRole OwnRolesManager::DefaultModel(AniTypes type) const {
                    .Icon = {.Urls = {ContentDirectory() + "/characters/" + portrait + ".png"}}});
 }
 
-std::pair<int, int> OwnRolesManager::OwnedOf(const RoleCollectionDescriptorModel& collection) const {
-  const std::vector<OwnRole> singers = GetAniListByType(AniTypes::BF);
-  if (collection.rids.empty() || singers.empty()) return {-1, -1};
-  const auto owned = std::ranges::count_if(collection.rids, [&](const std::string& rid) {
-    return std::ranges::any_of(singers, [&](const OwnRole& singer) { return singer->Role.Rid == rid; });
-  });
-  return {static_cast<int>(owned), static_cast<int>(collection.rids.size())};
-}
-
 std::vector<OwnRole> OwnRolesManager::GetAniListByType(AniTypes type) const {
   std::vector<OwnRole> roles = owned_[size_t(type)];
   if (type == AniTypes::BF) {
@@ -231,9 +222,9 @@ EXUnlockType OwnRolesManager::GetUnlockType(const RoleModel& role) const {
                                                                               : EXUnlockType::Max;
 }
 
-RoleModel OwnRolesManager::BuildDisplayedRole(const RoleModel& role, int levels_ahead) const {
+RoleModel OwnRolesManager::AtNextLevel(const RoleModel& role) const {
   if (GetUnlockType(role) == EXUnlockType::None) return role;
-  const int level = *GetCustomBFModel(role.Rid)->Restriction->UnlockedEXLevel + levels_ahead;
+  const int level = *GetCustomBFModel(role.Rid)->Restriction->UnlockedEXLevel + 1;
   return role.TryConstructRoleModelForEXLevel(std::min(level, role.MaxEXLevelForFullModel())).value_or(role);
 }
 
@@ -241,7 +232,7 @@ std::optional<RoleModel> OwnRolesManager::ConstructRewardedRoleForDisplay(const 
   if (reward.Type != RewardType::Role || !reward.Role) return std::nullopt;
   const auto won =
       reward.UnlockedEXLevel ? reward.Role->TryConstructRoleModelForEXLevel(*reward.UnlockedEXLevel) : std::nullopt;
-  return won ? won : BuildDisplayedPreviewingRole(*reward.Role);
+  return won ? won : AtNextLevel(*reward.Role);
 }
 
 // --- what the player wins ---

@@ -70,7 +70,6 @@ class OwnRolesManager : public Singleton<OwnRolesManager> {
 
   // For lists on the screen: sorted as the player wants it, with the default first.
   std::vector<OwnRole> GetAniListByType(AniTypes type) const;
-  std::pair<int, int> OwnedOf(const RoleCollectionDescriptorModel& collection) const;  // and of how many; -1: unknown
   std::vector<DecorInfoModel> GetOwnDecors(DecorLocation location) const;  // those for this place before the others
   OwnRole DefaultModel(AniTypes type) const;
   OwnRole DefaultBfModel() const { return DefaultModel(AniTypes::BF); }
@@ -82,8 +81,6 @@ class OwnRolesManager : public Singleton<OwnRolesManager> {
   std::pair<int, int> GetOwnedAndMaxCount(const RoleCollectionDescriptorModel& collection) const;  // -1: no BF at all
 
   // EX levels, as rewards and shops show them: the one to unlock next, or the one reached.
-  RoleModel BuildDisplayedPreviewingRole(const RoleModel& role) const { return BuildDisplayedRole(role, 1); }
-  RoleModel BuildDisplayedObtainedRole(const RoleModel& role) const { return BuildDisplayedRole(role, 0); }
   EXUnlockType GetUnlockType(const RoleModel& role) const;
   std::optional<RoleModel> ConstructRewardedRoleForDisplay(const RewardModel& reward) const;  // none without a role
 
@@ -124,7 +121,7 @@ class OwnRolesManager : public Singleton<OwnRolesManager> {
   void Save() const;
   void KeepEXLevel() const;
   Task<> Tell(AniTypes type, OwnRole role, Task<> before);
-  RoleModel BuildDisplayedRole(const RoleModel& role, int levels_ahead) const;
+  RoleModel AtNextLevel(const RoleModel& role) const;
 
   std::array<std::vector<OwnRole>, 3> owned_;        // by AniTypes; ids are unique
   std::array<std::optional<RoleModel>, 3> default_;  // the server's, by AniTypes

@@ -30,7 +30,6 @@ void SaveAll() {
 void AppStatus::Paused(bool paused) {
   AppRunHelper::IsInBackground = paused;
   if (!paused) return Resume();
-  NotificationCenter::ApplicationDidEnterBackground();
   AppEvents::Pause();
   if (UDIDManager::IsReady()) AppRunHelper::TryMarkEnterBackTime();
   ADHelper::IsADShowingWhenEnterBack = ADHelper::IsADShowing();
@@ -38,7 +37,6 @@ void AppStatus::Paused(bool paused) {
 }
 
 void AppStatus::Resume() {
-  NotificationCenter::ApplicationDidEnterForeground();
   AppEvents::Resume();
   Refresh();
   ShowAd();

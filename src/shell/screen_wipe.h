@@ -37,7 +37,6 @@ class ScreenWipeManager : public SingletonMono<ScreenWipeManager> {
   void FadeIn(std::function<void()> finished = {});
   void ReadyToOut();  // closed
   void FadeOut(std::function<void()> finished = {});
-  void DestroySelf() { DestroyImmediate(); }
 
  private:
   void Created() override;

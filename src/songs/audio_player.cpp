@@ -42,12 +42,6 @@ void AudioPlayer::Join(double ms) {
   Play();
 }
 
-void AudioPlayer::ResumeAtOffsetTime(double seconds) {
-  if (playing_) return;
-  played_ = std::max(played_, std::min(played_ + seconds, source_.Clip().Length() - 0.1));
-  Play();
-}
-
 int64_t AudioPlayer::PlayingTimestamp() const { return std::max<int64_t>(0, std::llround(Time() * 1000)); }
 
 float AudioPlayer::Progress() const {

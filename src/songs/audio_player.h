@@ -17,8 +17,6 @@ class AudioPlayer {
   void Pause();
   void Stop();                              // for good: the play time reads 0 from here on
   void Join(double ms);                     // plays on from this play time; below 0 the music comes later
-  void ResumeAtOffsetTime(double seconds);  // goes on so much later in the music, but before its end
-  bool isPlaying() const { return playing_; }
   int64_t PlayingTimestamp() const;  // ms; 0 before the music, and on past its end
   float Progress() const;            // 0 to 1
 

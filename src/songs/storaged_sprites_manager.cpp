@@ -48,10 +48,6 @@ void StoragedSpritesManager::LoadTexture(Image image, const StageMetaModel& stag
 void StoragedSpritesManager::LoadStoryCover(Image image, const CoverModel& cover, Object placeholder) {
   ShowInPlaceOf(image, cover, placeholder);
 }
-void StoragedSpritesManager::LoadIconTexture(Image image, const StageMetaModel& stage, bool lit) {
-  const ProgressIconModel icons = stage.ProgressIcon.value_or(ProgressIconModel());
-  LoadTextureCommon(image, lit ? icons.Light : icons.Dark);
-}
 
 void StoragedSpritesManager::LoadTextureCommon(Image image, const CoverModel& cover, std::function<void(bool)> finished,
                                                Vec2 box) {

@@ -11,7 +11,6 @@ struct StoragedSpritesManager {
   // The image is hidden until its picture is there, and the placeholder after it.
   static void LoadTexture(Image image, const StageMetaModel& stage, Object placeholder = {});
   static void LoadStoryCover(Image image, const CoverModel& cover, Object placeholder = {});
-  static void LoadIconTexture(Image image, const StageMetaModel& stage, bool lit);  // of its progress
 
   // Any picture, fitted into a box unless that is empty. `finished` hears whether it arrived; not when another one was
   // asked for meanwhile, nor without an address.

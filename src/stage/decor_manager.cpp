@@ -24,19 +24,6 @@ Task<TemplatePtr> DecorManager::LoadPrefabAsync(DecorModel decor, std::stop_toke
   co_return prefab;
 }
 
-Task<VSRoomDecorAssetsModel> DecorManager::LoadRoomPrefabsAsync(std::vector<DecorModel> decors, std::stop_token stop) {
-  std::vector<Task<TemplatePtr>> loads;
-  for (const DecorModel& decor : decors) loads.push_back(LoadPrefabAsync(decor, stop));
-  const std::vector<TemplatePtr> loaded = co_await All(std::move(loads));
-  VSRoomDecorAssetsModel room;
-  for (size_t i = 0; i < decors.size(); ++i) {
-    if (decors[i].Depth == DecorDepth::Background) room.backgroundObj = loaded[i];
-    if (decors[i].Depth == DecorDepth::Foreground) room.foregroundObj = loaded[i];
-    if (decors[i].Depth == DecorDepth::ForegroundEffect) room.foregroundEffectObj = loaded[i];
-  }
-  co_return room;
-}
-
 void DecorManager::CleanAssetIfNeed(int free_megabytes, int wanted_megabytes) {
   if (free_megabytes >= wanted_megabytes) return;
   std::vector<std::pair<int64_t, std::string>> files;

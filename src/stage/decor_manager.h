@@ -1,5 +1,5 @@
 #pragma once
-// The templates of decorations, and what private rooms are decorated with.
+// The templates of decorations, and the choice of those in private rooms.
 
 #include "content/memory_cacher.h"
 #include "foundation/singleton.h"
@@ -8,15 +8,9 @@
 
 namespace game {
 
-struct VSRoomDecorAssetsModel {  // what a private room is decorated with
-  TemplatePtr backgroundObj, foregroundObj, foregroundEffectObj;
-};
-
 class DecorManager : public Singleton<DecorManager> {
  public:
   Task<TemplatePtr> LoadPrefabAsync(DecorModel decor, std::stop_token stop = {});  // none for no ornament; throws
-  // The last one of each depth; throws when one of them can't be had.
-  Task<VSRoomDecorAssetsModel> LoadRoomPrefabsAsync(std::vector<DecorModel> decors, std::stop_token stop = {});
   void CleanLoadedPrefabCache() { loaded_.Clear(); }
   static void CleanAssetIfNeed(int free_megabytes, int wanted_megabytes);  // on any thread
 

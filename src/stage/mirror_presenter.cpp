@@ -16,11 +16,6 @@ Task<> RoleDecorMirrorPresenter::SetDecorMirrorWithEffect(bool changed, RoleDeco
   }
 }
 
-bool RoleDecorMirrorPresenter::IsChange(const RoleDecorContainer& container) {
-  const SingerAnimator* role = container.Singer();
-  return role && role->CheckChanged();
-}
-
 void RoleDecorMirrorPresenter::RefreshSkateboard(int rank) {
   constexpr int kTopRank = 800;
   objTag.clear();

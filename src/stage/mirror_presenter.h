@@ -7,8 +7,6 @@
 #include "platform/tree/object.h"
 
 namespace game {
-using namespace platform;
-
 class RoleDecorContainer;
 
 class RoleDecorMirrorPresenter : public Component {
@@ -20,7 +18,6 @@ class RoleDecorMirrorPresenter : public Component {
   void SetMirrorIfNeed(RoleDecorContainer& container, bool is_bf) {
     SetDecorMirrorWithEffect(hasChanged_, container, is_bf);
   }
-  static bool IsChange(const RoleDecorContainer& container);  // it doesn't look the way it was put there
 
   void RefreshSkateboard(int rank);  // one without a board: none
   void SetSkateboardActive(bool active) { skateboard_.SetActive(active); }

@@ -54,8 +54,6 @@ void SingerAnimator::SwitchSpriteRender(bool mirror) {
   object.SetWorldAngle(mirror ? -normalAngle_ : normalAngle_);
 }
 
-bool SingerAnimator::CheckChanged() const { return animator_ && (object.Scale() - normalScale_).Length() >= 1e-5f; }
-
 // --- who stands by ---
 
 void PartnerAnimator::PlayIdleIfNeed() {

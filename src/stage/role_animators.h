@@ -27,7 +27,6 @@ class SingerAnimator : public platform::Component {
 
   void SetScale();  // what it looks like now is its unmirrored pose
   void SwitchSpriteRender(bool mirror);
-  bool CheckChanged() const;  // it does not stand in that pose
 
  private:
   void Created() override { SetScale(); }

@@ -15,8 +15,6 @@ RoleDecorContainer::RoleDecorContainer() {
 
 // --- what it shows ---
 
-bool RoleDecorContainer::DecorsShown() const { return AppConfigManager::DecorEnable() && !ignoreDecor_; }
-
 RoleDecorDecorPart* RoleDecorContainer::GetDecorPart(DecorLocation location) const {
   const auto found = decorParts_.find(location);
   return found == decorParts_.end() ? nullptr : found->second;
@@ -29,7 +27,7 @@ void RoleDecorContainer::LoadRoleWithDecor(std::optional<RoleModel> role, const 
   currentRole_ = role;
   rolePart_->IgnoreCancel = ignore_cancel;
   rolePart_->LoadRole(role, type);
-  if (!DecorsShown()) return ClearDecors();
+  if (!AppConfigManager::DecorEnable()) return ClearDecors();
 
   const auto places = role ? role->RoleLocationDecorInfoDict.value_or(RoleModel::DecorDict()) : RoleModel::DecorDict();
   for (const auto& [location, part] : decorParts_) {
@@ -59,15 +57,10 @@ Object RoleDecorContainer::UpdateRoleFromPrefab(const TemplatePtr& prefab, bool 
   return made;
 }
 
-void RoleDecorContainer::UpdateDecorFromPrefab(DecorLocation location, const TemplatePtr& prefab) {
-  RoleDecorDecorPart* part = GetDecorPart(location);
-  if (part && DecorsShown()) part->ReplaceContentFromPrefab(prefab);
-}
-
 void RoleDecorContainer::UpdateDecorFromPrefabWithAnchors(DecorLocation location, const TemplatePtr& prefab,
                                                           const std::optional<RoleLocationDecorInfo>& info) {
   RoleDecorDecorPart* part = GetDecorPart(location);
-  if (!part || !DecorsShown()) return;
+  if (!part || !AppConfigManager::DecorEnable()) return;
   part->CancelLoad();
   part->CurrentDecor = info ? info->RoleDecor : std::nullopt;
   part->ReplaceContentFromPrefab(prefab);
@@ -77,15 +70,6 @@ void RoleDecorContainer::UpdateDecorFromPrefabWithAnchors(DecorLocation location
 void RoleDecorContainer::ClearDecors() {
   for (const auto& [location, part] : decorParts_) part->ClearDecor();
   ResetContentTransform();
-}
-
-void RoleDecorContainer::CancelAll() {
-  rolePart_->CancelLoad();
-  for (const auto& [location, part] : decorParts_) part->CancelLoad();
-}
-
-void RoleDecorContainer::CancelLoadDecor(DecorLocation location) {
-  if (RoleDecorDecorPart* part = GetDecorPart(location)) part->CancelLoad();
 }
 
 // --- how it moves ---
@@ -158,29 +142,10 @@ void RoleDecorContainer::FlipDecors() {
   for (const auto& [location, part] : decorParts_) Flip(part->ContentGameObject);
 }
 
-void RoleDecorContainer::BfSetRoleMirrorFlip(bool mirror) {
-  constexpr float kPlaces = 3.2f;  // the sum of both sides' x
-  auto* bf = GetRoleAnimator<SingerAnimator>();
-  if (!bf) return;
-  bf->SetHorizontalKeyRevers(mirror);
-  Flip(bf->object);
-  bf->object.SetPosition({kPlaces - bf->object.Position().x, bf->object.Position().y});
-  bf->SetScale();
-}
-
-void RoleDecorContainer::SetDecorMirrorByCheckSelf(bool state, bool is_bf) {
-  if (state != RoleDecorMirrorPresenter::IsChange(*this)) SetDecorMirrorWithEffect(state, is_bf);
-}
-
 // --- what lies above it ---
 
 void RoleDecorContainer::UpdateSpriteGroupOrderByOffset(int offset) {
-  object.SetSorting(offset + baseSpriteOrder_ + rolePart_->ContentSpriteOrder());
-}
-
-void RoleDecorContainer::UpdateDisplayOrder(int order) {
-  object.SetSorting(order);
-  baseSpriteOrder_ = order - rolePart_->ContentSpriteOrder();
+  object.SetSorting(offset + rolePart_->ContentSpriteOrder());
 }
 
 // --- the skateboard ---
@@ -212,13 +177,8 @@ void RoleDecorContainer::SetFlying(bool flying) {
 // --- its emoticon ---
 
 void RoleDecorContainer::ShowEmoji(const EmoticonInfoModel& emoticon, bool auto_hide) {
-  bubble_.SetSorting(baseSpriteOrder_);
+  bubble_.SetSorting(0);
   LoadEmoticon(bubble_, emoticon, auto_hide);
-}
-
-void RoleDecorContainer::SetEmojiPos(int state) const {
-  bubble_.SetPosition({state == 0 ? 140.f : -140.f, 40});
-  LookLeft(bubble_, state != 0);
 }
 
 }  // namespace game

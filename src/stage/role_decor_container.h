@@ -29,19 +29,13 @@ class RoleDecorContainer : public Component {
   void LoadRole(std::optional<RoleModel> role, AniTypes type) { rolePart_->LoadRole(std::move(role), type); }
   // At once, from templates that the caller has.
   Object UpdateRoleFromPrefab(const TemplatePtr& prefab, bool clean_decor);
-  void UpdateDecorFromPrefab(DecorLocation location, const TemplatePtr& prefab);
   void UpdateDecorFromPrefabWithAnchors(DecorLocation location, const TemplatePtr& prefab,
                                         const std::optional<RoleLocationDecorInfo>& info);
   void ClearDecors();
-  void CancelAll();
-  void CancelLoadRole() { rolePart_->CancelLoad(); }
-  void CancelLoadDecor(DecorLocation location);
-  void SetIgnoreDecor(bool ignore) { ignoreDecor_ = ignore; }
 
   std::function<void(RoleDecorContainer&, const RoleModel&, Object)> LoadRoleFinishEvent;
   std::function<void(RoleDecorContainer&, DecorLocation, const RoleDecorModel&, Object)> LoadDecorFinishEvent;
   std::function<void(Object)> PrefabUpdate;  // after each UpdateRoleFromPrefab
-  void CleanActions() { LoadRoleFinishEvent = nullptr, LoadDecorFinishEvent = nullptr; }
 
   RoleDecorRolePart* GetRolePart() const { return rolePart_; }
   RoleDecorDecorPart* GetDecorPart(DecorLocation location) const;  // null for a place that no character has
@@ -56,7 +50,6 @@ class RoleDecorContainer : public Component {
   SingerAnimator* Singer() const {
     return rolePart_->GetRoleInterface<SingerAnimator>();
   }  // none until one was asked for
-  void SetDecorsEnable(bool enable) { decorsContainer_.SetActive(enable); }
   void SetDecorAnimEnabled(bool enabled);
   void PlayDecorsIdleIfNeed();
 
@@ -73,21 +66,16 @@ class RoleDecorContainer : public Component {
 
   void SetRoleMirror(bool mirror);
   void SetDecorMirror(bool mirror);
-  void FlipDecors();                      // each at its own place
-  void BfSetRoleMirrorFlip(bool mirror);  // turns it round at its place on the stage; twice restores it
+  void FlipDecors();  // each at its own place
   void SetMirrorIfNeed(bool is_bf) { vehiclePresenter_->SetMirrorIfNeed(*this, is_bf); }
   void SetDecorMirrorWithEffect(bool state, bool is_bf) {
     vehiclePresenter_->SetDecorMirrorWithEffect(state, *this, is_bf);
   }
-  void SetDecorMirrorByCheckSelf(bool state, bool is_bf);
 
-  // --- what lies above it: its layer is its own order and that of the character's template ---
+  // --- what lies above it: its layer is that of the character's template ---
 
-  void UpdateBaseSpriteOrder(int order) { baseSpriteOrder_ = order; }
   void UpdateSpriteGroupOrder() { UpdateSpriteGroupOrderByOffset(0); }
-  void UpdateSpriteGroupOrderWithOrder(int order) { UpdateBaseSpriteOrder(order), UpdateSpriteGroupOrder(); }
   void UpdateSpriteGroupOrderByOffset(int offset);
-  void UpdateDisplayOrder(int order);  // this very layer
 
   // --- the skateboard of its season, and what it wears while it flies ---
 
@@ -105,14 +93,10 @@ class RoleDecorContainer : public Component {
       [](auto...) {};
   void ShowEmoji(const EmoticonInfoModel& emoticon, bool auto_hide);
   void RefreshEmojiPosition(Vec2 at, Vec2 offset = {}) const { bubble_.SetPosition(at - offset * kBubbleStep); }
-  void DoEmojiMove(Vec2 offset, double seconds, Vec2 at) const { MoveTo(bubble_, at - offset * kBubbleStep, seconds); }
-  void SetEmojiPos(int state) const;  // 0: to the right, else mirrored to the left
-  void SetEmojiEnable(bool enable) const { bubble_.SetActive(enable); }
 
  private:
   static constexpr float kBubbleStep = 180;
   void CheckSkateboard(const std::string& tag);
-  bool DecorsShown() const;
 
   const Object contentContainer_ = Object::Make("content", object);
   const Object decorsContainer_ = Object::Make("decors", contentContainer_);
@@ -122,8 +106,7 @@ class RoleDecorContainer : public Component {
   const Object bubble_ = Object::Make("bubble", object);
 
   std::optional<RoleModel> currentRole_;
-  int baseSpriteOrder_ = 0;
-  bool ignoreDecor_ = false, activeAccessory_ = false;
+  bool activeAccessory_ = false;
 };
 
 }  // namespace game

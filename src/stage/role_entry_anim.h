@@ -12,8 +12,6 @@
 #include "platform/tree/animator.h"
 
 namespace game {
-using namespace platform;
-
 class RoleDecorContainer;
 
 // Comes with an effect. What an effect leaves alone belongs to others for that time.

@@ -214,7 +214,7 @@ Object RoleDecorDecorPart::ReplaceContentFromPrefab(const TemplatePtr& prefab) {
 
 void RoleDecorDecorPart::UpdateLocalPosition(Vec2 role_anchor) {
   const Vec2 own = CurrentDecor ? FindDecorAnchor(*CurrentDecor, decorLocation) : Vec2();
-  ContentGameObject.SetPosition(container_.GetRolePart()->GetCenterPosition() + role_anchor + own);
+  ContentGameObject.SetPosition(container_.GetRolePart()->FindAnimationPivotTransform().Position() + role_anchor + own);
 }
 
 void RoleDecorDecorPart::OnLoadFinish() {

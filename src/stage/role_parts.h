@@ -32,7 +32,6 @@ class RoleDecorBasePart : public Component {
     if (const auto animator = ContentAnimator()) animator.Trigger("Idle");
   }
 
-  Vec2 GetCenterPosition() const { return FindAnimationPivotTransform().Position(); }
   Rect GetSpriteBounds() const;  // in the world; empty without content
 
   // The component that turns notes into movements. The first who asks decides its kind.

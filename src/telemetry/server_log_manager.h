@@ -26,7 +26,6 @@ struct LogEvent {
 struct ServerLogManager {
   static void Init();  // once: takes over what an earlier run has saved
   static void Log(LogEvent event);
-  static void ForceLog(LogEvent event) { Log(std::move(event)), Report(false); }  // and does not wait for others
   static void Report(bool save_first);  // uploads; one upload at a time
   static bool IsReporting();
   static void Save();

@@ -61,11 +61,9 @@ TEST(ServerExceptions, KeepWhatTheReplySaid) {
   EXPECT_EQ(DiamondException("more").ErrorCode, 19);
 }
 
-TEST(Results, CarryAValueOrItsErrorFromStepToStep) {
-  const auto half = [](int n) { return n % 2 ? Result<int>(std::invalid_argument("odd")) : Result<int>(n / 2); };
-  const auto twice = [](int n) { return n * 2.5; };
-  EXPECT_EQ(Result(8).Success(half).Success(twice).OrThrow(), 10);
-  const auto failed = Result(7).Success(half).Success(twice);
+TEST(Results, CarryAValueOrItsError) {
+  EXPECT_EQ(Result(8).OrThrow(), 8);
+  const Result<int> failed(std::invalid_argument("odd"));
   EXPECT_EQ(failed.OrDefault(1), 1);
   EXPECT_FALSE(failed.DropError());
   EXPECT_THROW(failed.OrThrow(), std::invalid_argument);

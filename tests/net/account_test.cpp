@@ -25,7 +25,7 @@ TEST_F(Accounts, GetTheirIdsInAtMostThreeAttempts) {
   Await(UDIDManager::TryFetchAsync());  // nothing is missing
   EXPECT_EQ(server.Served(ApiPaths::UDID).size(), 3u);
 
-  UDIDManager::CleanUDID();
+  PlayerPrefsSaveManager::DeleteAll();
   server.Fail(ApiPaths::UDID, {.times = 0, .code = 41});
   EXPECT_THROW(Await(UDIDManager::TryFetchAsync()), ServerException);
   EXPECT_EQ(server.Served(ApiPaths::UDID).size(), 6u);

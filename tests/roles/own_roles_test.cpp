@@ -117,11 +117,11 @@ TEST_F(OwnRoles, RiseInTheirEXLevels) {
   const OwnRole held = roles().GetCustomBFModel("nova");
   EXPECT_EQ(roles().GetUnlockType(full), EXUnlockType::Upgrade);
   EXPECT_EQ(LookOf(RewardModel{.Type = RewardType::Role, .Role = full, .UnlockedEXLevel = 1}).badge, "▲");
-  EXPECT_EQ(roles().BuildDisplayedObtainedRole(full).EXLevel, 1);
-  EXPECT_EQ(roles().BuildDisplayedPreviewingRole(full).EXLevel, 2);
+  const RewardModel another{.Type = RewardType::Role, .Role = full};
+  EXPECT_EQ(roles().ConstructRewardedRoleForDisplay(another)->EXLevel, 2);
   win(2);
   EXPECT_EQ(roles().GetUnlockType(full), EXUnlockType::Max);
-  EXPECT_EQ(roles().BuildDisplayedPreviewingRole(full).EXLevel, 2);
+  EXPECT_EQ(roles().ConstructRewardedRoleForDisplay(another)->EXLevel, 2);
   EXPECT_EQ(held->ConstructPreviewingBF()->EXLevel, 2) << "who holds the entry sees it";
   EXPECT_EQ(Listed().size(), 2u);
 }

@@ -43,12 +43,12 @@ TEST_F(Start, APickedSongLoadsAndLeadsHomeAgain) {
   const StageModel song = *SongsManager::Instance().CurrentStageModels().front();
   SceneHelper::TryShowPlayRoomWithLoading(song, song.MetaModel.Sid, "list");
   ASSERT_TRUE(FramesUntil([] { return SceneHelper::IsInScene("PlayRoom"); }));
-  EXPECT_EQ(AppManager::CurrentAppLocation(), AppLocation::MainFree);
-  EXPECT_EQ(AppManager::CurrentGameLocation(), GameLocation::PlayRoom);
+  EXPECT_EQ(AppState::App.Get(), AppLocation::MainFree);
+  EXPECT_EQ(AppState::Game.Get(), GameLocation::PlayRoom);
   EXPECT_EQ(SceneHelper::GetPrevSceneName(), "Loading");
   SceneHelper::ShowMainList();
   ASSERT_TRUE(ReachesHome());
-  EXPECT_EQ(AppManager::CurrentAppLocation(), AppLocation::TabMain);
+  EXPECT_EQ(AppState::App.Get(), AppLocation::TabMain);
   EXPECT_FALSE(Play::Latest->stage);
 }
 

@@ -66,7 +66,7 @@ TEST_F(Messages, AskNobodyOverASong) {
   kim->Ask(WSMessageType::FriendSendGameInvite, Json::Object{{"player_id", me}, {"app_location", 5}, {"token", "ROOM"}});
   Do("sleep 0.5");
   EXPECT_FALSE(FindVisible("FriendRequestDialog"));
-  AppManager::ChangeGameLocation(GameLocation::PlayRoomResult);
+  AppManager::ChangeLocation(AppLocation::MainFree, GameLocation::PlayRoomResult);
   Do("tap FriendRequestDialog/panel/buttons/cancelButton");
   EXPECT_FALSE(FindVisible("GameInviteDialog"));
 }

@@ -89,10 +89,8 @@ TEST_F(RoleAnimators, IdlesAgainWhenAMoveIsOver) {
 TEST_F(RoleAnimators, TurnsRoundAndBack) {
   Dancer<SingerAnimator> bf;
   bf.animator->SwitchSpriteRender(true);
-  EXPECT_TRUE(bf.animator->CheckChanged());
   EXPECT_EQ(bf.object.Scale(), (Vec2{-1, 1}));
   bf.animator->SwitchSpriteRender(false);
-  EXPECT_FALSE(bf.animator->CheckChanged());
 }
 
 }  // namespace

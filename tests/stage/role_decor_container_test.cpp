@@ -86,9 +86,7 @@ TEST_F(Container, LoadsARoleAndPutsDecorationsAroundIt) {
   EXPECT_FALSE(At(DecorLocation::CenterTop));
   EXPECT_TRUE(Logged("b "));
 
-  // What was broken off or replaced is not there, so it is loaded again.
-  container->LoadRoleWithDecor(Role("c"), {});
-  container->CancelAll();
+  // What was replaced is not there, so it is loaded again.
   container->LoadRoleWithDecor(Role("c"), {});
   EXPECT_TRUE(Logged("c "));
   container->UpdateRoleFromPrefab(Template::Take(Figures(), "BF_B"), false);
@@ -127,20 +125,18 @@ TEST_F(Container, FitsUnderALimit) {
 
 TEST_F(Container, LiesInALayerOfItsOwnAndItsCharacters) {
   container->UpdateRoleFromPrefab(Template::Take(Figures({{"Front.txt", "object Front layer=5"}}), "Front"), false);
-  container->UpdateSpriteGroupOrderWithOrder(10);
-  EXPECT_EQ(container->object.Order(), 15);
-  container->UpdateDisplayOrder(10);
-  EXPECT_EQ(container->object.Order(), 10);
+  container->UpdateSpriteGroupOrder();
+  EXPECT_EQ(container->object.Order(), 5);
   container->UpdateSpriteGroupOrderByOffset(2);
-  EXPECT_EQ(container->object.Order(), 12);
+  EXPECT_EQ(container->object.Order(), 7);
   container->UpdateRoleFromPrefab(Template::Take(Figures(), "BF_A"), false);
-  container->UpdateSpriteGroupOrderWithOrder(0);
+  container->UpdateSpriteGroupOrder();
   EXPECT_EQ(container->object.Order(), 3);
 }
 
 TEST_F(Container, TurnsRoundWithWhatItWears) {
   container->UpdateRoleFromPrefab(Template::Take(Figures(), "BF_A"), false);
-  container->UpdateDecorFromPrefab(DecorLocation::CenterTop, Template::Take(Figures(), "Decor"));
+  container->UpdateDecorFromPrefabWithAnchors(DecorLocation::CenterTop, Template::Take(Figures(), "Decor"), {});
   auto* bf = container->GetRoleAnimator<SingerAnimator>();
   ASSERT_TRUE(bf);
   EXPECT_EQ(container->GetRoleAnimator<PartnerAnimator>(), nullptr) << "the first who asks decides";
@@ -154,15 +150,8 @@ TEST_F(Container, TurnsRoundWithWhatItWears) {
   EXPECT_EQ(state(), "-1 -1 rightSuccess");
   container->SetDecorMirrorWithEffect(true, true);
   EXPECT_EQ(state(), "-1 -1 rightSuccess");
-  container->SetDecorMirrorByCheckSelf(false, true);
+  container->SetDecorMirrorWithEffect(false, true);
   EXPECT_EQ(state(), "1 1 leftSuccess");
-
-  container->BfSetRoleMirrorFlip(true);  // to the other side of the stage
-  EXPECT_NEAR(bf->object.Position().x, 2.2, 1e-5);
-  EXPECT_EQ(bf->object.Scale().x, -1);
-  container->BfSetRoleMirrorFlip(true);
-  EXPECT_NEAR(bf->object.Position().x, 1, 1e-5);
-  EXPECT_EQ(bf->object.Scale().x, 1);
 }
 
 TEST_F(Container, RidesASkateboardInItsSeason) {
