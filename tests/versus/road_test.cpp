@@ -116,17 +116,18 @@ TEST_F(VersusRoad, TellsWhyThereIsNoMatch) {
     const char* path;
     devserver::Fault fault;
     const char* text;
+    const char* code;
     bool counts;  // the match was entered, and is settled by the tab
-  } kCases[] = {{"/korvandel/battle/match/v2", {.code = 37}, "operation_too_often", false},
-                {"/korvandel/battle/match/v2", {.status = 500}, "vs_network_error", false},
-                {"/korvandel/battle/process/resource/v2", {.status = 404}, "vs_network_error", true},
-                {"/korvandel/battle/match/action", {.status = 500}, "vs_network_error", false}};
-  for (const auto& [path, fault, text, counts] : kCases) {
+  } kCases[] = {{"/korvandel/battle/match/v2", {.code = 37}, "operation_too_often", "", false},
+                {"/korvandel/battle/match/v2", {.status = 500}, "vs_network_error", "\nError Code: 500", false},
+                {"/korvandel/battle/process/resource/v2", {.status = 404}, "vs_network_error", "", true},
+                {"/korvandel/battle/match/action", {.status = 500}, "vs_network_error", "\nError Code: 500", false}};
+  for (const auto& [path, fault, text, code, counts] : kCases) {
     SCOPED_TRACE(path);
     server.Later(5000);  // between two searches
     server.Fail(path, fault);
     Do("tap battle; wait SimpleAlertDialog 60");
-    EXPECT_EQ(Said("SimpleAlertDialog/panel/messageLabel"), I18N::Text(text));
+    EXPECT_EQ(Said("SimpleAlertDialog/panel/messageLabel"), I18N::Text(text) + code);
     Do("tap doneButton; gone SimpleAlertDialog; wait MainRoom");
     if (counts) {
       Do("wait notice/VersusNotice/panel/button");

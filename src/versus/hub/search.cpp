@@ -176,7 +176,7 @@ class VersusLoading : public View {
   // A player who looks away in the search may be away for long. A match that is found waits for him.
   void Paused(bool paused) override {
     if (!std::exchange(away, paused) || paused || step != Step::Searching || LastMatch::Type == LastMatch::Live) return;
-    GiveUp(TextKey("vs_match_fail_error"));
+    GiveUp(I18N::Text("vs_match_fail_error"));
   }
 
   Task<> Run() {
@@ -321,15 +321,16 @@ class VersusLoading : public View {
       co_return Rooms::Instance().BackToTab(InSearch(trouble));  // the tab settles the match
     }
     const bool no_rival = trouble == Trouble::TimedOut && !match;
-    GiveUp(no_rival ? TextKey("vs_match_timeout_error") : InSearch(trouble));
+    GiveUp(no_rival ? I18N::Text("vs_match_timeout_error") : WhyNoMatch(error));
   }
 
-  void GiveUp(const char* why = "") {
+  void GiveUp(const std::string& why = "") {
     if (std::exchange(step, Step::Leaving) == Step::Leaving) return;
     run.Cancel();
     Tell(match ? LastMatch::Action::GiveUp : LastMatch::Action::Cancel);
     if (match) LastMatch::Settled();
-    Rooms::Instance().BackToTab(why);
+    Rooms::Instance().BackToTab();
+    if (!why.empty()) Prompt::Alert(why);
   }
   static Task<> Tell(LastMatch::Action action) {
     try {

@@ -4,6 +4,7 @@
 #include "foundation/hooks.h"
 #include "models/season.h"
 #include "net/app_config_manager.h"
+#include "net/app_dynamic_config_manager.h"
 #include "platform/tree/template.h"
 
 namespace game {
@@ -18,15 +19,58 @@ Object MakePicture(const SeasonHotfix& hotfix, int64_t rank, Object parent) {
   return picture ? picture->Make(parent) : Object();
 }
 
+// --- festivals; an item without an address: none ---
+
+std::optional<HolidayBackgroundReplacementModel> Festival() {
+  if (!AppState::Season || AppConfigManager::SHMS()) return std::nullopt;
+  return AppDynamicConfigManager::TryGetHolidayBackgroundReplacementModel(AppState::Season->Activity["activity_id"].String());
+}
+RemoteBundleItemInfo OwnPicture() {
+  const auto festival = Festival();
+  return festival && festival->BackgroundPrefabPack ? festival->BackgroundPrefabPack->ToInfo() : RemoteBundleItemInfo();
+}
+RemoteBundleItemInfo CommonPicture() {
+  const auto festival = Festival();
+  if (!festival || !festival->BackgroundPack) return {};
+  const Json& activity = AppState::Season->Activity;
+  const int64_t end = std::max(activity["close_ts"].Int(), activity["introduce_close_ts"].Int());
+  if (AppState::ServerTime() >= end) return {};
+  return {festival->BackgroundPack->RemoteLocation().value_or(RemoteLocationModel()), "vs_panel_bg"};
+}
+
+Task<TemplatePtr> LoadPicture(RemoteBundleItemInfo item, std::string directory) {
+  if (!item.Model.Exists()) co_return nullptr;
+  co_return co_await GetItem(std::move(item), std::move(directory));
+}
+PreloadRequest<> Request(RemoteBundleItemInfo (*wanted)(), std::string directory) {
+  return {wanted, [=](RemoteBundleItemInfo item) { return LoadPicture(std::move(item), directory); }};
+}
+
 }  // namespace
 
+SeasonBackground::SeasonBackground()
+    : festival_{Request(OwnPicture, AssetPathCenter::HolidayDialogDirectory),
+                Request(CommonPicture, AssetPathCenter::HolidayTextureDirectory)} {}
+
 Task<> SeasonBackground::Refresh() {
+  celebrates_.Cancel();
   const SeasonHotfixPtr hotfix = co_await SeasonHotfixManager::Instance().Main.LoadAsync();
   object.DestroyChildren();
   Object picture;
   if (hotfix && AppState::Season && !AppConfigManager::SHMS())
     Guarded([&] { picture = MakePicture(*hotfix, AppState::Season->WorldFactionRank["current_rank"].Int(), object); });
   if (!picture) MakeLayout("VersusBackground", object);
+  celebrates_ = Celebrate();  // nobody waits for its download
+}
+
+Task<> SeasonBackground::Celebrate() {
+  for (PreloadRequest<>& request : festival_) {
+    const auto picture = co_await DropError(request.LoadRemote());
+    if (!picture || !*picture) continue;
+    object.DestroyChildren();
+    (*picture)->Make(object);
+    co_return;
+  }
 }
 
 }  // namespace game

@@ -47,6 +47,18 @@ Words WordsFor(Trouble trouble) {
   }
 }
 
+std::optional<int> CodeOf(std::exception_ptr error) {
+  try {
+    std::rethrow_exception(error);
+  } catch (const HttpError& http) {
+    return http.result.status > 0 ? std::optional<int>(http.result.status) : std::nullopt;
+  } catch (const ServerException& refusal) {
+    return refusal.ErrorCode;
+  } catch (...) {
+    return std::nullopt;
+  }
+}
+
 }  // namespace
 
 Trouble TroubleOf(std::exception_ptr error) {
@@ -77,5 +89,12 @@ Trouble TroubleOf(std::exception_ptr error) {
 
 const char* OnTab(Trouble trouble) { return WordsFor(trouble).on_tab; }
 const char* InSearch(Trouble trouble) { return WordsFor(trouble).in_search; }
+
+std::string WhyNoMatch(std::exception_ptr error) {
+  const std::string key = InSearch(TroubleOf(error)), text = I18N::Text(key);
+  const auto code = CodeOf(error);
+  if (!code || key != "vs_network_error") return text;
+  return text + "\n" + I18N::TextWithArgs("vs_error_code", {std::to_string(*code)});
+}
 
 }  // namespace game

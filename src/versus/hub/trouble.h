@@ -14,5 +14,6 @@ Trouble TroubleOf(std::exception_ptr error);
 
 const char* OnTab(Trouble trouble);     // keys of texts
 const char* InSearch(Trouble trouble);
+std::string WhyNoMatch(std::exception_ptr error);  // the text of a search, with the code of a failed request
 
 }  // namespace game

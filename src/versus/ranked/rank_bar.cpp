@@ -86,6 +86,7 @@ Task<> RankBar::OfferBooster() {
   extra.RankDiff->Star = 0;  // these were shown with the match
   extra.Record = VSRecordModel{.RankInfo = shown.rank};
   for (const RankStep& step : Replay(shown, extra, SeasonLadder())) co_await Show(step);
+  if (AppState::SeasonID() != season->SeasonID) co_return co_await ShowWay();  // a new one has begun meanwhile
   shown.rank = shown_;
   shown.Save();
 }
