@@ -3,7 +3,6 @@
 
 #include <algorithm>
 
-#include "devserver/content.h"
 #include "devserver/friends.h"
 #include "devserver/home_socket.h"
 #include "devserver/listener.h"
@@ -22,15 +21,13 @@ enum Answer { Accept = 1, Reject };
 enum Refer { Battle = 1, SearchID = 4, SearchName };
 
 struct Singer {
-  const char *name, *face;
+  const char* name;
   Ranks rank;
   bool full = false;  // has more friends than he can count
 };
-constexpr Singer kSingers[] = {
-    {"Oto Fields", "BOSS_oto", Ranks::Gold},           {"Mira", "BOSS_mira", Ranks::Platinum},
-    {"Volt Kestrel", "BOSS_selfmade", Ranks::Diamond}, {"Odda Horn", "BOSS_odda", Ranks::Silver},
-    {"Gelo", "BOSS_gelo", Ranks::Gold},                {"Halla Beam", "BOSS_halla", Ranks::Master},
-    {"The Lull", "BOSS_lull", Ranks::Legend, true}};
+constexpr Singer kSingers[] = {{"Oto Fields", Ranks::Gold},      {"Mira", Ranks::Platinum}, {"Volt Kestrel", Ranks::Diamond},
+                               {"Odda Horn", Ranks::Silver},     {"Gelo", Ranks::Gold},     {"Halla Beam", Ranks::Master},
+                               {"The Lull", Ranks::Legend, true}};
 std::string IdOf(const Singer& singer) { return std::string("bot-") + singer.name; }
 
 struct Friends {
@@ -191,7 +188,6 @@ std::optional<PlayerInfoModel> CardOf(const Request& request, const std::string&
   PlayerInfoModel card;
   if (const Singer* singer = SingerOf(id)) {
     card.User = platform::FromJson<UserModel>(BotUser(request, singer->name));
-    card.User->Avatar = Painted(request, std::string(singer->face) + "_iconO");
     card.RankInfo = VSRankModel{.Rank = static_cast<int>(singer->rank), .Level = 1, .Star = 1};
   } else if (id.starts_with("bot-")) {
     card.User = platform::FromJson<UserModel>(BotUser(request, id.substr(4)));

@@ -4,7 +4,6 @@
 #include <optional>
 
 #include "devserver/belongings.h"
-#include "devserver/content.h"
 #include "devserver/once.h"
 #include "devserver/people.h"
 #include "devserver/plays.h"
@@ -14,7 +13,6 @@ namespace {
 
 constexpr int64_t kWeek = 7 * kDay;
 constexpr int kPlaysToEnter = 3;
-const char* const kFaces[] = {"rain_fox", "deep_diver", "midnight_cook", "BF_selfmade"};
 constexpr int kBestScore = 900, kStep = 42;  // a full combo of the longest song brings about 900
 constexpr std::pair<int, int> kPrizes[] = {{1, 200}, {3, 100}, {10, 30}};  // up to which rank, diamonds
 
@@ -65,24 +63,21 @@ Json Board(const Request& request, const std::string& title) {
   const Week& week = WeekOf(request);
   const int mine = RankOf(week.score);
   const size_t seats = std::size(kBots) + (mine > 0);
-  const auto leader = [&](const Json& user, const Json& avatar, int score, int rank) {
+  const auto leader = [&](const Json& user, int score, int rank) {
     return Json::Object{{"auid", user["auid"]},
                         {"screen_name", user["screen_name"]},
                         {"name_box", user["name_box"]},
-                        {"avatar", avatar},
+                        {"avatar", user["bf"]["head_icon"]},
                         {"score", score},
                         {"rank", rank},
                         {"percent", rank > 0 ? 100.0 * rank / static_cast<double>(seats) : 99.0}};
   };
-  const Json user = UserOf(request);
-  const Json me = leader(user, user["bf"]["head_icon"], week.score, mine);
+  const Json me = leader(UserOf(request), week.score, mine);
   Json items = Json::Array{};
   for (size_t i = 0; i < std::size(kBots); ++i) {
     const int rank = static_cast<int>(items.Items().size()) + 1;
     if (rank == mine) items.Add(me);
-    const CoverModel face = Painted(request, std::string(kFaces[i % std::size(kFaces)]) + "_iconO");
-    items.Add(leader(Json::Object{{"auid", std::string("local-") + kBots[i]}, {"screen_name", kBots[i]}},
-                     platform::WriteJson(face), ScoreOf(i), rank + (mine > 0 && rank >= mine)));
+    items.Add(leader(BotUser(request, kBots[i]), ScoreOf(i), rank + (mine > 0 && rank >= mine)));
   }
   if (mine > static_cast<int>(items.Items().size())) items.Add(me);
   return Json::Object{{"id", title},

@@ -1,8 +1,11 @@
 #include "devserver/people.h"
 
+#include "devserver/content.h"
 #include "devserver/gamepads.h"
 #include "devserver/names.h"
 #include "devserver/roles.h"
+#include "platform/data/bundle.h"
+#include "platform/data/files.h"
 
 namespace game::devserver {
 
@@ -13,6 +16,37 @@ struct Players {
   std::map<std::string, std::string> accounts;  // by player id
   void Json(JsonFields& f) { f("accounts", accounts); }
 };
+
+// Who has a song of his own sings as himself wherever he is met.
+const std::map<std::string, std::string> kOfSongs{
+    {"Oto Fields", "BOSS_oto"}, {"Mira", "BOSS_mira"}, {"Volt Kestrel", "BOSS_selfmade"},
+    {"Odda Horn", "BOSS_odda"}, {"Gelo", "BOSS_gelo"}, {"Halla Beam", "BOSS_halla"},
+    {"The Lull", "BOSS_lull"}};
+
+// A rival of the stage as a character that a player wears: he stands on the player's side.
+std::string PackAsRole(const std::string& figure) {
+  const std::string file = platform::PackageDirectory() + "/assets/bundles/stage/" + figure, left = " x=-";
+  std::string look = platform::ReadFile(file + ".txt");
+  look.replace(look.find(left), left.size(), " x=");
+  return platform::PackBundle({{"bf_play.txt", look}, {"bf_play.moves.txt", platform::ReadFile(file + ".moves.txt")}});
+}
+
+RoleModel FigureOf(const Request& whom, const std::string& name) {
+  if (const auto own = kOfSongs.find(name); own != kOfSongs.end()) {
+    const std::string figure = own->second;
+    RoleModel role{.Rid = figure, .Title = name, .type = static_cast<int>(RoleType::Bf)};
+    role.Icon = Painted(whom, figure);
+    role.HeadIcon = Painted(whom, figure + "_iconO");
+    role.HeadIconDark = Painted(whom, figure + "_iconG");
+    role.AnimationAsset = Published(whom, "bundles/singers/" + figure, [=] { return PackAsRole(figure); });
+    return role;
+  }
+  std::vector<RoleModel> singers;
+  for (const std::string& rid : RoleIds())
+    if (const auto role = RoleReward(whom, rid).Role; role && role->GetRoleType() == RoleType::Bf)
+      singers.push_back(*role);
+  return singers.at(std::hash<std::string>()(name) % singers.size());
+}
 
 }  // namespace
 
@@ -45,13 +79,13 @@ Json UserOf(const Request& who) {
 
 // Each has a character of his own, and keeps it.
 Json BotUser(const Request& whom, const std::string& name) {
-  std::vector<RoleModel> singers;
-  for (const std::string& rid : RoleIds())
-    if (const auto role = RoleReward(whom, rid).Role; role && role->GetRoleType() == RoleType::Bf) singers.push_back(*role);
   const std::string id = "bot-" + name;
-  Json user = Json::Object{{"auid", id}, {"player_id", id}, {"screen_name", name}};
-  if (!singers.empty()) user.Set("bf", platform::WriteJson(singers[std::hash<std::string>()(name) % singers.size()]));
-  return user;
+  const RoleModel figure = FigureOf(whom, name);
+  return Json::Object{{"auid", id},
+                      {"player_id", id},
+                      {"screen_name", name},
+                      {"avatar", platform::WriteJson(figure.HeadIcon)},
+                      {"bf", platform::WriteJson(figure)}};
 }
 
 }  // namespace game::devserver

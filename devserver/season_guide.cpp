@@ -24,9 +24,7 @@ constexpr Introduction kIntroductions[] = {
      "A shield saves the star you would lose.", "Ink draws. Chalk draws back.", "Bellows Eel will sing with you."},
     {"the_last_tram", "#E8505B", "penny_tram", "It leaves in one song.", "Three hearts keep you in your rank.",
      "Rails are straight. Roofs are short.", "Wheel Racer will sing with you."}};
-constexpr struct {
-  const char *name, *figure;
-} kBest[] = {{"Mira", "BOSS_mira"}, {"Volt Kestrel", "BOSS_selfmade"}, {"Oto Fields", "BOSS_oto"}};
+constexpr const char* kBest[] = {"Mira", "Volt Kestrel", "Oto Fields"};
 
 constexpr double kTug = 4.8;  // s, when the two of the film begin to pull
 
@@ -66,10 +64,9 @@ SeasonGuideModel Describe(const Request& request, int number) {
   add(Page::DisplayType::HeroDisplay, season.climb, "climb");
   Page& best = add(Page::DisplayType::NameBox, "They lit the most lamps. Your turn.", "best");
   best.ButtonText = "Sing";
-  for (const auto& [name, figure] : kBest) {
+  for (const char* name : kBest) {
     PlayerInfoModel card;
     card.User = platform::FromJson<UserModel>(BotUser(request, name));
-    card.User->Avatar = Painted(request, std::string(figure) + "_iconO");
     card.RankInfo = VSRankModel{.Rank = static_cast<int>(Ranks::Vantarch), .Star = 60};
     best.NameBoxes.push_back(platform::WriteJson(card));
   }

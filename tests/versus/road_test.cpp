@@ -33,18 +33,24 @@ class VersusRoad : public LocalGame {
   }
   void TearDown() override {
     LocalGame::TearDown();
+    frame_length = 0.016;
     SetMachineClock(nullptr);
     AppState::ServerTime = real_time_;
   }
   // The song passes in a moment.
-  static void Do(const std::string& steps) {
+  void Do(const std::string& steps) {
     const auto task = RunSteps(steps);
+    auto last = std::chrono::steady_clock::now();
     ASSERT_TRUE(FramesUntil([&] {
+      const auto now = std::chrono::steady_clock::now();
+      const double took = std::chrono::duration<double>(now - std::exchange(last, now)).count();
+      if (with_others_) frame_length = std::clamp(took, 0.001, 0.1);
       for (int i = 0; i < 10 && ActiveScene() == "BattleRoom"; ++i) StepFrame(0.016), skipped += 0.016;
       return task.Ended();
     })) << steps;
     Await(task);
   }
+  bool with_others_ = false;  // the server waits for them in real time: a frame lasts as long as it takes
   static std::string Said(const char* label) { return Text(FindVisible(label)).Get(); }
   const std::function<int64_t()> real_time_ = AppState::ServerTime;
 };
@@ -77,8 +83,7 @@ TEST_F(VersusRoad, ShowsWhatEachMatchChanges) {
 
 // Two who search at the same time meet. Else the one who waited plays against a record.
 TEST_F(VersusRoad, LeadsToALiveRival) {
-  frame_length = 0.004;  // the server waits in real time
-  const Scope as_before([] { frame_length = 0.016; });
+  with_others_ = true;
   const std::string as_rival = "?auid=rival";
   devserver::AskData(server.Origin() + "/korvandel/user/profile/v2" + as_rival);
   Link home(server.SocketOrigin() + "/ws/home", {{"auid", "rival"}}, {.first = LinkRules::Until::Open});
@@ -101,8 +106,7 @@ TEST_F(VersusRoad, LeadsToALiveRival) {
 }
 
 TEST_F(VersusRoad, LeadsToARecordWhenNobodyElseSearches) {
-  frame_length = 0.004;
-  const Scope as_before([] { frame_length = 0.016; });
+  with_others_ = true;
   devserver::AskData(server.Origin() + "/korvandel/user/profile/v2?auid=idle");
   Link home(server.SocketOrigin() + "/ws/home", {{"auid", "idle"}}, {.first = LinkRules::Until::Open});
   Await(home.Open());
