@@ -48,10 +48,12 @@ TEST(Architecture, ViewsNameWhatTheirLayoutsHave) {
 
 // Some show so seldom that nobody would miss them.
 TEST(Architecture, LayoutsCanAllBeMade) {
-  for (const std::string& file : ListFiles(PackageDirectory() + "/assets/layouts")) {
-    const std::string name = file.substr(file.rfind('/') + 1, file.rfind('.') - file.rfind('/') - 1);
-    if (name != "style") EXPECT_NO_THROW(Layout::Find(name)->Make({}).Destroy()) << name;
-  }
+  for (const char* folder : {"/assets/layouts", "/assets/bundles/stage", "/assets/bundles/parts"})
+    for (const std::string& file : ListFiles(PackageDirectory() + folder)) {
+      const std::string name = file.substr(file.rfind('/') + 1, file.rfind('.') - file.rfind('/') - 1);
+      if (name == "style" || name.ends_with("moves") || !file.ends_with(".txt")) continue;
+      EXPECT_NO_THROW(Layout::Find(name)->Make({}).Destroy()) << name;
+    }
 }
 
 TEST(Architecture, FoldersIncludeOnlyLowerOnes) {

@@ -8,6 +8,7 @@ namespace {
 
 constexpr const char* kKept = "GameADS.Config.Pref.Korvandel";       // the whole reply
 constexpr const char* kKeptOnce = "GameADS.Config.Pref.Quenmarrow";  // by older versions: without its envelope
+constexpr const char* kCacheKey = "qvwc_ad_config";
 
 constexpr const char* kBuiltIn = R"({
   "manual_ad": {"disable": false, "count_down_interval": 30, "reward_video": {"max": {"id": "korvandel_manual"}},
@@ -31,8 +32,8 @@ Json Parsed(const std::string& text) {
 }  // namespace
 
 Json KeptAdConfig() {
-  const auto kept = NetworkHelper::DataInResponse<Json>(PlayerPrefsSaveManager::GetStringWithoutStore(kKept));
-  if (kept && kept->IsObject()) return *kept;
+  const Json kept = Parsed(PlayerPrefsSaveManager::GetStringWithoutStore(kKept));  // without reactions to its codes
+  if (kept["status"].Int() == 1 && kept["data"].IsObject()) return kept["data"];
   const Json old = Parsed(PlayerPrefsSaveManager::GetStringWithoutStore(kKeptOnce));
   return old.IsObject() ? old : Json::Parse(kBuiltIn);
 }
@@ -40,8 +41,9 @@ Json KeptAdConfig() {
 Task<> FetchAdConfig() {
   try {
     const std::string reply =
-        co_await CacheableDownload::GetBody(NetworkHelper::GetRequest("/app_config/advertise"), "qvwc_ad_config");
+        co_await CacheableDownload::GetBody(NetworkHelper::GetRequest("/app_config/advertise"), kCacheKey);
     const auto config = co_await NetworkHelper::DataInResponseAsync<Json>(reply);
+    if (!config) co_await CacheableDownload::TryCleanCache(kCacheKey);
     const bool useful = config && ((*config)["manual_ad"].IsObject() || (*config)["passive_ad"].IsObject());
     if (useful) PlayerPrefsSaveManager::SetStringWithoutStore(kKept, reply);
   } catch (const std::exception&) {

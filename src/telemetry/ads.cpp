@@ -80,7 +80,8 @@ class AdUnit : public Owner {
   const std::string id_;
   const AdFormat format_;
   const std::string placement_;  // as the log calls it
-  AdInfo ad_;
+  AdInfo ad_;  // the last one
+  std::string network_;  // of the one that is loaded; an interstitial tells none
   bool ready_ = false;
 };
 
@@ -91,6 +92,7 @@ Task<> AdUnit::Load() {
     try {
       ad_ = co_await connected->Load(id_, format_);
       ready_ = true;
+      if (format_ != AdFormat::Interstitial) network_ = ad_.network;
       const char* const kind = format_ == AdFormat::Rewarded ? "rewarded" : NameOf(format_);
       Tracker::Send(std::string("ad_load_") + kind, "cost",
                     {{"ad_id", id_},
@@ -98,9 +100,9 @@ Task<> AdUnit::Load() {
                      {"cost_time", static_cast<int64_t>((MachineTime() - begun) * 1000)}});
       co_return;
     } catch (const AdError& error) {
-      ad_ = {};
       TellFailure(error, "_error_max");
       if (error.code == AdError::kTimeout && format_ != AdFormat::Open) Tell(placement_, "timeout");
+      network_.clear();
     }
     co_await UnscaledDelay(pause * 1000);
   }
@@ -111,8 +113,9 @@ Task<bool> AdUnit::Show() {
   bool seen = false;
   Tell(placement_, std::string(NameOf(format_)) + "_impression");
   try {
-    seen = co_await connected->Show(id_);
+    seen = co_await connected->Show(id_) || format_ != AdFormat::Rewarded;  // only a reward asks for its end
     if (seen && format_ != AdFormat::Open) Tell(placement_, std::string(NameOf(format_)) + "_finish");
+    network_.clear();
   } catch (const AdError& error) {
     TellFailure(error, "_error_" + error.network);
   }
@@ -128,7 +131,7 @@ void AdUnit::Tell(const std::string& event, const std::string& label) const {
   const Json shown = ad_.unit.empty() ? Json("") : Json::Object{
       {"adUnitIdentifier", ad_.unit}, {"networkName", ad_.network}, {"networkPlacement", ad_.network_placement},
       {"creativeIdentifier", ad_.creative}, {"placement", ad_.placement}, {"revenue", ad_.revenue}};
-  const Json::Object extra{{"ad_platform", format_ == AdFormat::Interstitial ? "" : ad_.network},
+  const Json::Object extra{{"ad_platform", network_},
                            {"ad_mediation", kSource},
                            {"ad_ird", shown.IsObject() ? Json(shown.Text()) : shown}};
   Tracker::SendBoth("ad_" + event, label, extra);
@@ -149,11 +152,11 @@ class ADManager : public Singleton<ADManager> {
 
 // The order in which they begin to load: what may be needed first has a head start.
 Task<> ADManager::Start() {
+  if (kNoAudioSession()) connected->SetParameter("disable_audio_session", "true");
   co_await connected->Start(UDIDManager::UDID());
   if (!connected) co_return;
   Prefs().SetInt(kStartedOnce, 1);
   if (consent) connected->SetConsent(*consent);
-  if (kNoAudioSession()) connected->SetParameter("disable_audio_session", "true");
   const OpenADEnableOption open = ABManager::GetOpenADEnable();
   if (open == OpenADEnableOption::All || open == OpenADEnableOption::Cold) Add(ADPlacement::open);
   if (!ABManager::FastADDisable()) Add(ADPlacement::fast);

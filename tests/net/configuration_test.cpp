@@ -95,7 +95,7 @@ TEST_F(Configurations, DescribeSeasonsAndRewards) {
       "season_guides":{"12":{"season":12,"dialog":{},"pages":[{"title":"a"}]}},
       "team_vs_reward":{"1":{"desc_with_args":"_$$_ wins","desc_without_args":"wins"},"2":{"desc_without_args":"plain"}},
       "world_battle":"broken",
-      "localized_string":{"shop":{"title":"Sale until _$$_"}}}})";
+      "localized_string":{"shop":{"title":"Sale until _$$_","days":[{"name":"Monday"}]}}}})";
   WriteFile(TemporaryDirectory() + "/WebCache/qvwc_app_dynamic_config_nd", reply);
   WriteFile(TemporaryDirectory() + "/WebCache/qvwc_app_dynamic_config_ne", "tag");
   server.Fail(ApiPaths::DYNAMIC_CONFIG, {.status = 304});
@@ -113,6 +113,7 @@ TEST_F(Configurations, DescribeSeasonsAndRewards) {
   EXPECT_EQ(Config::TryGetTeamVSRewardDescValue(2, {"5"}), "plain");
   EXPECT_FALSE(Config::TryGetTeamVSRewardDescValue(3, {}));
   EXPECT_EQ(Config::TryGetLocalized("shop.title", {"May"}), "Sale until May");
+  EXPECT_EQ(Config::TryGetLocalized("shop.days[0].name"), "Monday");
   EXPECT_EQ(Config::TryGetLocalized("shop"), "");
 }
 

@@ -89,6 +89,7 @@ TEST_F(Views, LayoutsPlaceWidgetsAndNameTheirFaults) {
   const std::pair<const char*, const char*> faults[] = {
       {"box A\n  thing b", "S.txt:2: unknown kind 'thing'"},
       {"box A\n  at b hidden", "S.txt:2: nothing is called 'b'"},
+      {"box A\n  button back size=9", "S.txt:2: 'back' is a word, no object can be called so"},
       {"box A colr=red", "S.txt:1: unknown word 'colr'"},
       {"box A\n\n      text b", "S.txt:3: wrong indentation"},
       {"box A\n  text b \"open", "S.txt:2: a text without its closing quote"},

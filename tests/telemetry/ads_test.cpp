@@ -46,6 +46,7 @@ TEST_F(AdUnits, LoadUntilThereIsOneAndAgainAfterEachShow) {
   EXPECT_EQ(network.loads.size(), loads + 1);
   network.seen = false;  // closed early
   EXPECT_FALSE(Await(ADHelper::Watch(ADPlacement::manual)));
+  EXPECT_TRUE(Await(ADHelper::Watch(ADPlacement::passive)));  // it promised nothing
 }
 
 TEST_F(AdUnits, TellWhatTheyEarnedByTheCent) {

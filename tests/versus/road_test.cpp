@@ -135,7 +135,7 @@ TEST_F(VersusRoad, TellsWhyThereIsNoMatch) {
     Do("tap doneButton; gone SimpleAlertDialog; wait MainRoom");
     if (counts) {
       Do("wait notice/VersusNotice/panel/button");
-      EXPECT_EQ(Said("notice/VersusNotice/panel/text"), I18N::Text("vs_last_not_loaded"));
+      EXPECT_EQ(Said("notice/VersusNotice/panel/message"), I18N::Text("vs_last_not_loaded"));
       Do("tap notice/VersusNotice/panel/button");  // the server knows that it was not the player's fault
     }
     Do("wait battle");

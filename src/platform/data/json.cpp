@@ -189,8 +189,9 @@ const Json& Json::operator[](size_t index) const { return index < Items().size()
 const Json& Json::Path(std::string_view path) const {
   const Json* value = this;
   while (!path.empty()) {
-    const std::string_view step = path.substr(0, path.find('.'));
+    std::string_view step = path.substr(0, path.find_first_of(".["));  // "items[0]" is "items.0"
     path.remove_prefix(std::min(path.size(), step.size() + 1));
+    if (step.ends_with(']')) step.remove_suffix(1);
     if (value->IsArray()) {
       const auto index = Number<size_t>(std::string(step));
       value = index ? &(*value)[*index] : &kNull;

@@ -254,8 +254,9 @@ Layout Layout::Parse(const std::string& name, std::string_view text) {
       size_t first = 1;
       const bool refers = words[0] == "use" || words[0] == "at";
       if (refers && words.size() < 2) throw std::invalid_argument(words[0] + " what?");
-      const bool named = words.size() > 1 && words[1].find_first_of("=\"+") == std::string::npos &&
-                         !LayoutWord::Find(words[1]) && words[1] != "fill";
+      const bool named = words.size() > 1 && words[1].find_first_of("=\"+") == std::string::npos && words[1] != "fill";
+      if (named && !refers && LayoutWord::Find(words[1]))  // a word alone may follow later in the line
+        throw std::invalid_argument("'" + words[1] + "' is a word, no object can be called so");
       if (named || refers) parsed.name = words[first++];
       if (!refers && !LayoutKind::Find(words[0])) throw std::invalid_argument("unknown kind '" + words[0] + "'");
       for (; first < words.size(); ++first) {

@@ -44,7 +44,7 @@ class VersusNotice : public View {  // why there is no match now, and what can b
   void Say(const std::string& why, const std::string& caption = "", std::function<void()> action = {}) {
     left.SetActive(false);
     songs.SetActive(false);
-    text = why;
+    message = why;
     button.SetActive(!caption.empty());
     button.SetCaption(caption);
     button.SetClick(std::move(action));
@@ -61,7 +61,7 @@ class VersusNotice : public View {  // why there is no match now, and what can b
   }
 
  private:
-  Text text = ui("text"), count = ui("count");
+  Text message = ui("message"), count = ui("count");
   TimeLeft left = ui("left");
   Object songs = ui("songs");
   Image bar = ui("bar");
