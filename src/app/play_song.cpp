@@ -7,6 +7,7 @@
 #include "devserver/performance.h"
 #include "foundation/sounds.h"
 #include "platform/data/bundle.h"
+#include "platform/data/digest.h"
 #include "platform/data/files.h"
 #include "platform/tree/scene.h"
 #include "shell/scene_helper.h"
@@ -59,14 +60,21 @@ Loaded LoadSong(const std::string& name, const std::string& difficulty) {
   return loaded;
 }
 
-std::shared_ptr<const BattleTeam> TeamOf(const std::vector<const char*>& singers, const std::string& arrival) {
-  const auto team = std::make_shared<BattleTeam>();
-  team->entry = {StageEffect::Take(*ReadBundle("effects/" + arrival), "entry_effect_config")};
-  for (const char* name : singers)
-    team->roles.push_back(
-        {.role = {.Rid = name},
-         .figure = {.prefab = platform::Template::Take(*ReadBundle("roles/" + std::string(name)), "bf_play")}});
-  return team;
+// A bundle as others get it from the server.
+RemoteLocationModel Publish(const std::string& folder) {
+  const std::string file = platform::TemporaryDirectory() + "/" + platform::Md5(folder);
+  platform::WriteFile(file, platform::PackDirectory(platform::PackageDirectory() + "/assets/bundles/" + folder));
+  return {.URLStr = "file://" + file, .MD5 = platform::Md5OfFile(file)};
+}
+
+PlayerInfoModel Player(const std::string& name, const std::vector<std::string>& singers, const std::string& arrival) {
+  UserModel user{.ScreenName = name};
+  for (const std::string& singer : singers)
+    user.BattleBFs.push_back(RoleModel{.Rid = singer, .AnimationAsset = Publish("roles/" + singer)});
+  user.EntryEffects = {EntryEffectModel{.EFID = arrival, .Animation = Publish("effects/" + arrival)}};
+  PlayerInfoModel player;
+  player.User = user;
+  return player;
 }
 
 }  // namespace
@@ -88,11 +96,11 @@ void PrepareBattle(const std::string& name, const std::string& difficulty) {
   const auto match = std::make_shared<Match>();
   match->stage = loaded.stage;
   match->assets = loaded.assets;
-  match->fighters = {{.id = "player", .name = "Ana", .team = TeamOf({"rain_fox", "midnight_cook"}, "tram_stop")},
+  match->fighters = {{.id = "player", .name = "Ana", .card = Player("Ana", {"rain_fox", "midnight_cook"}, "tram_stop")},
                      {.id = "rival",
                       .name = "Wheel Racer",
                       .side = PlayType::Boss,
-                      .team = TeamOf({"wheel_racer"}, "trapdoor"),
+                      .card = Player("Wheel Racer", {"wheel_racer"}, "trapdoor"),
                       .record = std::make_shared<HitRecord>(FromJson<HitRecord>(WriteJson(record)))}};
   match->report = [](Json) -> Task<Json> { co_return Json(); };
   match->next = [] { platform::LoadScene("VersusPlayRoomEnd"); };

@@ -17,7 +17,7 @@ namespace {
 
 constexpr int kBeats = StartPlan::kBeats;
 constexpr int64_t kBreath = 800;  // ms before it
-constexpr float kView = 5.2f, kReach = 0.1f;  // of the camera: both singers stay on the screen, however wide
+constexpr float kView = 5.5f, kReach = 0.1f;  // of the camera: both singers stay on the screen, however wide
 
 // The stage of two who face each other. Their figures are a mechanic.
 class VersusStage : public PlayStage {
@@ -25,7 +25,8 @@ class VersusStage : public PlayStage {
   explicit VersusStage(Match& match) : backdrop_(StageFigures(match.stage, *match.assets).background) {
     if (auto* leaning = FindAny<StageCamera>()) leaning->reach = kReach;
     if (auto* camera = FindAny<Camera>()) camera->size = kView;
-    PlaceCamera(*match.assets);
+    const auto& look = match.stage.GameConfig;
+    if (look && look->VSAsset.Exists()) PlaceCamera(*match.assets);  // another bundle's is meant for who sings alone
   }
   void ChangeStage(const BeatmapAmbientModel& event) override { backdrop_.Show(event.BackgroundIndex); }
 

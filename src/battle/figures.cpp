@@ -7,7 +7,7 @@ namespace game {
 namespace {
 
 constexpr float kUnit = 1 / 190.f;  // of the screen, on the stage
-constexpr float kHighest = 3.4f;    // below the scores, on every screen
+constexpr float kHighest = 3.7f;    // below the scores, on every screen
 
 // A player's name above the head of his singer. It shows with all that lies over the stage.
 class NameTag : public View {
