@@ -4,6 +4,7 @@
 
 #include "devserver/belongings.h"
 #include "devserver/config.h"
+#include "devserver/content.h"
 #include "devserver/once.h"
 #include "devserver/roles.h"
 #include "devserver/season.h"
@@ -31,10 +32,13 @@ constexpr Member kCollections[][4] = {
      {"sunday_hedge", "Draw New Voices", "local://shop"},
      {"midnight_cook", "Ask at the shop", "local://shop"}}};
 
+constexpr const char* kDialogs[] = {"seasons/street_and_sea", nullptr, nullptr};  // bundles with a dialog of their own
+
 std::string IdOf(const Request& request) { return "season_" + std::to_string(SeasonOf(request).id); }
-const auto& CollectionOf(const Request& request) {
-  return kCollections[static_cast<size_t>(SeasonOf(request).number - 1) % std::size(kCollections)];
+size_t NumberOf(const Request& request) {
+  return static_cast<size_t>(SeasonOf(request).number - 1) % std::size(kCollections);
 }
+const auto& CollectionOf(const Request& request) { return kCollections[NumberOf(request)]; }
 bool Owned(const Request& request, const Member& member) {
   return Owns(request, std::string("role/") + member.rid);
 }
@@ -44,8 +48,12 @@ const SeasonPart id([](const Request& request, Json& season) { season.Set("colle
 const ConfigSection descriptions("collection_info", [](const Request& request) {
   RoleCollectionDescriptorModel descriptor{.AutoUnlockCount = kGivenAway};
   for (const Member& member : CollectionOf(request)) descriptor.rids.push_back(member.rid);
-  return Json::Object{{IdOf(request), platform::WriteJson(DynamicCollectionListModel{
-                                          .Description = "Singers of the season", .CollectionDescriptor = descriptor})}};
+  DynamicCollectionListModel collection{.Description = "Singers of the season", .CollectionDescriptor = descriptor};
+  if (const char* bundle = kDialogs[NumberOf(request)]) {
+    collection.Prefab.emplace().Name = "SeasonSingers";
+    collection.Prefab->Android = BundleOf(request, bundle);
+  }
+  return Json::Object{{IdOf(request), platform::WriteJson(collection)}};
 });
 
 const Route list("GET", "/korvandel/role/collection", [](const Request& request) {

@@ -24,7 +24,7 @@ constexpr Introduction kIntroductions[] = {
      "A shield saves the star you would lose.", "Ink draws. Chalk draws back.", "Bellows Eel will sing with you."},
     {"the_last_tram", "#E8505B", "penny_tram", "It leaves in one song.", "Three hearts keep you in your rank.",
      "Rails are straight. Roofs are short.", "Wheel Racer will sing with you."}};
-constexpr const char* kBest[] = {"Mira", "Volt Kestrel", "Oto Fields"};
+constexpr const char* kBest[] = {"Mira", "Oto Fields", "Volt Kestrel"};  // as the pictures place them
 
 constexpr double kTug = 4.8;  // s, when the two of the film begin to pull
 

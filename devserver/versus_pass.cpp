@@ -1,4 +1,4 @@
-// The pass of a versus season: matches bring experience, every level two prizes.
+// The pass of a versus season: matches bring experience, every level free prizes and better ones.
 
 #include "devserver/versus_pass.h"
 
@@ -18,13 +18,20 @@ constexpr int kLevel = 60, kForAWin = 30, kForALoss = 15;  // experience
 constexpr int kDiamondsForAPoint = 2;
 
 struct Level {
-  const char *free, *premium;
+  std::vector<const char*> free, premium;
 };
-constexpr Level kLevels[] = {
-    {"diamond 5", "diamond 10"},  {"shield 1", "emoticon applause"}, {"diamond 10", "booster 1"},
-    {"ticket 1", "diamond 30"},   {"diamond 15", "shield 1"},        {"booster 1", "decor toy_ferry"},
-    {"diamond 20", "diamond 40"}, {"shield 1", "ticket 1"},          {"diamond 25", "effect tram_stop"},
-    {"ticket 1", "diamond 50"},   {"diamond 30", "booster 2"},       {"decor singing_mailbox", "role anchor_harpist"}};
+const Level kLevels[] = {{{"diamond 5"}, {"diamond 10"}},
+                         {{"shield 1"}, {"emoticon applause"}},
+                         {{"diamond 10"}, {"booster 1"}},
+                         {{"ticket 1"}, {"diamond 30", "shield 1"}},
+                         {{"diamond 15"}, {"shield 1"}},
+                         {{"booster 1"}, {"decor toy_ferry"}},
+                         {{"diamond 20"}, {"diamond 40"}},
+                         {{"shield 1", "diamond 10"}, {"ticket 1"}},
+                         {{"diamond 25"}, {"effect tram_stop"}},
+                         {{"ticket 1"}, {"diamond 50"}},
+                         {{"diamond 30"}, {"booster 2"}},
+                         {{"decor singing_mailbox"}, {"role anchor_harpist", "diamond 60"}}};
 
 struct VersusPass {
   static constexpr const char* kKept = "versus_pass";
@@ -44,21 +51,29 @@ struct PassReward {
   const char* prize;
   TaskRewardStatus status;
 };
-PassReward RewardOf(const Request& request, size_t level, bool premium) {
+std::vector<PassReward> RewardsOf(const Request& request, size_t level, bool premium) {
   const VersusPass& mine = PassOf(request);
-  PassReward reward{(premium ? "premium" : "free") + std::to_string(level + 1),
-                    premium ? kLevels[level].premium : kLevels[level].free, TaskRewardStatus::Incomplete};
-  if (mine.exp >= static_cast<int>(level) * kLevel) reward.status = TaskRewardStatus::CompleteNotReceived;
-  if (mine.claimed.contains(reward.id)) reward.status = TaskRewardStatus::Received;
-  return reward;
+  std::vector<PassReward> rewards;
+  for (const char* prize : premium ? kLevels[level].premium : kLevels[level].free) {
+    PassReward& reward = rewards.emplace_back(
+        PassReward{(premium ? "premium" : "free") + std::to_string(level + 1), prize, TaskRewardStatus::Incomplete});
+    if (rewards.size() > 1) reward.id += "_" + std::to_string(rewards.size());
+    if (mine.exp >= static_cast<int>(level) * kLevel) reward.status = TaskRewardStatus::CompleteNotReceived;
+    if (mine.claimed.contains(reward.id)) reward.status = TaskRewardStatus::Received;
+  }
+  return rewards;
 }
 
-Json Describe(const Request& request, const PassReward& reward) {
-  const bool received = reward.status == TaskRewardStatus::Received;
-  return Json::Array{Json::Object{
-      {"receive_id", reward.id},
-      {"reward", platform::WriteJson(received ? Prize(request, reward.prize) : PrizeFor(request, reward.prize))},
-      {"status", static_cast<int>(reward.status)}}};
+Json Describe(const Request& request, const std::vector<PassReward>& rewards) {
+  Json described = Json::Array{};
+  for (const PassReward& reward : rewards) {
+    const bool received = reward.status == TaskRewardStatus::Received;
+    described.Add(Json::Object{
+        {"receive_id", reward.id},
+        {"reward", platform::WriteJson(received ? Prize(request, reward.prize) : PrizeFor(request, reward.prize))},
+        {"status", static_cast<int>(reward.status)}});
+  }
+  return described;
 }
 
 const SeasonPart pass([](const Request& request, Json& season) {
@@ -67,8 +82,8 @@ const SeasonPart pass([](const Request& request, Json& season) {
     levels.Add(Json::Object{{"level", i + 1},
                             {"min_exp", i * kLevel},
                             {"exp_by_diamond", kDiamondsForAPoint},
-                            {"free", Describe(request, RewardOf(request, i, false))},
-                            {"premium", Describe(request, RewardOf(request, i, true))}});
+                            {"free", Describe(request, RewardsOf(request, i, false))},
+                            {"premium", Describe(request, RewardsOf(request, i, true))}});
   season.Set(
       "vs_pass",
       Json::Object{{"exp", PassOf(request).exp}, {"exp_by_diamond", kDiamondsForAPoint}, {"level_tasks", levels}});
@@ -97,12 +112,12 @@ const PlayListener count([](const Request& request, const CountedPlay& play, Jso
 
 std::optional<Rewards> ClaimPass(const Request& request, const std::string& id) {
   for (size_t i = 0; i < std::size(kLevels); ++i)
-    for (const bool premium : {false, true}) {
-      const PassReward reward = RewardOf(request, i, premium);
-      if (reward.id != id || reward.status != TaskRewardStatus::CompleteNotReceived) continue;
-      PassOf(request).claimed[id] = true;
-      return Rewards{PrizeFor(request, reward.prize)};
-    }
+    for (const bool premium : {false, true})
+      for (const PassReward& reward : RewardsOf(request, i, premium)) {
+        if (reward.id != id || reward.status != TaskRewardStatus::CompleteNotReceived) continue;
+        PassOf(request).claimed[id] = true;
+        return Rewards{PrizeFor(request, reward.prize)};
+      }
   return std::nullopt;
 }
 

@@ -1,4 +1,4 @@
-// The track of a pass: a row for each level, the next one for diamonds between what is reached and what is not.
+// The track of a pass: a row for each pair of prizes, the next level for diamonds where what is reached ends.
 
 #include <algorithm>
 
@@ -23,11 +23,22 @@ Task<> ClaimAndShow(Pass& pass, TaskModel reward, const char* label) {
   co_await ShowRewards(co_await pass.Claim(std::move(reward)));
 }
 
+int PairsOf(const PassLevel& level) {  // a free and a better prize, where one may be missing
+  const auto better = std::ranges::count(level.rewards, true, &TaskModel::IsPremium);
+  return static_cast<int>(std::max<std::ptrdiff_t>(better, std::ssize(level.rewards) - better));
+}
+const TaskModel* PrizeOf(const PassLevel& level, int pair, bool premium) {
+  for (const TaskModel& task : level.rewards)
+    if (task.IsPremium == premium && pair-- == 0) return &task;
+  return nullptr;
+}
+
 class PassPrize : public View {  // claims itself
  public:
   void Show(Pass& pass, const TaskModel* task, const char* label) {
-    object.SetActive(task && task->GetReward() && task->GetReward()->IsValid());
-    if (!object.Active()) return;
+    const bool there = task && task->GetReward() && task->GetReward()->IsValid();
+    object.Parent().SetActive(there);  // with its light
+    if (!there) return;
     const bool waiting = task->Status == TaskRewardStatus::CompleteNotReceived;
     slot->Show(*task->GetReward());
     slot->ShowState(StateOf(task->Status));
@@ -45,22 +56,19 @@ class PassPrize : public View {  // claims itself
 
 class PassLevelRow : public View {
  public:
-  void Show(Pass& pass, int index) {
+  void Show(Pass& pass, int index, int pair) {
     const PassLevel& level = pass.Levels()[index];
     const bool reached = level.target <= pass.Points();
     lit.SetActive(reached);
     out.SetActive(!reached);
     Text((reached ? lit : out).FindBelow("level")) = std::to_string(index + 1);
-    const auto prize = [&](bool premium) {
-      const auto found = std::ranges::find(level.rewards, premium, &TaskModel::IsPremium);
-      return found == level.rewards.end() ? nullptr : &*found;
-    };
-    free->Show(pass, prize(false), "click_acquire_free_reward");
-    vip->Show(pass, prize(true), "click_acquire_vip_reward");
+    for (const Object& lamp : lamps) lamp.SetActive(pair == 0);
+    free->Show(pass, PrizeOf(level, pair, false), "click_acquire_free_reward");
+    vip->Show(pass, PrizeOf(level, pair, true), "click_acquire_vip_reward");
   }
 
  private:
-  Object lit = ui("lit"), out = ui("out");
+  Object lit = ui("lit"), out = ui("out"), lamps[2] = {ui("PassLamp"), ui("PassLampOut")};
   PassPrize *free = Open<PassPrize>(ui("free")), *vip = Open<PassPrize>(ui("vip"));
 };
 
@@ -97,8 +105,8 @@ class PassDialog : public BaseDialog {
   void Follow(Pass& pass, const std::string& singer) {
     pass_ = &pass;
     header->Follow(pass);
-    levels.SetSource({[this] { return Regular() + HasBuyRow() + HasBonus(); }, [this](int row) { return Height(row); },
-                      [this](int row) { return Row(row); }});
+    levels.SetSource({[this] { return static_cast<int>(rows.size()); }, [this](int row) { return Height(rows[row]); },
+                      [this](int row) { return ViewOf(rows[row]); }});
     pass.Changed.Subscribe(this, [this] { Refresh(); });
     Refresh();
     levels.JumpTo(FirstRow(singer), 0, 0.1f);
@@ -114,15 +122,22 @@ class PassDialog : public BaseDialog {
     updateButton.OnClick(BaseUtilities::JumpToAppStore);
   }
 
+  struct Row {
+    enum { Prizes, Buy, Bonus } kind;
+    int level, pair = 0;
+  };
   int Regular() const { return pass_->Regular(); }
   int Next() const { return std::min(pass_->At(pass_->Points()).reached, Regular()); }
-  bool HasBuyRow() const { return pass_->PriceOfNext() > 0; }
-  bool HasBonus() const { return Regular() < static_cast<int>(pass_->Levels().size()); }
-  bool IsBuyRow(int row) const { return HasBuyRow() && row == Next(); }
-  int LevelAt(int row) const { return row - (HasBuyRow() && row > Next()); }
-  float Height(int row) const {
-    if (IsBuyRow(row)) return kBuyHeight;
-    return LevelAt(row) < Regular() ? kLevelHeight : kBonusHeight;
+  static float Height(const Row& row) {
+    return row.kind == Row::Buy ? kBuyHeight : row.kind == Row::Bonus ? kBonusHeight : kLevelHeight;
+  }
+  void Arrange() {
+    rows.clear();
+    for (int level = 0; level < Regular(); ++level) {
+      if (level == Next() && pass_->PriceOfNext() > 0) rows.push_back({Row::Buy, level});
+      for (int pair = 0; pair < PairsOf(pass_->Levels()[level]); ++pair) rows.push_back({Row::Prizes, level, pair});
+    }
+    if (Regular() < static_cast<int>(pass_->Levels().size())) rows.push_back({Row::Bonus, Regular()});
   }
 
   // The singer asked for; else what waits; without that, the level reached last.
@@ -133,31 +148,36 @@ class PassDialog : public BaseDialog {
         return task.GetReward() && task.GetReward()->Role && task.GetReward()->Role->Rid == singer;
       });
     });
-    if (brings != end) return static_cast<int>(brings - begin);
     const auto waiting = std::find_if(begin, end, [](const PassLevel& level) { return level.Waiting(); });
-    return waiting != end ? static_cast<int>(waiting - begin) : std::max(Next() - 1, 0);
+    const auto first = brings != end ? brings : waiting;
+    const int level = first != end ? static_cast<int>(first - begin) : std::max(Next() - 1, 0);
+    return static_cast<int>(std::ranges::find(rows, level, &Row::level) - rows.begin());
   }
 
-  View* Row(int row) {
+  View* ViewOf(const Row& row) {
     const auto show = [](auto* view, auto&&... what) -> View* {
       view->Show(what...);
       return view;
     };
-    if (IsBuyRow(row)) return show(levels.Take<PassBuyRow>(), *pass_);
-    if (LevelAt(row) < Regular()) return show(levels.Take<PassLevelRow>(), *pass_, LevelAt(row));
-    return show(levels.Take<PassBonusRow>(), *pass_);
+    if (row.kind == Row::Buy) return show(levels.Take<PassBuyRow>(), *pass_);
+    if (row.kind == Row::Bonus) return show(levels.Take<PassBonusRow>(), *pass_);
+    return show(levels.Take<PassLevelRow>(), *pass_, row.level, row.pair);
   }
 
   void Refresh() {
+    Arrange();
     levels.Reload(1 - levels.Position());
-    const RewardModel* last = Regular() > 0 ? BetterPrize(Regular() - 1) : nullptr;
+    const RewardModel* last = Regular() > 0 ? BestOf({Row::Prizes, Regular() - 1}) : nullptr;
     final.SetActive(last);
     if (last) finalPrize->Show(*last);
   }
 
-  const RewardModel* BetterPrize(int level) const {
-    for (const TaskModel& task : pass_->Levels()[level].rewards)
-      if (task.IsPremium && task.GetReward() && task.GetReward()->IsValid()) return task.GetReward();
+  const RewardModel* BestOf(const Row& row) const {  // the better prize, if there is one
+    if (row.kind != Row::Prizes) return nullptr;
+    for (const bool premium : {true, false}) {
+      const TaskModel* task = PrizeOf(pass_->Levels()[row.level], row.pair, premium);
+      if (task && task->GetReward() && task->GetReward()->IsValid()) return task->GetReward();
+    }
     return nullptr;
   }
 
@@ -166,17 +186,18 @@ class PassDialog : public BaseDialog {
     if (!pass_) return;
     const ScrollPart& scroll = *levels.part();
     next.SetActive(false);
-    for (int level = LevelAt(levels.RowAt(scroll.Offset() + scroll.ViewLength())); level < Regular(); ++level) {
-      const RewardModel* prize = BetterPrize(level);
+    for (size_t row = levels.RowAt(scroll.Offset() + scroll.ViewLength()); row < rows.size(); ++row) {
+      const RewardModel* prize = BestOf(rows[row]);
       if (!prize || (!prize->Role && !prize->Decor)) continue;
       next.SetActive(prize->Role.has_value());
       if (!prize->Role) return;
       nextPrize->Show(*prize);
-      nextText = I18N::TextWithArgs("pass_next_singer", {std::to_string(level + 1), prize->Role->Title});
+      nextText = I18N::TextWithArgs("pass_next_singer", {std::to_string(rows[row].level + 1), prize->Role->Title});
       return;
     }
   }
 
+  std::vector<Row> rows;
   PassBar* header = Object(ui("header")).Add<PassBar>();
   List levels = ui("levels");
   Object final = ui("final"), next = ui("next"), tooOld = ui("tooOld");

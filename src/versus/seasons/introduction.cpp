@@ -17,6 +17,7 @@
 #include "platform/tree/tween.h"
 #include "platform/video/video.h"
 #include "shell/widgets/players.h"
+#include "stage/entry_effects.h"
 #include "telemetry/tracker.h"
 #include "versus/ranked/rank_text.h"
 #include "versus/seasons/media.h"
@@ -24,7 +25,9 @@
 namespace game {
 namespace {
 
-constexpr float kMusicFade = 0.5f;  // s
+constexpr float kMusicFade = 0.5f;                    // s
+constexpr double kNextSlides = 0.7, kNextArrives = 2;  // s from one player to the next
+constexpr float kOutside = -6;                        // left of the screen, in units of the stage
 
 class SeasonIntroduction : public BaseDialog {
  public:
@@ -69,10 +72,10 @@ class SeasonIntroduction : public BaseDialog {
     if (!page.ButtonText.empty()) next.SetCaption(page.ButtonText);
     content.SetAlpha(0);
     FadeTo(content, 1, 0.4, Ease::OutCubic);
-    if (page.RemotePrefabOverride) picture->Load(page.RemotePrefabOverride->Android, page.RemotePrefabOverride->Name);
     ShowFilm();
     names.DestroyChildren();
-    for (size_t i = 0; i < page.NameBoxes.size(); ++i) ShowPlayer(FromJson<PlayerInfoModel>(page.NameBoxes[i]), i);
+    turned_.Cancel();
+    turned_ = ShowPicture();
   }
   void Say(const std::string& text) {
     title = LocalizationManager::ReplacePlaceHolder(text, {std::to_string(guide.Season)});
@@ -87,7 +90,39 @@ class SeasonIntroduction : public BaseDialog {
     film_time = 0;
   }
 
-  Task<> ShowPlayer(PlayerInfoModel player, size_t place) {  // one after the other, each with a thump
+  // The players of the page come one after the other. Where the picture has places for them, they are seen to: below
+  // `sliding` from the left, below `arriving` with the light of their rank.
+  Task<> ShowPicture() {
+    Object shown;
+    if (const auto& look = page.RemotePrefabOverride) shown = co_await picture->Load(look->Android, look->Name);
+    const auto sliding = shown.FindBelow("sliding").Children(), arriving = shown.FindBelow("arriving").Children();
+    const double pause = arriving.empty() ? kNextSlides : kNextArrives;
+    for (const auto* places : {&sliding, &arriving})
+      for (size_t i = page.NameBoxes.size(); i < places->size(); ++i) (*places)[i].SetActive(false);
+    for (size_t i = 0; i < page.NameBoxes.size(); ++i) {
+      const auto player = FromJson<PlayerInfoModel>(page.NameBoxes[i]);
+      const double start = 0.4 + pause * static_cast<double>(i);
+      ShowPlayer(player, i, start);
+      if (i < sliding.size()) SlideIn(sliding[i], start);
+      if (i < arriving.size()) ArriveAt(arriving[i], player.RankInfo.value_or(VSRankModel()).GetRank(), start);
+    }
+  }
+  static void SlideIn(Object figure, double start) {
+    const float x = figure.Position().x;
+    figure.SetPosition({kOutside, figure.Position().y});
+    MoveXTo(figure, x, kNextSlides).After(start);
+  }
+  Task<> ArriveAt(Object place, Ranks rank, double start) {  // the place has the name of who stands there
+    const Ref<RoleDecorContainer> singer = Object::Make("singer", place).Add<RoleDecorContainer>();
+    singer->object.SetPosition(singer->UpdateRoleFromPrefab(Template::Find(place.Name()), true).Position() * -1);
+    place.SetActive(false);
+    const auto light = co_await LoadEntryEffect(EntryEffectModel{.EFID = EntryEffectModel::RANK_EFID}, rank);
+    co_await Delay(start * 1000);
+    place.SetActive(true);
+    co_await Arrive(singer, {light}, false);
+  }
+
+  Task<> ShowPlayer(PlayerInfoModel player, size_t place, double start) {  // with a thump
     PlayerRow* row = Open<PlayerRow>(names);
     row->Show(player, player.RankInfo ? RankText(*player.RankInfo) : "");
     row->object.SetAlpha(0);
@@ -96,7 +131,7 @@ class SeasonIntroduction : public BaseDialog {
     co_await FadeTo(row->object, 1, 0.4, Ease::InQuad)
         .With(ScaleTo(row->object, 1, 0.4, Ease::InQuad))
         .With(RotateTo(row->object, 0, 0.4, Ease::InQuad))
-        .After(0.4 + 0.7 * static_cast<double>(place));
+        .After(start);
     SoundManager::Instance().Play(SoundType::UpStar);
   }
 
@@ -135,6 +170,7 @@ class SeasonIntroduction : public BaseDialog {
   VideoPlayer* film = Object(ui("film")).Add<VideoPlayer>();
   Text title = ui("title"), count = ui("count");
   Button next = ui("next"), skip = ui("skip");
+  Task<> turned_;
   AudioSource music;
   const Scope silence = SoundManager::Instance().AcquireMuteSection();
   const Scope alone = KeepOthersOut();

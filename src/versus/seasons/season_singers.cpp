@@ -1,6 +1,10 @@
 // The singers of a season: who of them sings with the player, and how the others are won. Whoever has nearly all of them
 // gets the rest.
 
+#include <algorithm>
+
+#include "content/directories.h"
+#include "content/remote_resource.h"
 #include "foundation/dialog.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
@@ -14,6 +18,7 @@
 #include "shell/places.h"
 #include "shell/widgets/items.h"
 #include "shell/widgets/rewards.h"
+#include "songs/storaged_sprites_manager.h"
 #include "telemetry/tracker.h"
 #include "versus/hub/season.h"
 
@@ -64,9 +69,19 @@ class SeasonSingersDialog : public BaseDialog {
       row.Show(singers[size_t(i)], [this, i] { Lead(singers[size_t(i)]); });
     });
     rows.Reload();
+    for (const Object& place : cells.Children()) ShowAt(place);
   }
 
  private:
+  void ShowAt(Object place) {  // dim until he is won
+    const auto singer = std::ranges::find(singers, place.Name(), [](const auto& one) { return one.Role.Rid; });
+    place.SetActive(singer != singers.end());
+    if (!place.Active()) return;
+    const Image figure(place.FindBelow("figure"));
+    StoragedSpritesManager::LoadTextureCommon(figure, singer->Role.Icon);
+    figure.SetColor(Owned(*singer) ? Color() : Color::Hex(0x6C629A));
+    place.FindBelow("light").SetActive(Owned(*singer));
+  }
   void Lead(const CollectionModel& singer) {
     const FollowedLink link = FollowLink(singer.OpenUrl, {{"rid", singer.Role.Rid}});
     if (link.result == FollowedLink::Result::Success) Dismiss();
@@ -76,7 +91,17 @@ class SeasonSingersDialog : public BaseDialog {
   std::vector<CollectionModel> singers;  // the missing ones first
   Text count = ui("count");
   List rows = ui("rows");
+  Object cells = ui_if("cells");  // in a season's own dialog: places by the names of the singers
 };
+
+Task<SeasonSingersDialog*> MakeDialog() {  // none when the player gives up
+  const auto known = AppDynamicConfigManager::TryGetDynamicCollectionListModel(Id());
+  if (!known || !known->Prefab) co_return DialogManager::GetDialog<SeasonSingersDialog>();
+  const auto made = co_await WithRetry([look = known->Prefab->ToInfo()] {
+    return CreateDialog<SeasonSingersDialog>(look, AssetPathCenter::SeasonDialogDirectory);
+  });
+  co_return made.value_or(nullptr);
+}
 
 Task<> ShowSingers() {
   Tracker::Send("v2_battle_mode_home", "s" + std::to_string(AppState::SeasonID()) + "_character_window_enter");
@@ -84,7 +109,8 @@ Task<> ShowSingers() {
     return NetworkHelper::TrySimpleGetRequestAsync<CollectionRolesModel>("/korvandel/role/collection", {{"collection_id", Id()}});
   });
   if (!all) co_return;
-  auto* dialog = DialogManager::GetDialog<SeasonSingersDialog>();
+  auto* dialog = co_await MakeDialog();
+  if (!dialog) co_return;
   dialog->closeButton.SetClick([dialog] { dialog->DismissWithOKSE(); });
   dialog->Fill(all->collectionRoles);
   dialog->ShowWithOKSE();
