@@ -389,6 +389,7 @@ void LoadFonts() {
 }
 
 std::shared_ptr<const TextBlock> LayOutText(std::string_view text, const TextStyle& style, float width) {
+  width = std::max(width, 0.f);  // a box without room doesn't break lines
   struct Known {
     std::string text;
     TextStyle style;
