@@ -31,7 +31,7 @@ struct Transfers {
   struct Transfer {
     std::string account, device;  // who moves, and where to: none yet, or the one that has used the word
     int64_t end = 0;
-    void Json(JsonFields& f) { f("account", account), f("device", device), f("end", end); }
+    void Json(JsonFields& f) { f("account", account)("device", device)("end", end); }
   };
   std::map<std::string, Transfer> open;  // by their word
   void Json(JsonFields& f) { f("open", open); }
@@ -79,7 +79,7 @@ struct SignedIn {
   static constexpr const char* kKept = "signed_in";
   std::map<std::string, std::string> accounts;  // by platform and proof
   std::map<std::string, int64_t> deleted;       // the end of each, by account
-  void Json(JsonFields& f) { f("accounts", accounts), f("deleted", deleted); }
+  void Json(JsonFields& f) { f("accounts", accounts)("deleted", deleted); }
 };
 
 const Route login("POST", "/korvandel/user/login", [](const Request& request) {

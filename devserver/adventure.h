@@ -8,7 +8,7 @@ namespace game::devserver {
 struct AdventurePlace {
   static constexpr const char* kKept = "adventure";
   int chapter = 1, section = 1;
-  void Json(JsonFields& f) { f("chapter_id", chapter), f("section_id", section); }
+  void Json(JsonFields& f) { f("chapter_id", chapter)("section_id", section); }
 };
 
 }  // namespace game::devserver

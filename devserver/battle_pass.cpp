@@ -30,7 +30,7 @@ struct Pass {
   int64_t number = 0;  // since 1970
   int points = 0;
   std::map<std::string, bool> claimed;
-  void Json(JsonFields& f) { f("number", number), f("points", points), f("claimed", claimed); }
+  void Json(JsonFields& f) { f("number", number)("points", points)("claimed", claimed); }
 };
 
 Pass& PassOf(const Request& request) {

@@ -13,7 +13,7 @@ struct Belongings {
       {"role/rain_fox", 0},  {"role/moon_keeper", 0}, {"role/night_moth", 0}, {"decor/neon_cat", 0},  {"box/rope", 0},
       {"emoticon/hello", 0}, {"emoticon/yes", 0},     {"emoticon/bye", 0},    {"emoticon/party", 0}};
   std::map<std::string, int> counts{{"diamond", 300}, {"ticket", 1}};  // also "ex/rain_fox": its highest EX level
-  void Json(JsonFields& f) { f("since", since), f.Vital("counts", counts); }
+  void Json(JsonFields& f) { f("since", since).Vital("counts", counts); }
 };
 
 bool Owns(const Request& request, const std::string& thing);

@@ -12,7 +12,7 @@ struct Drawer {
     std::string id;
     EmoticonInfoModel::EmoticonState state{};
     int64_t used = 0;
-    void Json(JsonFields& f) { f("id", id), f("state", state), f("used", used); }
+    void Json(JsonFields& f) { f("id", id)("state", state)("used", used); }
   };
   std::vector<Place> places;
   void Json(JsonFields& f) { f("places", places); }

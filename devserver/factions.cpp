@@ -39,7 +39,7 @@ struct Battle {
   static constexpr const char* kKept = "factions";
   int64_t round = 0;                     // since 1970
   std::map<std::string, int> now, last;  // by faction
-  void Json(JsonFields& f) { f("round", round), f("now", now), f("last", last); }
+  void Json(JsonFields& f) { f("round", round)("now", now)("last", last); }
 };
 struct Contribution : Battle {
   static constexpr const char* kKept = "contribution";

@@ -13,7 +13,7 @@ struct Today {
   int64_t day = 0;  // since 1970
   int plays = 0;
   bool taken = false;
-  void Json(JsonFields& f) { f("day", day), f("plays", plays), f("taken", taken); }
+  void Json(JsonFields& f) { f("day", day)("plays", plays)("taken", taken); }
 };
 
 Today& TodayOf(const Request& request) {

@@ -36,7 +36,7 @@ struct Friends {
   std::map<std::string, int> requests{{"bot-Odda Horn", Battle}};                // who waits for an answer, and from where
   std::map<std::string, int64_t> asked;                                         // who was asked
   int64_t newest = 1;                                                           // when the latest request came
-  void Json(JsonFields& f) { f("since", since), f("requests", requests), f("asked", asked), f("newest", newest); }
+  void Json(JsonFields& f) { f("since", since)("requests", requests)("asked", asked)("newest", newest); }
 };
 
 const Singer* SingerOf(const std::string& id) {

@@ -18,7 +18,7 @@ struct Sung {
   static constexpr const char* kKept = "gamepads";
   int won = 0, without_a_miss = 0;
   std::string skin;  // the chosen one; none: built in
-  void Json(JsonFields& f) { f("won", won), f("without_a_miss", without_a_miss), f("skin", skin); }
+  void Json(JsonFields& f) { f("won", won)("without_a_miss", without_a_miss)("skin", skin); }
 };
 
 struct Skin {

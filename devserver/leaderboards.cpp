@@ -24,7 +24,7 @@ struct Week {
   int64_t won = 0;  // the week whose prize waits
   int won_rank = 0;
   void Json(JsonFields& f) {
-    f("number", number), f("plays", plays), f("score", score), f("won", won), f("won_rank", won_rank);
+    f("number", number)("plays", plays)("score", score)("won", won)("won_rank", won_rank);
   }
 };
 

@@ -33,7 +33,7 @@ struct Service {
 struct Line {
   double lost = 0, doubled = 0;   // shares of all
   int shortest = 0, longest = 0;  // delay in ms
-  void Json(JsonFields& f) { f("lost", lost), f("doubled", doubled), f("shortest", shortest), f("longest", longest); }
+  void Json(JsonFields& f) { f("lost", lost)("doubled", doubled)("shortest", shortest)("longest", longest); }
 };
 
 // For the features: server.Live(). From any thread.

@@ -15,11 +15,11 @@ struct Mailbox {
     std::string id, text;
     int look = 0;
     std::vector<std::string> prizes;
-    void Json(JsonFields& f) { f("id", id), f("text", text), f("look", look), f("prizes", prizes); }
+    void Json(JsonFields& f) { f("id", id)("text", text)("look", look)("prizes", prizes); }
   };
   std::vector<Mail> mails;
   int sent = 0;
-  void Json(JsonFields& f) { f("mails", mails), f("sent", sent); }
+  void Json(JsonFields& f) { f("mails", mails)("sent", sent); }
 };
 
 Rewards RewardsOf(const Request& request, const Mailbox::Mail& mail) {

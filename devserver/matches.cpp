@@ -41,8 +41,8 @@ struct Match {
   Performance performance;
   bool live = false, entered = false, settled = true;
   void Json(JsonFields& f) {
-    f("id", id), f("rival", rival), f("side", side), f("performance", performance);
-    f("live", live), f("entered", entered), f("settled", settled);
+    f("id", id)("rival", rival)("side", side)("performance", performance);
+    f("live", live)("entered", entered)("settled", settled);
   }
 };
 struct Matches {
@@ -50,7 +50,7 @@ struct Matches {
   Match last;
   int number = 0, in_a_row = 0;  // won, or below 0 lost
   int64_t asked = 0;
-  void Json(JsonFields& f) { f("last", last), f("number", number), f("in_a_row", in_a_row), f("asked", asked); }
+  void Json(JsonFields& f) { f("last", last)("number", number)("in_a_row", in_a_row)("asked", asked); }
 };
 
 // The player's own latest plays, one for each song and side.

@@ -22,7 +22,7 @@ struct Name {
   std::string name, box;
   int changes = 0;
   int64_t changed = 0;
-  void Json(JsonFields& f) { f("name", name), f("box", box), f("changes", changes), f("changed", changed); }
+  void Json(JsonFields& f) { f("name", name)("box", box)("changes", changes)("changed", changed); }
 };
 
 BoxModel Box(const Request& request, const std::string& id) {

@@ -9,7 +9,7 @@ constexpr size_t kRemembered = 8;  // a draw of ten makes 20 KB, and all of them
 
 struct Order {
   std::string path, id, reply;
-  void Json(JsonFields& f) { f("path", path), f("id", id), f("reply", reply); }
+  void Json(JsonFields& f) { f("path", path)("id", id)("reply", reply); }
 };
 struct Orders {
   static constexpr const char* kKept = "orders";

@@ -17,14 +17,14 @@ struct Performance {
     int hit_result = -1;       // InnerHitResult
     int hit_check_count = -1;  // of a hold: check points that were passed; -1: all
     void Json(JsonFields& f) {
-      f("ts", ts), f("key", key), f("ts_hit_offset", ts_hit_offset), f("ts_hit_end", ts_hit_end);
-      f("hit_result", hit_result), f("hit_check_count", hit_check_count);
+      f("ts", ts)("key", key)("ts_hit_offset", ts_hit_offset)("ts_hit_end", ts_hit_end);
+      f("hit_result", hit_result)("hit_check_count", hit_check_count);
     }
   };
   std::string sid;
   HitType role{};
   std::vector<Action> actions;
-  void Json(JsonFields& f) { f("sid", sid), f("role", role), f("actions", actions); }
+  void Json(JsonFields& f) { f("sid", sid)("role", role)("actions", actions); }
 };
 
 PlayType Other(PlayType side);

@@ -33,7 +33,7 @@ struct Reported {
   Json facts, reply;
   Json bonus;  // the reply to the multiplied diamonds, once they are claimed
   void Json(JsonFields& f) {
-    f("round", round), f("sid", sid), f("facts", facts), f("reply", reply), f("bonus", bonus);
+    f("round", round)("sid", sid)("facts", facts)("reply", reply)("bonus", bonus);
   }
 };
 Reported* FindPlay(const Request& request, const std::string& round, const std::string& sid);  // the latest
@@ -43,11 +43,11 @@ struct Scores {
   static constexpr const char* kKept = "scores";
   struct Best {
     int progress = 0, score = 0;
-    void Json(JsonFields& f) { f("progress", progress), f("score", score); }
+    void Json(JsonFields& f) { f("progress", progress)("score", score); }
   };
   std::map<std::string, Best> best;  // by sid
   int plays = 0;
-  void Json(JsonFields& f) { f("best", best), f("plays", plays); }
+  void Json(JsonFields& f) { f("best", best)("plays", plays); }
 };
 
 }  // namespace game::devserver

@@ -67,7 +67,7 @@ struct Draws {
   std::map<std::string, int> since;                        // the last rare one, by pool
   std::map<std::string, std::map<std::string, int>> wins;  // by pool and prize
   std::map<std::string, int64_t> gratis;                   // the last one that cost nothing, by pool
-  void Json(JsonFields& f) { f("since", since), f("wins", wins), f("gratis", gratis); }
+  void Json(JsonFields& f) { f("since", since)("wins", wins)("gratis", gratis); }
 };
 
 bool Rotates(const Pool& pool) { return pool.type == Type::VSLegacy || pool.type == Type::VSLegacyPremium; }

@@ -13,7 +13,7 @@ struct Progress {
   std::map<std::string, int> counts;  // by Counts
   std::map<std::string, int> songs;   // sung in it
   std::map<std::string, bool> claimed;
-  void Json(JsonFields& f) { f("number", number), f("counts", counts), f("songs", songs), f("claimed", claimed); }
+  void Json(JsonFields& f) { f("number", number)("counts", counts)("songs", songs)("claimed", claimed); }
 
   int Of(Counts what) const;
   void Take(const CountedPlay& play);

@@ -44,7 +44,7 @@ struct Wardrobe {
   std::map<std::string, RoleStatePreviewModel> levels;         // the EX levels that the player shows, by rid
   std::map<std::string, ArrangeStateInfoModel> arranged;       // pinned and hidden ones, by rid
   void Json(JsonFields& f) {
-    f("worn", worn), f("team", team), f("effects", effects), f("levels", levels), f("arranged", arranged);
+    f("worn", worn)("team", team)("effects", effects)("levels", levels)("arranged", arranged);
   }
 };
 

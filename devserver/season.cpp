@@ -76,8 +76,8 @@ struct Standing {
   std::optional<VSPrevSeason> before;
   bool Played() const { return wins + fails > 0; }
   void Json(JsonFields& f) {
-    f("season", season), f("rank", rank), f("best", best), f("from", from), f("wins", wins), f("fails", fails);
-    f("last", last), f("claimed", claimed), f("boosted_until", boosted_until), f("before", before);
+    f("season", season)("rank", rank)("best", best)("from", from)("wins", wins)("fails", fails);
+    f("last", last)("claimed", claimed)("boosted_until", boosted_until)("before", before);
   }
 };
 

@@ -62,7 +62,7 @@ const std::vector<Chain> kKeepsakes[] = {
 struct SeasonTasks {
   static constexpr const char* kKept = "season_tasks";
   Progress day, week, season;
-  void Json(JsonFields& f) { f("day", day), f("week", week), f("season", season); }
+  void Json(JsonFields& f) { f("day", day)("week", week)("season", season); }
 };
 
 SeasonTasks& TasksOf(const Request& request) {

@@ -36,7 +36,7 @@ struct Discount {
   static constexpr const char* kKept = "discount";
   int left = 0;
   int64_t end = 0, next = 0;  // ms
-  void Json(JsonFields& f) { f("left", left), f("end", end), f("next", next); }
+  void Json(JsonFields& f) { f("left", left)("end", end)("next", next); }
 };
 
 // None yet: the player may ask for one.

@@ -15,12 +15,12 @@ struct Song {
     int difficulty = 1;
     std::string chart;  // a file
     std::string sid;
-    void Json(JsonFields& f) { f("difficulty", difficulty), f("file", chart); }
+    void Json(JsonFields& f) { f("difficulty", difficulty)("file", chart); }
   };
   std::string id, title, artist;
   int64_t length = 0;             // ms
   std::vector<Version> versions;  // easiest first; the first one stands for the song
-  void Json(JsonFields& f) { f("title", title), f("artist", artist), f("length", length), f("charts", versions); }
+  void Json(JsonFields& f) { f("title", title)("artist", artist)("length", length)("charts", versions); }
 };
 
 constexpr int kHp = 40;  // of every song: so many notes may be missed

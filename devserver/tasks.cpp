@@ -49,7 +49,10 @@ const char* const kLaterDays[] = {"diamond 10", "diamond 15", "diamond 20", "dia
 
 struct Period : Progress {
   int points = 0;
-  void Json(JsonFields& f) { Progress::Json(f), f("points", points); }
+  void Json(JsonFields& f) {
+    Progress::Json(f);
+    f("points", points);
+  }
 };
 struct Tasks {
   static constexpr const char* kKept = "tasks";
@@ -57,7 +60,7 @@ struct Tasks {
   int round = 0, days = 0;  // of signing in
   int64_t signed_in = 0;    // the day of the last time
   void Json(JsonFields& f) {
-    f("day", day), f("week", week), f("round", round), f("days", days), f("signed_in", signed_in);
+    f("day", day)("week", week)("round", round)("days", days)("signed_in", signed_in);
   }
 };
 

@@ -37,7 +37,7 @@ struct VersusPass {
   static constexpr const char* kKept = "versus_pass";
   int season = 0, exp = 0;
   std::map<std::string, bool> claimed;
-  void Json(JsonFields& f) { f("season", season), f("exp", exp), f("claimed", claimed); }
+  void Json(JsonFields& f) { f("season", season)("exp", exp)("claimed", claimed); }
 };
 
 VersusPass& PassOf(const Request& request) {

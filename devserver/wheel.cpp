@@ -41,7 +41,7 @@ struct Wheel {
   int season = 0;
   std::map<std::string, std::vector<std::string>> won;  // by board
   std::map<std::string, int> bought;
-  void Json(JsonFields& f) { f("season", season), f("won", won), f("bought", bought); }
+  void Json(JsonFields& f) { f("season", season)("won", won)("bought", bought); }
 };
 
 Wheel& WheelOf(const Request& request) {

@@ -40,7 +40,10 @@ struct Scenario {
 
 struct SongScenario : Scenario {
   int hp = 0;
-  void Json(JsonFields& f) { Scenario::Json(f), f.Vital("hp", hp); }
+  void Json(JsonFields& f) {
+    Scenario::Json(f);
+    f.Vital("hp", hp);
+  }
 };
 
 struct BattleScenario : Scenario {
@@ -48,7 +51,8 @@ struct BattleScenario : Scenario {
   HitRecord rival;
   std::vector<int64_t> show;  // frames after which both scores are wanted
   void Json(JsonFields& f) {
-    Scenario::Json(f), f.Vital("difficulty", difficulty), f.Vital("rival", rival);
+    Scenario::Json(f);
+    f.Vital("difficulty", difficulty).Vital("rival", rival);
     f("show", show);
   }
   void AfterJson() const {

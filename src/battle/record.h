@@ -18,22 +18,22 @@ struct HitRecord {
     int hit_result = -1;       // InnerHitResult
     int hit_check_count = -1;  // of a hold: the last check point that was passed
     void Json(platform::JsonFields& f) {
-      f("ts", ts), f("key", key), f("ts_hit_offset", ts_hit_offset), f("ts_hit_end", ts_hit_end);
-      f("hit_result", hit_result), f("hit_check_count", hit_check_count);
+      f("ts", ts)("key", key)("ts_hit_offset", ts_hit_offset)("ts_hit_end", ts_hit_end);
+      f("hit_result", hit_result)("hit_check_count", hit_check_count);
     }
   };
   struct Missed {
     int ts = 0, key = 0;
-    void Json(platform::JsonFields& f) { f("ts", ts), f("key", key); }
+    void Json(platform::JsonFields& f) { f("ts", ts)("key", key); }
   };
   struct Said {
     int64_t ts = 0;
     std::string eid;  // of an emoticon
-    void Json(platform::JsonFields& f) { f("ts", ts), f("eid", eid); }
+    void Json(platform::JsonFields& f) { f("ts", ts)("eid", eid); }
   };
   struct Combo {
     int ts = 0, combo = 0;
-    void Json(platform::JsonFields& f) { f("ts", ts), f("combo", combo); }
+    void Json(platform::JsonFields& f) { f("ts", ts)("combo", combo); }
   };
 
   std::string client_version, sid, bm_md5;
@@ -45,10 +45,10 @@ struct HitRecord {
   std::map<std::string, EmoticonInfoModel> emoticon_info;  // by their ids
   std::vector<Said> emoticon_send_actions;
   void Json(platform::JsonFields& f) {
-    f("client_version", client_version), f("miss_expire", miss_expire), f("sid", sid), f("bm_md5", bm_md5);
-    f.Vital("role", role), f.Vital("actions", actions);
-    f("miss_events", miss_events), f("combo_events", combo_events);
-    f("emoticon_info", emoticon_info), f("emoticon_send_actions", emoticon_send_actions);
+    f("client_version", client_version)("miss_expire", miss_expire)("sid", sid)("bm_md5", bm_md5);
+    f.Vital("role", role).Vital("actions", actions);
+    f("miss_events", miss_events)("combo_events", combo_events);
+    f("emoticon_info", emoticon_info)("emoticon_send_actions", emoticon_send_actions);
   }
 };
 

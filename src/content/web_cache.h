@@ -33,14 +33,14 @@ class WebCacher : public Singleton<WebCacher> {
   struct CacheInfo {
     int64_t expires = 0;  // this and utime in s
     std::string etag, lastmodified;
-    void Json(JsonFields& f) { f("expires", expires), f("etag", etag), f("lastmodified", lastmodified); }
+    void Json(JsonFields& f) { f("expires", expires)("etag", etag)("lastmodified", lastmodified); }
   };
   struct File {
     std::string key, url;         // the key is its name
     int64_t utime = 0, size = 0;  // last use; 0 bytes: it isn't kept on disk
     CacheInfo cacheinfo;
     void Json(JsonFields& f) {
-      f("key", key), f("url", url), f("utime", utime), f("size", size), f("cacheinfo", cacheinfo);
+      f("key", key)("url", url)("utime", utime)("size", size)("cacheinfo", cacheinfo);
     }
   };
   struct Index {

@@ -41,18 +41,18 @@ void TagList::KeepOnly(const std::vector<std::string>& known) {
 }
 
 void HintTagModel::Json(JsonFields& f) {
-  f("bfs", newBfRids.ids), f("gfs", newGfRids.ids), f("revs", newReviveRids.ids), f("dids", newDids.ids);
-  f("eids", newEids.ids), f("gp_b_tids", newGamePadBundleTids.ids);
-  f("l_pools", shownLotteryPools.ids), f("b_pools", shownBannerPools.ids), f("tl_pools", shownThemedLotteryPools.ids);
-  f("l_showns", lotteryLastADShownTs), f("lrptbs", latestRefreshPoolTsBySecond);
-  f("hslt", hasShownLoginTips), f("iwbsd", weeklyBossShowed), f("saud", ShowedAssaultUnlockDialog);
-  f("csiv", ShowedIntroduceVideo), f("csid", ShowedIntroduceDialog);
-  f("lspt", latestShowPanelTs), f("lscbtt", latestShowCustomBgTipsTs), f("pfts", PendingFriendTs);
+  f("bfs", newBfRids.ids)("gfs", newGfRids.ids)("revs", newReviveRids.ids)("dids", newDids.ids);
+  f("eids", newEids.ids)("gp_b_tids", newGamePadBundleTids.ids);
+  f("l_pools", shownLotteryPools.ids)("b_pools", shownBannerPools.ids)("tl_pools", shownThemedLotteryPools.ids);
+  f("l_showns", lotteryLastADShownTs)("lrptbs", latestRefreshPoolTsBySecond);
+  f("hslt", hasShownLoginTips)("iwbsd", weeklyBossShowed)("saud", ShowedAssaultUnlockDialog);
+  f("csiv", ShowedIntroduceVideo)("csid", ShowedIntroduceDialog);
+  f("lspt", latestShowPanelTs)("lscbtt", latestShowCustomBgTipsTs)("pfts", PendingFriendTs);
   f("dsids", dailySignInDateString);
-  f("bfs_tab_tip", newBFNeedTabTip), f("gfs_tab_tip", newGFNeedTabTip), f("revs_tab_tip", newReviveNeedTabTip);
+  f("bfs_tab_tip", newBFNeedTabTip)("gfs_tab_tip", newGFNeedTabTip)("revs_tab_tip", newReviveNeedTabTip);
   f("pstet", periodicSigninTaskExpirationTimestamp);
-  f("tr_id", lastTrialID), f("tr_lv_id", lastTrialLevelID);
-  f("wf_u_ts", lastShownWorldFactionUpdateTs), f("wf_u_id", lastShownWorldFactionUpdateSeasonID);
+  f("tr_id", lastTrialID)("tr_lv_id", lastTrialLevelID);
+  f("wf_u_ts", lastShownWorldFactionUpdateTs)("wf_u_id", lastShownWorldFactionUpdateSeasonID);
 }
 
 // A damaged text costs the marks, not the start of the game.

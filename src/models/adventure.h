@@ -13,7 +13,7 @@ namespace game {
 struct AdventureScene {
   CoverModel Picture;
   std::string Caption;
-  void Json(platform::JsonFields& f) { f("picture", Picture), f("caption", Caption); }
+  void Json(platform::JsonFields& f) { f("picture", Picture)("caption", Caption); }
 };
 
 struct AdventureSection {  // a section
@@ -29,10 +29,10 @@ struct AdventureSection {  // a section
     return Stage.GameConfig ? Stage.GameConfig->CurrentAsset() : RemoteLocationModel();
   }
   void Json(platform::JsonFields& f) {
-    f.Vital("section_id", SectionId), f.Vital("stage", Stage), f("cover", Cover);
-    f("i18n_key", I18NKey), f("i18n_words", I18NWords), f("start_text", StartText);
-    f("begin_animation", BeginAnimation), f("end_animation", EndAnimation);
-    f("before", Before), f("after", After);
+    f.Vital("section_id", SectionId).Vital("stage", Stage)("cover", Cover);
+    f("i18n_key", I18NKey)("i18n_words", I18NWords)("start_text", StartText);
+    f("begin_animation", BeginAnimation)("end_animation", EndAnimation);
+    f("before", Before)("after", After);
   }
 };
 
@@ -50,8 +50,8 @@ struct AdventureChapter {
     return found == Sections.end() ? 0 : int(found - Sections.begin()) + 1;
   }
   void Json(platform::JsonFields& f) {
-    f.Vital("chapter_id", ChapterId), f("title", Title), f("cover", Cover);
-    f("sections", Sections), f("rewards", Rewards);
+    f.Vital("chapter_id", ChapterId)("title", Title)("cover", Cover);
+    f("sections", Sections)("rewards", Rewards);
   }
 };
 

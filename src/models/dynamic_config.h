@@ -25,7 +25,10 @@ struct RemoteBundleItemInfo {
 struct RemoteBundleItemModel : RemoteDataPackModelBase {
   std::string Name;
   RemoteBundleItemInfo ToInfo() const { return {Android.value_or(RemoteLocationModel()), Name}; }
-  void Json(platform::JsonFields& f) { RemoteDataPackModelBase::Json(f), f("name", Name); }
+  void Json(platform::JsonFields& f) {
+    RemoteDataPackModelBase::Json(f);
+    f("name", Name);
+  }
 };
 
 struct SeasonGuideDialogModel {
@@ -34,7 +37,7 @@ struct SeasonGuideDialogModel {
   std::optional<RemoteLocationModel> BackgroundMusic;
   std::optional<RemoteBundleItemModel> RemoteBackgroundPrefabOverride;
   void Json(platform::JsonFields& f) {
-    f("color", ColorSeason), f("title_season_override", TitleSeasonOverride), f("use_no_title", UseNoTitle);
+    f("color", ColorSeason)("title_season_override", TitleSeasonOverride)("use_no_title", UseNoTitle);
     f("background_music", BackgroundMusic);
     f("remote_background_prefab_override", RemoteBackgroundPrefabOverride);
   }
@@ -45,7 +48,7 @@ struct SingleDisplayPages {
   struct TitleKeyFrame {
     double Time = 0;
     std::string Title;
-    void Json(platform::JsonFields& f) { f("time", Time), f("title", Title); }
+    void Json(platform::JsonFields& f) { f("time", Time)("title", Title); }
   };
   DisplayType DisplayTypeValue = DisplayType::Title;
   std::optional<RemoteLocationModel> Resource;
@@ -56,9 +59,9 @@ struct SingleDisplayPages {
   std::vector<platform::Json> NameBoxes;  // cards of players
   std::optional<RemoteBundleItemModel> RemotePrefabOverride;
   void Json(platform::JsonFields& f) {
-    f("display_type", DisplayTypeValue), f("resource", Resource), f("color_title", ColorTitle), f("title", Title);
-    f("title_timeline", TitleTimeLine), f("button_text", ButtonText), f("button_delay_ts", ButtonDelayTs);
-    f("is_loop", IsLoop), f("name_boxes", NameBoxes), f("mute_bgm", MuteBGM);
+    f("display_type", DisplayTypeValue)("resource", Resource)("color_title", ColorTitle)("title", Title);
+    f("title_timeline", TitleTimeLine)("button_text", ButtonText)("button_delay_ts", ButtonDelayTs);
+    f("is_loop", IsLoop)("name_boxes", NameBoxes)("mute_bgm", MuteBGM);
     f("remote_prefab_override", RemotePrefabOverride);
   }
 };
@@ -67,13 +70,13 @@ struct SeasonGuideModel {
   int Season = 0;
   std::optional<SeasonGuideDialogModel> Dialog;
   std::vector<SingleDisplayPages> Pages;
-  void Json(platform::JsonFields& f) { f("season", Season), f("dialog", Dialog), f("pages", Pages); }
+  void Json(platform::JsonFields& f) { f("season", Season)("dialog", Dialog)("pages", Pages); }
 };
 
 struct RoleCollectionDescriptorModel {
   std::vector<std::string> rids;
   int AutoUnlockCount = 0;
-  void Json(platform::JsonFields& f) { f("rids", rids), f("auto_unlock_count", AutoUnlockCount); }
+  void Json(platform::JsonFields& f) { f("rids", rids)("auto_unlock_count", AutoUnlockCount); }
 };
 
 struct DynamicCollectionListModel {
@@ -82,7 +85,7 @@ struct DynamicCollectionListModel {
   std::optional<RemoteBundleItemModel> Prefab;
   std::optional<RoleCollectionDescriptorModel> CollectionDescriptor;
   void Json(platform::JsonFields& f) {
-    f("description", Description), f("entry_cover", EntryCover), f("remote_prefab", Prefab);
+    f("description", Description)("entry_cover", EntryCover)("remote_prefab", Prefab);
     f("collection_descriptor", CollectionDescriptor);
   }
 };
@@ -92,9 +95,9 @@ struct HolidayActivityModel {
   std::string EntryTitle, EntryTitleColor, EntryTimeColor, TokenNotEnoughMessage;
   std::optional<RemoteBundleItemModel> PopupWindow, MainWindow, PlayRoomConfig;
   void Json(platform::JsonFields& f) {
-    f("entry_cover", EntryCover), f("entry_title", EntryTitle), f("entry_title_color", EntryTitleColor);
-    f("entry_time_color", EntryTimeColor), f("token_not_enough_message", TokenNotEnoughMessage);
-    f("popup_window", PopupWindow), f("main_window", MainWindow), f("playroom_config", PlayRoomConfig);
+    f("entry_cover", EntryCover)("entry_title", EntryTitle)("entry_title_color", EntryTitleColor);
+    f("entry_time_color", EntryTimeColor)("token_not_enough_message", TokenNotEnoughMessage);
+    f("popup_window", PopupWindow)("main_window", MainWindow)("playroom_config", PlayRoomConfig);
   }
 };
 
@@ -102,29 +105,29 @@ struct HolidayBackgroundReplacementModel {
   std::optional<RemoteDataPackModelBase> BackgroundPack;
   std::optional<RemoteBundleItemModel> BackgroundPrefabPack;
   void Json(platform::JsonFields& f) {
-    f("background_pack", BackgroundPack), f("background_prefab_pack", BackgroundPrefabPack);
+    f("background_pack", BackgroundPack)("background_prefab_pack", BackgroundPrefabPack);
   }
 };
 
 struct SeasonHotfixBundleConfigModel {
   std::optional<RemoteBundleItemModel> Main, Attract, TeamVS;
-  void Json(platform::JsonFields& f) { f("main", Main), f("attract", Attract), f("teamvs", TeamVS); }
+  void Json(platform::JsonFields& f) { f("main", Main)("attract", Attract)("teamvs", TeamVS); }
 };
 
 struct TeamVSTermModel {
   struct FactionalTermModel {
     std::string Name, Color = "#FFFFFF", BorderColor = "#000000";
-    void Json(platform::JsonFields& f) { f("name", Name), f("color", Color), f("border_color", BorderColor); }
+    void Json(platform::JsonFields& f) { f("name", Name)("color", Color)("border_color", BorderColor); }
   };
   std::string FightFor, Win, Lose;
   std::map<std::string, FactionalTermModel> Faction;  // by the faction's name or number
-  void Json(platform::JsonFields& f) { f("fight_for", FightFor), f("win", Win), f("lose", Lose), f("faction", Faction); }
+  void Json(platform::JsonFields& f) { f("fight_for", FightFor)("win", Win)("lose", Lose)("faction", Faction); }
 };
 
 struct WorldBattleModel {
   struct Faction {
     std::string Name, Color;
-    void Json(platform::JsonFields& f) { f("name", Name), f("color", Color); }
+    void Json(platform::JsonFields& f) { f("name", Name)("color", Color); }
   };
   struct Rank {
     std::string Title;
@@ -133,7 +136,7 @@ struct WorldBattleModel {
   std::string WorldRankDesc;
   std::map<int, Faction> Factions;
   std::map<int, Rank> Ranks;
-  void Json(platform::JsonFields& f) { f("world_rank_desc", WorldRankDesc), f("factions", Factions), f("ranks", Ranks); }
+  void Json(platform::JsonFields& f) { f("world_rank_desc", WorldRankDesc)("factions", Factions)("ranks", Ranks); }
 };
 
 }  // namespace game

@@ -12,7 +12,7 @@ struct EmoticonInfoModel {
   PlatformRemoteLocationModel Asset;
   int64_t UsedTs = 0;
   void Json(platform::JsonFields& f) {
-    f.Vital("eid", EID), f("cover", Cover), f("state", State), f("asset", Asset), f("used_ts", UsedTs);
+    f.Vital("eid", EID)("cover", Cover)("state", State)("asset", Asset)("used_ts", UsedTs);
   }
 };
 

@@ -7,29 +7,29 @@
 namespace game {
 
 void CommonGoodsModel::Json(platform::JsonFields& f) {
-  f.Vital("gid", GID), f.Vital("ptype", PType), f.Vital("quantity", Quantity);
-  f("reward", Reward), f("pstatus", PurchaseStatus), f("limit", PurchaseLimit), f("purchased", Purchased);
+  f.Vital("gid", GID).Vital("ptype", PType).Vital("quantity", Quantity);
+  f("reward", Reward)("pstatus", PurchaseStatus)("limit", PurchaseLimit)("purchased", Purchased);
 }
 
 void PaymentModel::Json(platform::JsonFields& f) {
-  f.Vital("guess", Guess), f.Vital("ptype", PType), f.Vital("quantity", Quantity);
-  f("interval", Interval), f("last_ts", LastTs);
+  f.Vital("guess", Guess).Vital("ptype", PType).Vital("quantity", Quantity);
+  f("interval", Interval)("last_ts", LastTs);
 }
 
 void ProbabilitiesModel::Json(platform::JsonFields& f) {
-  f("probability", Probability), f("rewards", Rewards), f("cover", Cover), f("title", Title), f("pid", Pid);
-  f("pos", Pos), f("display_probability", DisplayProbability);
+  f("probability", Probability)("rewards", Rewards)("cover", Cover)("title", Title)("pid", Pid);
+  f("pos", Pos)("display_probability", DisplayProbability);
 }
 
 void CategorizedRewardModel::Json(platform::JsonFields& f) {
-  f.Vital("reward_id", RewardID), f("tag", Tag), f("reward", Reward), f("category", Category);
+  f.Vital("reward_id", RewardID)("tag", Tag)("reward", Reward)("category", Category);
   f("animation", Animation);
 }
 
 void DrawnModel::Json(platform::JsonFields& f) {
-  f("progresses", Progresses), f("probabilities", Probabilities), f("pid_wins", OwnedProbabilityInfos);
-  f("pid_rewards", PidRewards), f("rotate_rewards", RotateRewards), f("need_refresh", NeedRefresh);
-  f("display_probability_up", DisplayProbabilityUp), f("probability_up_style", ProbabilityUpStyle);
+  f("progresses", Progresses)("probabilities", Probabilities)("pid_wins", OwnedProbabilityInfos);
+  f("pid_rewards", PidRewards)("rotate_rewards", RotateRewards)("need_refresh", NeedRefresh);
+  f("display_probability_up", DisplayProbabilityUp)("probability_up_style", ProbabilityUpStyle);
 }
 
 bool PoolRotateModel::HasObtainedAll() const {
@@ -38,7 +38,7 @@ bool PoolRotateModel::HasObtainedAll() const {
   });
 }
 void PoolRotateModel::Json(platform::JsonFields& f) {
-  f("rotate_id", RotateID), f("display_rewards", DisplayRewards), f("all_rewards", AllRewards), f("wins", Wins);
+  f("rotate_id", RotateID)("display_rewards", DisplayRewards)("all_rewards", AllRewards)("wins", Wins);
   f("expiration", Expiration);
 }
 
@@ -76,12 +76,12 @@ void LotteryModelV2::Take(const DrawnModel& drawn) {
 }
 
 void LotteryModelV2::Json(platform::JsonFields& f) {
-  f.Vital("id", ID), f.Vital("type", Type), f("pop_type", PopType), f("config", ColorConfig), f("cover", CoverImage);
-  f("title", Title), f("desc", Description), f("progresses", Progresses), f("payments", Payments);
-  f("ad_interval", AdInterval), f("probabilities", Probabilities), f("expiration", Expiration);
-  f("can_use_bf_ticket", CanUseBFTicket), f("wins", OwnedProbabilityIDs), f("pid_wins", OwnedProbabilityInfos);
-  f("resource_pack", ResourcePack), f("cover_res_pack", CoverPack), f("rotate", Rotate);
-  f("display_probability_up", DisplayProbabilityUp), f("probability_up_style", ProbabilityUpStyle);
+  f.Vital("id", ID).Vital("type", Type)("pop_type", PopType)("config", ColorConfig)("cover", CoverImage);
+  f("title", Title)("desc", Description)("progresses", Progresses)("payments", Payments);
+  f("ad_interval", AdInterval)("probabilities", Probabilities)("expiration", Expiration);
+  f("can_use_bf_ticket", CanUseBFTicket)("wins", OwnedProbabilityIDs)("pid_wins", OwnedProbabilityInfos);
+  f("resource_pack", ResourcePack)("cover_res_pack", CoverPack)("rotate", Rotate);
+  f("display_probability_up", DisplayProbabilityUp)("probability_up_style", ProbabilityUpStyle);
 }
 
 bool BattleActiveRewardsModel::HasExtra() const {

@@ -10,7 +10,7 @@ enum class Relation { NoRelation, Friend };       // to who looks at the card
 
 struct GuildPlayerIntroModel {
   std::string GuildID, GuildName;  // empty: in no guild
-  void Json(platform::JsonFields& f) { f("guild_id", GuildID), f("guild_name", GuildName); }
+  void Json(platform::JsonFields& f) { f("guild_id", GuildID)("guild_name", GuildName); }
 };
 
 struct PlayerInfoModel {
@@ -24,8 +24,8 @@ struct PlayerInfoModel {
 
   std::string PlayerID() const { return User ? User->PlayerID : ""; }
   void Json(platform::JsonFields& f) {
-    f("user", User), f("rank_info", RankInfo), f("guild", Guild), f("game_state", GameState);
-    f("relation", Relation), f("interact_ts", InteractTs), f("active_ts", ActiveTs);
+    f("user", User)("rank_info", RankInfo)("guild", Guild)("game_state", GameState);
+    f("relation", Relation)("interact_ts", InteractTs)("active_ts", ActiveTs);
   }
 };
 

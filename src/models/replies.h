@@ -31,14 +31,14 @@ struct StageListModel {
   std::vector<StageModel> Items;  // in the server's order
   std::vector<FilterModel> Filters;
   std::vector<std::string> Recommended;  // sids
-  void Json(platform::JsonFields& f) { f("items", Items), f("filters", Filters), f("recommended", Recommended); }
+  void Json(platform::JsonFields& f) { f("items", Items)("filters", Filters)("recommended", Recommended); }
 };
 
 // GET /korvandel/story/list
 struct StoryListModel {
   std::vector<StoryModel> Items;
   std::vector<std::string> Recommended;  // story ids
-  void Json(platform::JsonFields& f) { f("items", Items), f("recommended", Recommended); }
+  void Json(platform::JsonFields& f) { f("items", Items)("recommended", Recommended); }
 };
 
 }  // namespace game

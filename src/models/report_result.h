@@ -8,13 +8,13 @@ namespace game {
 struct DummyLike {  // a like to show after the result
   int Delay = 0;    // ms
   std::string From, To;  // player ids
-  void Json(platform::JsonFields& f) { f("delay", Delay), f("from", From), f("to", To); }
+  void Json(platform::JsonFields& f) { f("delay", Delay)("from", From)("to", To); }
 };
 
 struct SummonRewardModel {
   game::Rewards Rewards;
   std::string Description;
-  void Json(platform::JsonFields& f) { f("rewards", Rewards), f("description", Description); }
+  void Json(platform::JsonFields& f) { f("rewards", Rewards)("description", Description); }
 };
 
 enum class ArenaStatus { Continue, Escape, Interrupt, Fail, Success };
@@ -26,8 +26,8 @@ struct ArenaPendingInfoModel {
   std::optional<int> DiamondOff;  // percent
   std::string TicketID;
   void Json(platform::JsonFields& f) {
-    f("diamond", Diamond), f("status", Status), f("round_index", RoundIndex), f("win_count", WinCount);
-    f("start_ts", StartTs), f("diamond_off", DiamondOff), f("ticket_id", TicketID);
+    f("diamond", Diamond)("status", Status)("round_index", RoundIndex)("win_count", WinCount);
+    f("start_ts", StartTs)("diamond_off", DiamondOff)("ticket_id", TicketID);
   }
 };
 
@@ -43,10 +43,10 @@ struct ReportResultModel {
   int FeverType = 0;
   std::optional<FreePlayModel> Free;
   void Json(platform::JsonFields& f) {
-    f("result", Result), f("new_record", newRecord), f("gain_diamond", gainDiamond), f("point", point);
-    f("rewards", Rewards), f("extra_rewards", ExtraRewards), f("summon_rewards", SummonRewards), f("relics", relics);
-    f("multiple_factors", MultipleFactors), f("arena_state", ArenaState), f("likes", DummyLike);
-    f("fever_hit", FeverType), f("free", Free);
+    f("result", Result)("new_record", newRecord)("gain_diamond", gainDiamond)("point", point);
+    f("rewards", Rewards)("extra_rewards", ExtraRewards)("summon_rewards", SummonRewards)("relics", relics);
+    f("multiple_factors", MultipleFactors)("arena_state", ArenaState)("likes", DummyLike);
+    f("fever_hit", FeverType)("free", Free);
   }
 };
 

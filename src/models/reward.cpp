@@ -63,10 +63,10 @@ bool RewardModel::IsSameForActualReward(const RewardModel& other) const {
 }
 
 void RewardModel::Json(platform::JsonFields& f) {
-  f.Vital("type", Type), f.Vital("quantity", Quantity), f("role", Role), f("unlocked_ex_level", UnlockedEXLevel);
-  f("bf_preview", BFPreview), f("bf_challenge", BFChallenge), f("bf_challenge_reward", BFChallengeReward);
-  f("cover", Cover), f("name_box", Box), f("decor", Decor), f("emoticon", Emoticon), f("entry_effect", EntryEffect);
-  f("keepsake", Keepsake), f("convert_refer", ConvertRefer), f("arrow", Arrow), f("click_effect", ClickEffect);
+  f.Vital("type", Type).Vital("quantity", Quantity)("role", Role)("unlocked_ex_level", UnlockedEXLevel);
+  f("bf_preview", BFPreview)("bf_challenge", BFChallenge)("bf_challenge_reward", BFChallengeReward);
+  f("cover", Cover)("name_box", Box)("decor", Decor)("emoticon", Emoticon)("entry_effect", EntryEffect);
+  f("keepsake", Keepsake)("convert_refer", ConvertRefer)("arrow", Arrow)("click_effect", ClickEffect);
 }
 
 bool PiecewiseSame(const Rewards& first, const Rewards& second) {

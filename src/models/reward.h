@@ -69,7 +69,7 @@ struct RewardReceiveModel {
   std::string ReceiveID;
   RewardModel Reward;
   int Status = 0;
-  void Json(platform::JsonFields& f) { f("receive_id", ReceiveID), f("reward", Reward), f("status", Status); }
+  void Json(platform::JsonFields& f) { f("receive_id", ReceiveID)("reward", Reward)("status", Status); }
 };
 
 // GET /korvandel/role/collection
@@ -81,7 +81,7 @@ struct CollectionModel {
   int Count = 0;
   std::optional<RewardReceiveModel> Reward;
   void Json(platform::JsonFields& f) {
-    f("role", Role), f("desc", Desc), f("open_url", OpenUrl), f("type", Type), f("count", Count), f("reward", Reward);
+    f("role", Role)("desc", Desc)("open_url", OpenUrl)("type", Type)("count", Count)("reward", Reward);
   }
 };
 struct CollectionRolesModel {
@@ -92,12 +92,12 @@ struct CollectionRolesModel {
 struct RewardAdjustmentModel {
   int Amount = 0;
   game::Rewards Rewards;
-  void Json(platform::JsonFields& f) { f("amount", Amount), f("rewards", Rewards); }
+  void Json(platform::JsonFields& f) { f("amount", Amount)("rewards", Rewards); }
 };
 struct PurchaseResponseModel {
   int cost = 0;  // the price paid
   game::Rewards Rewards;
-  void Json(platform::JsonFields& f) { f("cost", cost), f("rewards", Rewards); }
+  void Json(platform::JsonFields& f) { f("cost", cost)("rewards", Rewards); }
 };
 
 }  // namespace game

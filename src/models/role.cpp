@@ -38,7 +38,10 @@ bool Has(const std::vector<DecorLocationInfo>& locations, DecorLocation location
 
 }  // namespace
 
-void DecorLocationInfo::Json(JsonFields& f) { f("location", Location), Point(f, "anchor", anchor); }
+void DecorLocationInfo::Json(JsonFields& f) {
+  f("location", Location);
+  Point(f, "anchor", anchor);
+}
 
 std::string LocationLetters(std::vector<DecorLocationInfo> locations) {
   std::ranges::stable_sort(locations, {}, &DecorLocationInfo::Location);
@@ -53,22 +56,24 @@ std::string LocationLetters(std::vector<DecorLocationInfo> locations) {
 
 bool DecorModel::HasLocation(DecorLocation location) const { return Has(Locations, location); }
 void DecorModel::Json(JsonFields& f) {
-  f.Vital("did", Did), f("type", BelongingType), f("locations", Locations), f("title", Title), f("icon", Icon);
-  f("depth", Depth), f("animation", AnimationAsset);
+  f.Vital("did", Did)("type", BelongingType)("locations", Locations)("title", Title)("icon", Icon);
+  f("depth", Depth)("animation", AnimationAsset);
 }
 
 std::string RoleDecorModel::UniqueID() const {
   if (Type == RoleDecorType::GF) return Role ? Role->Rid : "";
   return Type == RoleDecorType::Decor && Decor ? Decor->Did : "";
 }
-void RoleDecorModel::Json(JsonFields& f) { f("type", Type), f("decor", Decor), f("role", Role); }
+void RoleDecorModel::Json(JsonFields& f) { f("type", Type)("decor", Decor)("role", Role); }
 
 bool RoleLocationDecorInfo::IsSupportDecor(RoleDecorType type) const {
   if (type == RoleDecorType::GF) return supportDecorFlags & MFlag::GF;
   return type == RoleDecorType::Decor && supportDecorFlags & MFlag::Role_Decor;
 }
 void RoleLocationDecorInfo::Json(JsonFields& f) {
-  f("mflag", supportDecorFlags), Point(f, "anchor", anchor), f("decor", RoleDecor);
+  f("mflag", supportDecorFlags);
+  Point(f, "anchor", anchor);
+  f("decor", RoleDecor);
 }
 
 RoleType RoleModel::GetRoleType() const {
@@ -139,9 +144,9 @@ std::map<int, std::string> RoleModel::ConvertBFToPostIntInfo(const Decorations* 
 }
 
 void RoleModel::Json(JsonFields& f) {
-  f.Vital("rid", Rid), f("type", type), f("rarity", Rarity), f("title", Title), f("icon", Icon);
-  f("head_icon", HeadIcon), f("head_icon_dark", HeadIconDark), f("rarity_v2", rarityV2), f("animation", AnimationAsset);
-  f("win_action", WinAction), f("as_decor_info", AsDecorInfo);
+  f.Vital("rid", Rid)("type", type)("rarity", Rarity)("title", Title)("icon", Icon);
+  f("head_icon", HeadIcon)("head_icon_dark", HeadIconDark)("rarity_v2", rarityV2)("animation", AnimationAsset);
+  f("win_action", WinAction)("as_decor_info", AsDecorInfo);
   f.As(
       "decor_info", RoleLocationDecorInfoDict,
       [](const platform::Json& from) {
@@ -151,11 +156,11 @@ void RoleModel::Json(JsonFields& f) {
         return std::optional(places);
       },
       [](const std::optional<DecorDict>& from) { return platform::WriteJson(from); });
-  f("ex_roles", exRoles), f("ex_level", EXLevel);
+  f("ex_roles", exRoles)("ex_level", EXLevel);
 }
 
 void RoleChallengeModel::Json(JsonFields& f) {
-  f("sid", Sid), f("title", Title), f("mode", Mode), f("rpg_mode", RPG), f("win_condition", WinCondition);
+  f("sid", Sid)("title", Title)("mode", Mode)("rpg_mode", RPG)("win_condition", WinCondition);
 }
 
 std::optional<RoleModel> CustomBfModel::AtLevel(std::optional<int> level) const {
@@ -171,12 +176,12 @@ std::optional<RoleModel> CustomBfModel::ConstructUnlockedLevelBF() const {
   return AtLevel(Restriction ? Restriction->UnlockedEXLevel : std::nullopt);
 }
 void CustomBfModel::Json(JsonFields& f) {
-  f.Vital("role", Role), f("restriction", Restriction), f("preview", PreviewState), f("challenge", Challenge);
+  f.Vital("role", Role)("restriction", Restriction)("preview", PreviewState)("challenge", Challenge);
   f("arrange_state", ArrangeInfo);
 }
 
 void EntryEffectModel::Json(JsonFields& f) {
-  f.Vital("efid", EFID), f("type", Type), f("title", Title), f("rarity", Rarity), f("cover", Cover);
+  f.Vital("efid", EFID)("type", Type)("title", Title)("rarity", Rarity)("cover", Cover);
   f("animation", Animation);
 }
 

@@ -44,7 +44,7 @@ struct DecorModel {
 struct DecorInfoModel {  // one that the player owns
   DecorModel Decor;
   std::optional<RestrictionModel> Restriction;
-  void Json(platform::JsonFields& f) { f("decor", Decor), f("restriction", Restriction); }
+  void Json(platform::JsonFields& f) { f("decor", Decor)("restriction", Restriction); }
 };
 
 struct RoleDecorModel {  // what stands at a place
@@ -69,13 +69,13 @@ struct RoleLocationDecorInfo {  // a place around a role
 struct WinActionModel {
   std::optional<int> Type;
   std::optional<RemoteLocationModel> AnimationAsset;
-  void Json(platform::JsonFields& f) { f("type", Type), f("animation", AnimationAsset); }
+  void Json(platform::JsonFields& f) { f("type", Type)("animation", AnimationAsset); }
 };
 
 struct RoleAsDecorInfo {
   std::vector<DecorLocationInfo> locations;
   RemoteLocationModel Animation;
-  void Json(platform::JsonFields& f) { f("locations", locations), f("animation", Animation); }
+  void Json(platform::JsonFields& f) { f("locations", locations)("animation", Animation); }
 };
 
 enum class RoleType { Unknown = -1, Bf, Revive, Gf };
@@ -126,7 +126,7 @@ struct RoleModel {
 
 struct RoleStatePreviewModel {  // the EX levels that the player chose to show
   int BFExLevel = 0, BattleBFExLevel = 0;
-  void Json(platform::JsonFields& f) { f("bf_ex_lv", BFExLevel), f("battle_bf_ex_lv", BattleBFExLevel); }
+  void Json(platform::JsonFields& f) { f("bf_ex_lv", BFExLevel)("battle_bf_ex_lv", BattleBFExLevel); }
 };
 
 enum class RoleChallengeState { Unlocked, Complete };
@@ -135,7 +135,7 @@ enum class RoleChallengeMode { Default, Attack };
 struct RoleChallengeModel {
   struct RPGMode {
     int BossHP = 0, ChargeCount = 0;
-    void Json(platform::JsonFields& f) { f("boss_hp", BossHP), f("charge_count", ChargeCount); }
+    void Json(platform::JsonFields& f) { f("boss_hp", BossHP)("charge_count", ChargeCount); }
   };
   std::string Sid, Title;
   RoleChallengeMode Mode = RoleChallengeMode::Default;
@@ -148,14 +148,14 @@ struct RoleChallengePreviewModel {
   RoleChallengeState State = RoleChallengeState::Unlocked;
   std::shared_ptr<RoleModel> Role;
   std::optional<RoleChallengeModel> Challenge;
-  void Json(platform::JsonFields& f) { f("state", State), f("role", Role), f("challenge", Challenge); }
+  void Json(platform::JsonFields& f) { f("state", State)("role", Role)("challenge", Challenge); }
 };
 
 struct ArrangeStateInfoModel {
   enum class ArrangeStateType { Default, Pinned, Hidden };
   ArrangeStateType State = ArrangeStateType::Default;
   int64_t Ts = 0;
-  void Json(platform::JsonFields& f) { f("state", State), f("ts", Ts); }
+  void Json(platform::JsonFields& f) { f("state", State)("ts", Ts); }
 };
 
 struct CustomBfModel {  // a role that the player owns, of any kind
@@ -183,9 +183,9 @@ struct OwnRolesModel {
   std::optional<RoleModel> DefBf, DefGf, DefRevive;        // for who has chosen none
   std::optional<RoleModel> BfSinglePlayer, GfSinglePlayer;  // the same where a single player's stage has none
   void Json(platform::JsonFields& f) {
-    f("bfs", bfs), f("revives", revives), f("gfs", gfs), f("decors", decors);
-    f("default_bf", DefBf), f("default_gf", DefGf), f("default_revive", DefRevive);
-    f("default_bf_singleplayer", BfSinglePlayer), f("default_gf_singleplayer", GfSinglePlayer);
+    f("bfs", bfs)("revives", revives)("gfs", gfs)("decors", decors);
+    f("default_bf", DefBf)("default_gf", DefGf)("default_revive", DefRevive);
+    f("default_bf_singleplayer", BfSinglePlayer)("default_gf_singleplayer", GfSinglePlayer);
   }
 };
 

@@ -6,7 +6,7 @@ namespace {
 // A game's host is number 1, a guest number 2.
 void ReadSeat(RoomPlayer& player, platform::JsonFields& f) {
   int duty = 2;
-  f("duty", duty), f("online", player.online), f("status", player.status), f("summoner_player_id", player.summoned_by);
+  f("duty", duty)("online", player.online)("status", player.status)("summoner_player_id", player.summoned_by);
   player.host = duty == 1;
 }
 
@@ -14,7 +14,7 @@ void ReadSeat(RoomPlayer& player, platform::JsonFields& f) {
 
 void RoomPlayer::Json(platform::JsonFields& f) {
   platform::Json card, role, chosen;
-  f("player", card), f("boss_fight", role), f("team_vs", role), f("stage_info", chosen), f("result", result);
+  f("player", card)("boss_fight", role)("team_vs", role)("stage_info", chosen)("result", result);
   if (card.IsObject()) {
     platform::JsonFields who(std::as_const(card)), seat(std::as_const(role));
     who("user", user), who("rank_info", rank), who("guild", guild);
@@ -22,10 +22,10 @@ void RoomPlayer::Json(platform::JsonFields& f) {
     int hits = 2;  // 2: played at this moment
     seat("hit_type", hits), seat("position", position), seat("faction", faction), seat("location", place);
     live = hits == 2;
-    f("stage", stage), f("process_id", process);
+    f("stage", stage)("process_id", process);
   } else {
     ReadSeat(*this, f);
-    f("user", user), f("rank_info", rank), f("guild", guild), f("loading_progress", percent);
+    f("user", user)("rank_info", rank)("guild", guild)("loading_progress", percent);
     platform::JsonFields song(std::as_const(chosen));
     song("stage", stage);
   }

@@ -16,13 +16,13 @@ bool VSRankModel::IsAbove(const VSRankModel& other) const {
 }
 
 void VSRankModel::Json(platform::JsonFields& f) {
-  f("rank", Rank), f("level", Level), f("star", Star), f("current_heart", CurrentHeart), f("max_heart", MaxHeart);
-  f("bonus_point", BonusPoint), f("rank_num", RankNum), f("update_ts", UpdateTs);
+  f("rank", Rank)("level", Level)("star", Star)("current_heart", CurrentHeart)("max_heart", MaxHeart);
+  f("bonus_point", BonusPoint)("rank_num", RankNum)("update_ts", UpdateTs);
 }
 
 void VSRankRewardModel::Json(platform::JsonFields& f) {
-  f("rank_info", RankInfo), f("rewards", Rewards), f("status", Status), f("highlight", Highlight);
-  f("rank_description", RankDescription), f("reward_description", RewardDescription);
+  f("rank_info", RankInfo)("rewards", Rewards)("status", Status)("highlight", Highlight);
+  f("rank_description", RankDescription)("reward_description", RewardDescription);
 }
 
 const std::string& VSSeasonModel::LastMatchID() const {
@@ -30,13 +30,13 @@ const std::string& VSSeasonModel::LastMatchID() const {
 }
 
 void VSSeasonModel::Json(platform::JsonFields& f) {
-  f.Vital("season_id", SeasonID), f("title", Title), f("description", Description), f("cover", SeasonCover);
-  f("description_detail", DescriptionDetail), f("season_theme", Theme), f("start_ts", StartTs), f("end_ts", EndTs);
-  f("rank_rewards", RankRewards), f("record", Record), f("open_condition", OpenCondition);
-  f("prev_season", PrevSeason), f("rank_diff", RankDiff), f("star_shield", StarShield), f("last_match_id", LastMatch);
-  f("star_boost", StarBoost), f("private_room", PrivateRoom), f("active_point", ActivePoint);
-  f("lottery_cost", LotteryCost), f("task_status", TaskStatus), f("collection_id", CollectionID);
-  f("keepsake_tasks_id", KeepsakeTasksID), f("vs_pass", VSPass), f("activity", Activity);
+  f.Vital("season_id", SeasonID)("title", Title)("description", Description)("cover", SeasonCover);
+  f("description_detail", DescriptionDetail)("season_theme", Theme)("start_ts", StartTs)("end_ts", EndTs);
+  f("rank_rewards", RankRewards)("record", Record)("open_condition", OpenCondition);
+  f("prev_season", PrevSeason)("rank_diff", RankDiff)("star_shield", StarShield)("last_match_id", LastMatch);
+  f("star_boost", StarBoost)("private_room", PrivateRoom)("active_point", ActivePoint);
+  f("lottery_cost", LotteryCost)("task_status", TaskStatus)("collection_id", CollectionID);
+  f("keepsake_tasks_id", KeepsakeTasksID)("vs_pass", VSPass)("activity", Activity);
   f("world_faction_rank", WorldFactionRank);
 }
 

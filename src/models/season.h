@@ -38,7 +38,7 @@ struct VSRecordModel {  // the player's, in one season
   std::optional<VSRankModel> RankInfo, MaxRankInfo;
   int Wins = 0, Fails = 0;
   void Json(platform::JsonFields& f) {
-    f("rank_info", RankInfo), f("max_rank_info", MaxRankInfo), f("wins", Wins), f("fails", Fails);
+    f("rank_info", RankInfo)("max_rank_info", MaxRankInfo)("wins", Wins)("fails", Fails);
   }
 };
 
@@ -47,13 +47,13 @@ struct VSRankDiffModel {  // by the last match
   int Star = 0, BonusPoint = 0;
   bool IsBoosted = false;
   void Json(platform::JsonFields& f) {
-    f("last_match_id", LastMatchID), f("star", Star), f("bonus_point", BonusPoint), f("is_boosted", IsBoosted);
+    f("last_match_id", LastMatchID)("star", Star)("bonus_point", BonusPoint)("is_boosted", IsBoosted);
   }
 };
 
 struct VSSeasonOpenCondition {  // songs to play alone before ranked matches open
   int CurrentRound = 0, NeedRound = 0;
-  void Json(platform::JsonFields& f) { f("current_round", CurrentRound), f("need_round", NeedRound); }
+  void Json(platform::JsonFields& f) { f("current_round", CurrentRound)("need_round", NeedRound); }
 };
 
 struct VSPrevSeason {
@@ -61,14 +61,14 @@ struct VSPrevSeason {
   std::string PrevSeasonTitle;
   std::optional<VSRankModel> PrevSeasonRank;  // at its end
   void Json(platform::JsonFields& f) {
-    f("season_id", PrevSeasonID), f("title", PrevSeasonTitle), f("rank_info", PrevSeasonRank);
+    f("season_id", PrevSeasonID)("title", PrevSeasonTitle)("rank_info", PrevSeasonRank);
   }
 };
 
 struct VSStarBoosterModel {  // while one runs, won matches bring more
   int Count = 0;             // that the player holds
   int64_t EndTs = 0;
-  void Json(platform::JsonFields& f) { f("count", Count), f("end_ts", EndTs); }
+  void Json(platform::JsonFields& f) { f("count", Count)("end_ts", EndTs); }
 };
 
 // GET /korvandel/battle/season

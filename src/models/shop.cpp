@@ -43,8 +43,8 @@ bool ShopBannerModel::IsPurchaseAvailable() const {
 bool ShopBannerModel::IsOwned() const { return !Lacks(roles) && !Lacks(decors) && !Lacks(emoticons); }
 
 void ShopBannerModel::Json(platform::JsonFields& f) {
-  f.Vital("id", id), f("title", title), f("type", kind), f("background", background), f("expiration", expiration);
-  f("role_goods_list", roles), f("decor_goods_list", decors), f("emoticon_goods_list", emoticons);
+  f.Vital("id", id)("title", title)("type", kind)("background", background)("expiration", expiration);
+  f("role_goods_list", roles)("decor_goods_list", decors)("emoticon_goods_list", emoticons);
 }
 
 // The server rounds in the same way.
@@ -53,8 +53,8 @@ int DiscountModel::PriceOf(int price) const {
 }
 
 void ShopConfigModel::Json(platform::JsonFields& f) {
-  f("lottery_zone_v2", LotteryZone), f("themed_lottery_zone", ThemedLotteryZone), f("vs_legacy_zone", VSLegacyZone);
-  f("vs_legacy_premium_zone", VSLegacyPremiumZone), f("banners", banners), f("bf_store", bfStore);
+  f("lottery_zone_v2", LotteryZone)("themed_lottery_zone", ThemedLotteryZone)("vs_legacy_zone", VSLegacyZone);
+  f("vs_legacy_premium_zone", VSLegacyPremiumZone)("banners", banners)("bf_store", bfStore);
 }
 
 }  // namespace game

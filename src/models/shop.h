@@ -32,7 +32,7 @@ struct Goods {
 
   int Price() const { return discountPrice.value_or(originalPrice); }
   void Json(platform::JsonFields& f) {
-    f(GoodsKeys<Item>::item, item), f.Vital("original_price", originalPrice), f("discount_price", discountPrice);
+    f(GoodsKeys<Item>::item, item).Vital("original_price", originalPrice)("discount_price", discountPrice);
     if (f.Reading()) f("owned", owned);  // also where it should be written with a capital
     f(GoodsKeys<Item>::owned, owned);
   }
@@ -67,7 +67,7 @@ struct DiscountModel {  // the character store's own, for some purchases
   bool CanRefresh(int64_t now) const { return refreshTs > 0 && refreshTs < now; }
   int PriceOf(int price) const;
   void Json(platform::JsonFields& f) {
-    f("off", off), f("available", available), f("expiration", expiration), f("refresh_ts", refreshTs);
+    f("off", off)("available", available)("expiration", expiration)("refresh_ts", refreshTs);
   }
 };
 
@@ -76,7 +76,7 @@ struct BFStoreModel {
   std::optional<DiscountModel> discount;
   bool discountDisable = false;
   void Json(platform::JsonFields& f) {
-    f("role_goods_list", roles), f("discount", discount), f("discount_disable", discountDisable);
+    f("role_goods_list", roles)("discount", discount)("discount_disable", discountDisable);
   }
 };
 
@@ -92,7 +92,7 @@ struct ShopConfigModel {  // GET /korvandel/shop/goods
 struct EmoticonShopModel {  // GET /korvandel/shop/goods/emoticon
   std::vector<Goods<EmoticonInfoModel>> items;
   std::vector<ShopBannerModel> banners;
-  void Json(platform::JsonFields& f) { f("items", items), f("banners", banners); }
+  void Json(platform::JsonFields& f) { f("items", items)("banners", banners); }
 };
 
 }  // namespace game

@@ -119,7 +119,7 @@ void GameConfigure::Json(JsonFields& f) {
   f("race_coin", RaceCoinModel);
 }
 
-void ProgressIconModel::Json(JsonFields& f) { f("light", Light), f("dark", Dark); }
+void ProgressIconModel::Json(JsonFields& f) { f("light", Light)("dark", Dark); }
 void SubMarkModel::Json(JsonFields& f) { f("tag", Tag); }
 void AchievementModel::Json(JsonFields& f) { f("top_progress", TopProgress); }
 
@@ -154,7 +154,7 @@ void StageModel::Json(JsonFields& f) {
   f("favorite_ts", FavoriteTs);
 }
 
-void FreePlayProgressModel::Json(JsonFields& f) { f("current", Current), f("max", Max); }
+void FreePlayProgressModel::Json(JsonFields& f) { f("current", Current)("max", Max); }
 
 void FreePlayModel::Json(JsonFields& f) {
   StageModel::Json(f);

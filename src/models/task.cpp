@@ -6,8 +6,8 @@
 namespace game {
 
 void TaskModel::Json(platform::JsonFields& f) {
-  f.Vital("tid", Tid), f("type", Type), f("target", Target), f("finish", Finish), f("rewards", Rewards);
-  f("status", Status), f("need_ad", NeedAd), f("desc", Desc), f("need_progress", NeedProgress), f("keepsake", Keepsake);
+  f.Vital("tid", Tid)("type", Type)("target", Target)("finish", Finish)("rewards", Rewards);
+  f("status", Status)("need_ad", NeedAd)("desc", Desc)("need_progress", NeedProgress)("keepsake", Keepsake);
   f("progression_expiration", ProgressionExpiration);
 }
 
@@ -23,7 +23,7 @@ bool BattleActivePointTaskModel::CheckAnyTaskCompleteButNotReceived() const {
 }
 
 void BattleActivePointTaskModel::Json(platform::JsonFields& f) {
-  f("daily", DailyTaskModels), f("weekly", WeeklyTaskModels), f("season", SeasonTaskModels);
+  f("daily", DailyTaskModels)("weekly", WeeklyTaskModels)("season", SeasonTaskModels);
   f("signin", SignInTaskModels);
 }
 

@@ -13,15 +13,15 @@ platform::Sprite::Border BoxModel::GetBorderWithDefault() const {
 }
 
 void BoxModel::Json(platform::JsonFields& f) {
-  f.Vital("box_id", boxId), f("fore_box", boxImage), f("box_title", boxTitle), f("color", nameColor);
-  f("unlock_status", unlockStatus), f("unlock_ts", unlockTs), f("unlock_text", unlockText), f("draw_info", drawInfo);
+  f.Vital("box_id", boxId)("fore_box", boxImage)("box_title", boxTitle)("color", nameColor);
+  f("unlock_status", unlockStatus)("unlock_ts", unlockTs)("unlock_text", unlockText)("draw_info", drawInfo);
 }
 
 void UserModel::Json(platform::JsonFields& f) {
-  f("auid", AUID), f("screen_name", ScreenName), f("avatar", Avatar), f("name_box", NameBox);
-  f("bf", BF), f("gf", GF), f("revive", Revive), f("battle_bfs", BattleBFs), f("entry_effects", EntryEffects);
-  f("arrow", Arrow), f("click_effect", ClickEffect);
-  f("account_expiration", accountExpiration), f("player_id", PlayerID);
+  f("auid", AUID)("screen_name", ScreenName)("avatar", Avatar)("name_box", NameBox);
+  f("bf", BF)("gf", GF)("revive", Revive)("battle_bfs", BattleBFs)("entry_effects", EntryEffects);
+  f("arrow", Arrow)("click_effect", ClickEffect);
+  f("account_expiration", accountExpiration)("player_id", PlayerID);
 }
 
 }  // namespace game

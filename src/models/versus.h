@@ -9,7 +9,10 @@ enum class WorldFaction { Boss = -1, None = 0, BF = 1 };
 
 struct VSRivalModel : PlayerInfoModel {
   game::WorldFaction WorldFaction = game::WorldFaction::None;
-  void Json(platform::JsonFields& f) { PlayerInfoModel::Json(f), f("world_faction", WorldFaction); }
+  void Json(platform::JsonFields& f) {
+    PlayerInfoModel::Json(f);
+    f("world_faction", WorldFaction);
+  }
 };
 
 // GET /korvandel/battle/match/v2
@@ -36,9 +39,9 @@ struct VSMatchInfoModel {
     return PlayType == game::PlayType::Boss ? game::PlayType::Bf : game::PlayType::Boss;
   }
   void Json(platform::JsonFields& f) {
-    f("type", Type), f("match_id", MatchID), f("stoken", SToken), f("rival_info_v2", Rival), f("player_info", Player);
-    f("stage", Stage), f("play_type", PlayType), f("stats", Stats), f("favorite_ts", FavoriteTs), f("delay", Delay);
-    f("dummy", Dummy), f("world_faction", Faction);
+    f("type", Type)("match_id", MatchID)("stoken", SToken)("rival_info_v2", Rival)("player_info", Player);
+    f("stage", Stage)("play_type", PlayType)("stats", Stats)("favorite_ts", FavoriteTs)("delay", Delay);
+    f("dummy", Dummy)("world_faction", Faction);
   }
 };
 

@@ -27,15 +27,15 @@ struct WSCommonErrorModel {
   std::optional<ExtraInfo> Extra;
   std::string Reason, Msg;
   void Json(platform::JsonFields& f) {
-    f("err_code", ErrCode), f("request_type", RequestType), f("action", Action), f("can_retry", CanRetry);
-    f("extra", Extra), f("reason", Reason), f("msg", Msg);
+    f("err_code", ErrCode)("request_type", RequestType)("action", Action)("can_retry", CanRetry);
+    f("extra", Extra)("reason", Reason)("msg", Msg);
   }
 };
 
 struct WSArenaErrorModel {
   int Code = 0;
   std::string Text;
-  void Json(platform::JsonFields& f) { f("code", Code), f("text", Text); }
+  void Json(platform::JsonFields& f) { f("code", Code)("text", Text); }
 };
 
 }  // namespace game

@@ -25,8 +25,8 @@ struct AppWebSocketConfig {
   int GeneralToleranceTime = 600000;
   std::string GeneralWSURL = ABManager::WebSocketHost() + "/ws/home";
   void Json(JsonFields& f) {
-    f("general_interval", GeneralInterval), f("gaming_interval", GamingInterval);
-    f("general_tolerance_time", GeneralToleranceTime), f("general_ws_url", GeneralWSURL);
+    f("general_interval", GeneralInterval)("gaming_interval", GamingInterval);
+    f("general_tolerance_time", GeneralToleranceTime)("general_ws_url", GeneralWSURL);
   }
 };
 

@@ -34,7 +34,7 @@ struct Listing {
     for (const auto& [key, change] : Incremental)
       if (const auto found = items.find(key); found != items.end()) found->second->Apply(change);
   }
-  void Json(JsonFields& f) { f("type", Type), f("vtag", VTag), f("full", Full), f("incremental", Incremental); }
+  void Json(JsonFields& f) { f("type", Type)("vtag", VTag)("full", Full)("incremental", Incremental); }
 };
 
 class PollLoop : public Owner {

@@ -23,7 +23,7 @@ struct DuelMessage {
   PlayerInfoModel source;
   std::string url;
   DuelReply type = DuelReply::Reject;
-  void Json(JsonFields& f) { f("source", source), f("ws_url", url), f("type", type); }
+  void Json(JsonFields& f) { f("source", source)("ws_url", url)("type", type); }
 };
 
 void Track(const char* label) { Tracker::Send("v2_battle_mode_god_duel_window", label); }

@@ -16,7 +16,7 @@ struct GamePadBundleModel {
   std::optional<TaskModel> Task;  // that earns it
   CoverModel Preview;
   std::string OpenURL;
-  void Json(JsonFields& f) { f("type", Type), f("task", Task), f("preview", Preview), f("open_url", OpenURL); }
+  void Json(JsonFields& f) { f("type", Type)("task", Task)("preview", Preview)("open_url", OpenURL); }
 };
 
 class GamePadBundleViewModel {

@@ -38,7 +38,7 @@ void Message::Json(JsonFields& f) {
          [](const std::string& value) { return value.empty() ? platform::Json() : platform::Json(value); });
   };
   text("client_id", client_id), text("token", token), text("auid", auid), text("player_id", player_id);
-  f("ts", ts), f("type", type), f("payload", payload), f("need_ack", need_ack);
+  f("ts", ts)("type", type)("payload", payload)("need_ack", need_ack);
 }
 
 double ClockOffset(std::vector<double> offsets) {

@@ -43,7 +43,7 @@ struct News {                                 // each once
 struct PingConfig {                           // ms
   int interval = 1500, high_latency_threshold = 150, other_high_latency_threshold = 150;
   void Json(JsonFields& f) {
-    f("interval", interval), f("high_latency_threshold", high_latency_threshold);
+    f("interval", interval)("high_latency_threshold", high_latency_threshold);
     f("other_high_latency_threshold", other_high_latency_threshold);
   }
 };
@@ -76,7 +76,7 @@ class HitStream {
 struct UdpServer {
   std::string ip;
   int port = 0;
-  void Json(JsonFields& f) { f("ip", ip), f("port", port); }
+  void Json(JsonFields& f) { f("ip", ip)("port", port); }
 };
 // Round trips in ms by address, five each. Always ends; one that got no answer has the limit.
 Task<std::map<std::string, std::vector<int>>> PingServers(std::vector<UdpServer> servers, int limit_ms);

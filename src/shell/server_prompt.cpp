@@ -16,7 +16,7 @@ struct ServerPrompt {
   std::string id, title, message, button, link;
   bool repeat = false;
   void Json(JsonFields& f) {
-    f("id", id), f("title", title), f("message", message), f("button", button), f("open_url", link), f("repeat", repeat);
+    f("id", id)("title", title)("message", message)("button", button)("open_url", link)("repeat", repeat);
   }
 };
 

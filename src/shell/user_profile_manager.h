@@ -9,7 +9,7 @@ namespace game {
 
 struct AdventureProgress {
   int ChapterIndex = 0, SectionIndex = 0;
-  void Json(JsonFields& f) { f("chapter_id", ChapterIndex), f("section_id", SectionIndex); }
+  void Json(JsonFields& f) { f("chapter_id", ChapterIndex)("section_id", SectionIndex); }
 };
 
 struct ProfileModel {
@@ -20,8 +20,8 @@ struct ProfileModel {
   int PlayCount = 0;
   std::optional<RemoteBundleItemModel> UIConfig;  // the theme
   void Json(JsonFields& f) {
-    f("user", user), f("user_ts", UserTs), f("change_name_price", changeNamePrice);
-    f("adventure_progress", advProgress), f("play_count", PlayCount);
+    f("user", user)("user_ts", UserTs)("change_name_price", changeNamePrice);
+    f("adventure_progress", advProgress)("play_count", PlayCount);
     f("ui_config", UIConfig);
   }
 };

@@ -33,8 +33,8 @@ struct Leader {
   int score = 0, rank = 0;  // 0: beyond the seats
   double percent = 0;       // of all players, from the best
   void Json(JsonFields& f) {
-    f("auid", auid), f("avatar", avatar), f("screen_name", name), f("score", score), f("rank", rank);
-    f("percent", percent), f("name_box", box), f("guild", guild);
+    f("auid", auid)("avatar", avatar)("screen_name", name)("score", score)("rank", rank);
+    f("percent", percent)("name_box", box)("guild", guild);
   }
 };
 
@@ -42,8 +42,8 @@ struct OpenCondition {  // of the contest
   static constexpr int kOver = 1;
   int need_round = 3, current_round = 0, need_score = 1, current_score = 0, status = 0;
   void Json(JsonFields& f) {
-    f("need_round", need_round), f("current_round", current_round), f("need_score", need_score);
-    f("current_score", current_score), f("status", status);
+    f("need_round", need_round)("current_round", current_round)("need_score", need_score);
+    f("current_score", current_score)("status", status);
   }
 };
 
@@ -51,12 +51,12 @@ struct Prize {
   std::string id;
   int rank = 0;
   game::Rewards rewards;
-  void Json(JsonFields& f) { f("id", id), f("rank", rank), f("rewards", rewards); }
+  void Json(JsonFields& f) { f("id", id)("rank", rank)("rewards", rewards); }
 };
 
 struct Section {  // the best so many win as much
   int rank = 0, diamonds = 0;
-  void Json(JsonFields& f) { f("rank", rank), f("diamond", diamonds); }
+  void Json(JsonFields& f) { f("rank", rank)("diamond", diamonds); }
 };
 
 struct Board {
@@ -70,8 +70,8 @@ struct Board {
   std::optional<Prize> prize;
   std::vector<Section> sections;
   void Json(JsonFields& f) {
-    f("id", id), f("region_name", region), f("items", leaders), f("me", me), f("expiration", expiration);
-    f("update_time", reset), f("timezone", timezone), f("seats", seats), f("open_condition", open), f("prize", prize);
+    f("id", id)("region_name", region)("items", leaders)("me", me)("expiration", expiration);
+    f("update_time", reset)("timezone", timezone)("seats", seats)("open_condition", open)("prize", prize);
     f("section", sections);
   }
 };

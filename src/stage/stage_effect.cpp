@@ -14,12 +14,12 @@ struct Record {
   BaseEffectConfig untouched;
 
   void Json(JsonFields& f) {
-    f("animDurationMs", animDurationMs), f("cameraScale", cameraScale);
-    f("prefab", prefab), f("prefabOnLeftSide", prefabOnLeftSide);
-    f("selfPrefab", selfPrefab), f("selfPrefabOnLeftSide", selfPrefabOnLeftSide);
-    f("roleAnimatorController", roleAnimatorController), f("selfAnimatorController", selfAnimatorController);
-    f("AttackIcon", AttackIcon), f("playType", playType), f("hideSelf", hideSelf);
-    f("KeepEffectInstance", KeepEffectInstance), f("BasedOnRolePosition", BasedOnRolePosition);
+    f("animDurationMs", animDurationMs)("cameraScale", cameraScale);
+    f("prefab", prefab)("prefabOnLeftSide", prefabOnLeftSide);
+    f("selfPrefab", selfPrefab)("selfPrefabOnLeftSide", selfPrefabOnLeftSide);
+    f("roleAnimatorController", roleAnimatorController)("selfAnimatorController", selfAnimatorController);
+    f("AttackIcon", AttackIcon)("playType", playType)("hideSelf", hideSelf);
+    f("KeepEffectInstance", KeepEffectInstance)("BasedOnRolePosition", BasedOnRolePosition);
     f("isGodEntry", isGodEntry);
     untouched.Json(f);
   }

@@ -22,11 +22,11 @@ Names TutorialNames() {
 struct ConfigurationObj {
   struct Place {
     double x = 0, y = 0;
-    void Json(JsonFields& f) { f("x", x), f("y", y); }
+    void Json(JsonFields& f) { f("x", x)("y", y); }
   };
   std::vector<Place> cameraPosition{{0, 0}, {-1, 0}, {1, -0.5}};
   std::vector<float> cameraOrthoSize{5, 5, 5};
-  void Json(JsonFields& f) { f("cameraPosition", cameraPosition), f("cameraOrthoSize", cameraOrthoSize); }
+  void Json(JsonFields& f) { f("cameraPosition", cameraPosition)("cameraOrthoSize", cameraOrthoSize); }
 };
 
 }  // namespace

@@ -81,11 +81,11 @@ LogEvent LogEvent::Create(std::string event, std::string label) {
 }
 
 void LogEvent::Json(platform::JsonFields& f) {
-  f("log_id", logID), f("ts", ts), f("is_active", isActive), f("event", event), f("label", label);
+  f("log_id", logID)("ts", ts)("is_active", isActive)("event", event)("label", label);
   f("open_url", openURL);
   if (f.Reading() || refer) f("refer", refer);
   if (f.Reading() || !extra.IsNull()) f("extra", extra);
-  f("retry_count", retryCount), f("session_id", sessionId);
+  f("retry_count", retryCount)("session_id", sessionId);
 }
 
 void ServerLogManager::Init() {

@@ -25,7 +25,7 @@ struct Member {
   int state = 0;
   const std::string& Key() const { return id; }
   void Apply(int now) { state = now; }
-  void Json(JsonFields& f) { f("id", id), f("state", state); }
+  void Json(JsonFields& f) { f("id", id)("state", state); }
 };
 
 class PolledLists : public LocalGame {

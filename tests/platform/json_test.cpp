@@ -13,7 +13,7 @@ enum class Colour { Red = 1, Blue = 2 };
 struct Inner {
   int count = 7;
   std::optional<std::string> name;
-  void Json(JsonFields& f) { f("count", count); f("name", name); }
+  void Json(JsonFields& f) { f("count", count)("name", name); }
 };
 
 struct Outer {
@@ -24,7 +24,7 @@ struct Outer {
   std::string text = "default";
   int sum = 0;
   void Json(JsonFields& f) {
-    f("on", on); f("colour", colour); f("inner", inner); f("by_number", by_number); f("text", text);
+    f("on", on)("colour", colour)("inner", inner)("by_number", by_number)("text", text);
   }
   void AfterJson() { for (const Inner& one : inner) sum += one.count; }
 };
@@ -40,7 +40,7 @@ struct Chart {
 struct Song {
   std::optional<Chart> easy;
   std::vector<Note> notes;
-  void Json(JsonFields& f) { f("easy", easy), f("notes", notes); }
+  void Json(JsonFields& f) { f("easy", easy)("notes", notes); }
 };
 
 TEST(Json, RecordsKeepDefaultsUnknownEnumsAndAbsence) {

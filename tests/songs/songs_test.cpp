@@ -18,12 +18,12 @@ TEST(OwnSongs, HaveChartsThatFitTheMusic) {
       struct Chart {
         std::string file;
         int difficulty = 0;
-        void Json(platform::JsonFields& f) { f("file", file), f("difficulty", difficulty); }
+        void Json(platform::JsonFields& f) { f("file", file)("difficulty", difficulty); }
       };
       float bpm = 0;
       int length = 0;
       std::vector<Chart> charts;
-      void Json(platform::JsonFields& f) { f("bpm", bpm), f("length", length), f("charts", charts); }
+      void Json(platform::JsonFields& f) { f("bpm", bpm)("length", length)("charts", charts); }
     };
     const auto about = platform::FromJson<About>(Json::Parse(platform::ReadFile(folder + "/song.json")));
     EXPECT_FALSE(about.charts.empty()) << folder;

@@ -33,7 +33,7 @@ using Worn = std::array<Effect, 2>;  // one to arrive with, and one on top of it
 struct EffectsOnSale {
   std::vector<Goods<EntryEffectModel>> effects;
   std::string description;
-  void Json(JsonFields& f) { f("effects", effects), f("description", description); }
+  void Json(JsonFields& f) { f("effects", effects)("description", description); }
 };
 
 struct Offer {

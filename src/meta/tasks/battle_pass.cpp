@@ -17,7 +17,7 @@ constexpr double kFresh = 10;  // s, that a return to the game leaves it alone
 
 struct LevelModel {
   TaskModel free, vip;
-  void Json(JsonFields& f) { f("free", free), f("vip", vip); }
+  void Json(JsonFields& f) { f("free", free)("vip", vip); }
 };
 struct PassModel {
   std::string bid;
@@ -26,8 +26,8 @@ struct PassModel {
   std::vector<TaskModel> bonus;
   int64_t expiration = 0;
   void Json(JsonFields& f) {
-    f.Vital("bid", bid), f("point", point), f("point_by_diamond", point_by_diamond), f("level_tasks", levels);
-    f("bonus", bonus), f("expiration", expiration);
+    f.Vital("bid", bid)("point", point)("point_by_diamond", point_by_diamond)("level_tasks", levels);
+    f("bonus", bonus)("expiration", expiration);
   }
 };
 

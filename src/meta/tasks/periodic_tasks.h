@@ -13,14 +13,14 @@ struct SignInDays {
   enum class Kind { Newbie, Repeated };
   std::vector<TaskModel> tasks;  // the target is the number of the day
   Kind kind = Kind::Repeated;
-  void Json(platform::JsonFields& f) { f("tasks", tasks), f("signin_task_type", kind); }
+  void Json(platform::JsonFields& f) { f("tasks", tasks)("signin_task_type", kind); }
 };
 
 struct PeriodTasks {
   std::vector<TaskModel> rewards;  // for the points of the period; the last one's progress is their number
   std::vector<TaskModel> points;   // what earns them
   int64_t expiration = 0;          // server time, ms
-  void Json(platform::JsonFields& f) { f("reward", rewards), f("point", points), f("expiration", expiration); }
+  void Json(platform::JsonFields& f) { f("reward", rewards)("point", points)("expiration", expiration); }
 };
 
 struct PeriodicTaskList {
@@ -28,7 +28,7 @@ struct PeriodicTaskList {
   PeriodTasks daily, weekly;
   int64_t refresh_ts = 0;  // server time, ms: all of it is old then
   void Json(platform::JsonFields& f) {
-    f("signin", signin), f("daily", daily), f("weekly", weekly), f("refresh_ts", refresh_ts);
+    f("signin", signin)("daily", daily)("weekly", weekly)("refresh_ts", refresh_ts);
   }
 };
 

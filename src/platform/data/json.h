@@ -3,7 +3,7 @@
 //
 //   struct RemoteFile {
 //     std::string url, md5;
-//     void Json(JsonFields& f) { f("url", url); f("md5", md5); }
+//     void Json(JsonFields& f) { f("url", url)("md5", md5); }
 //   };
 //   auto file = ParseJson<RemoteFile>(text);   // throws JsonError when malformed
 //   std::string text = ToJson(file);
@@ -110,9 +110,9 @@ class JsonFields {
   bool Reading() const { return from_ != nullptr; }
 
   template <class T>
-  void operator()(const char* name, T& field) { Visit(name, field, false); }
+  JsonFields& operator()(const char* name, T& field) { return Visit(name, field, false); }
   template <class T>
-  void Vital(const char* name, T& field) { Visit(name, field, true); }  // of a list, every item
+  JsonFields& Vital(const char* name, T& field) { return Visit(name, field, true); }  // of a list, every item
 
   // A field with a form of its own on the wire.
   template <class T, class Read, class Write>
@@ -124,7 +124,7 @@ class JsonFields {
 
  private:
   template <class T>
-  void Visit(const char* name, T& field, bool vital);
+  JsonFields& Visit(const char* name, T& field, bool vital);
   const Json* from_ = nullptr;
   Json* to_ = nullptr;
 };
@@ -244,10 +244,13 @@ Json WriteJson(const T& from) {
 }
 
 template <class T>
-void JsonFields::Visit(const char* name, T& field, bool vital) {
-  if (!Reading()) return void(to_->Set(name, WriteJson(field)));
+JsonFields& JsonFields::Visit(const char* name, T& field, bool vital) {
+  if (!Reading()) {
+    to_->Set(name, WriteJson(field));
+    return *this;
+  }
   const Json& member = (*from_)[name];
-  if (member.IsNull()) return;
+  if (member.IsNull()) return *this;
   T read = field;  // a half-read one would be neither
   try {
     ReadJson(member, read, vital);
@@ -255,6 +258,7 @@ void JsonFields::Visit(const char* name, T& field, bool vital) {
   } catch (const JsonError& error) {
     vital ? json_detail::Rethrow(error, name) : json_detail::Report(error, name);
   }
+  return *this;
 }
 
 template <class T>

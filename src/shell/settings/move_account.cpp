@@ -24,7 +24,7 @@ namespace {
 struct Transfer {
   std::string id;
   int64_t expiration = 0;  // ms
-  void Json(JsonFields& f) { f("transfer_id", id), f("expiration", expiration); }
+  void Json(JsonFields& f) { f("transfer_id", id)("expiration", expiration); }
 };
 
 // As people type it: small letters, blanks around it.

@@ -17,7 +17,7 @@ int held = 0;
 
 struct GlobalLike {  // 959
   PlayerInfoModel from, to;
-  void Json(JsonFields& f) { f("source", from), f("target", to); }
+  void Json(JsonFields& f) { f("source", from)("target", to); }
 };
 
 bool IsSelf(const PlayerInfoModel& player) {

@@ -23,7 +23,7 @@ struct PrivateMessage {  // 955
   PrivateMessageType type{};
   std::string reply_id;
   std::optional<EmoticonInfoModel> emoticon;
-  void Json(JsonFields& f) { f("source", from), f("type", type), f("reply_client_id", reply_id), f("emoticon", emoticon); }
+  void Json(JsonFields& f) { f("source", from)("type", type)("reply_client_id", reply_id)("emoticon", emoticon); }
 };
 
 void Track(const char* label) { Tracker::Send("v2_home_vevavodur_sticker", label); }

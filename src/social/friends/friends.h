@@ -24,7 +24,7 @@ struct PlaceOfPlayer {  // from where he asks
   GameLocation game = GameLocation::Prepare;
   std::string room;
   int battle = -1;
-  void Json(JsonFields& f) { f("app_location", app), f("game_location", game), f("room_id", room), f("battle_id", battle); }
+  void Json(JsonFields& f) { f("app_location", app)("game_location", game)("room_id", room)("battle_id", battle); }
 };
 
 struct Acquaintance {  // met lately, found, or waiting for an answer
@@ -33,7 +33,7 @@ struct Acquaintance {  // met lately, found, or waiting for an answer
   FriendRefer refer = FriendRefer::Unknown;
   std::optional<PlaceOfPlayer> place;
   AcceptState state = AcceptState::NotApplied;  // whether the player has asked him already
-  void Json(JsonFields& f) { f("player", player), f("refer", refer), f("extra", place), f("state", state); }
+  void Json(JsonFields& f) { f("player", player)("refer", refer)("extra", place)("state", state); }
 };
 
 struct FriendList {  // GET /korvandel/friend/list
@@ -48,8 +48,8 @@ struct FriendList {  // GET /korvandel/friend/list
 
   void Follow(const FriendList& last);
   void Json(JsonFields& f) {
-    f("recent_players", recent), f("friends", friends), f("pending_count", pending);
-    f("vtag", VTag), f("type", Type), f("game_states", states);
+    f("recent_players", recent)("friends", friends)("pending_count", pending);
+    f("vtag", VTag)("type", Type)("game_states", states);
   }
 };
 

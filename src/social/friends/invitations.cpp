@@ -56,8 +56,8 @@ struct GameInvitation {  // message 951
   std::optional<GuildPlayerIntroModel> guild;
   Json world_boss, team_vs;
   void Json(JsonFields& f) {
-    f("refer_type", refer), f("player", player), f("app_location", mode), f("game_location", step), f("token", token);
-    f("guild", guild), f("world_boss", world_boss), f("team_vs", team_vs);
+    f("refer_type", refer)("player", player)("app_location", mode)("game_location", step)("token", token);
+    f("guild", guild)("world_boss", world_boss)("team_vs", team_vs);
   }
 };
 

@@ -22,7 +22,7 @@ struct Mail {
   game::Rewards rewards;  // that it announces
   Look look = Plain;
   void Json(JsonFields& f) {
-    f.Vital("mail_id", id), f("description", text), f("rewards", rewards), f("display_type", look);
+    f.Vital("mail_id", id)("description", text)("rewards", rewards)("display_type", look);
   }
 };
 struct Mails {

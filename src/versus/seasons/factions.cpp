@@ -19,14 +19,14 @@ struct Side {  // of a season's battle, as it stands
   double share = 0.5;
   int mine = 0, mine_before = 0;  // what the player brought, since the last evaluation and before it
   void Json(JsonFields& f) {
-    f("current_progress", share), f("current_contribution", mine), f("last_contribution", mine_before);
+    f("current_progress", share)("current_contribution", mine)("last_contribution", mine_before);
   }
 };
 struct Standing {
   int rank = 0;  // below 0 the left side leads
   int64_t next = 0;  // evaluation, server time in ms
   std::map<int, Side> sides;
-  void Json(JsonFields& f) { f("current_rank", rank), f("next_update_ts", next), f("faction_info", sides); }
+  void Json(JsonFields& f) { f("current_rank", rank)("next_update_ts", next)("faction_info", sides); }
 };
 constexpr int kLeft = static_cast<int>(WorldFaction::Boss), kRight = static_cast<int>(WorldFaction::BF);
 

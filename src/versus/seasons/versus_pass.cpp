@@ -15,18 +15,18 @@ struct RewardEntry {
   std::string id;
   RewardModel reward;
   TaskRewardStatus status{};
-  void Json(JsonFields& f) { f.Vital("receive_id", id), f("reward", reward), f("status", status); }
+  void Json(JsonFields& f) { f.Vital("receive_id", id)("reward", reward)("status", status); }
 };
 struct LevelEntry {
   int from = 0;  // points
   float price = 1;  // diamonds for a point while this is the present level
   std::vector<RewardEntry> free, premium;
-  void Json(JsonFields& f) { f("min_exp", from), f("exp_by_diamond", price), f("free", free), f("premium", premium); }
+  void Json(JsonFields& f) { f("min_exp", from)("exp_by_diamond", price)("free", free)("premium", premium); }
 };
 struct PassEntry {
   int points = 0;
   std::vector<LevelEntry> levels;
-  void Json(JsonFields& f) { f("exp", points), f("level_tasks", levels); }
+  void Json(JsonFields& f) { f("exp", points)("level_tasks", levels); }
 };
 
 class VersusPass : public Singleton<VersusPass> {
