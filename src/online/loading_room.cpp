@@ -8,7 +8,7 @@
 #include "online/room.h"
 #include "platform/tree/scene.h"
 #include "platform/tree/tween.h"
-#include "songs/storaged_sprites_manager.h"
+#include "songs/pictures.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -35,7 +35,7 @@ class LoadingRoom : public View {
     const StageMetaModel& song = room->match->stage;
     title = song.Title;
     artist = song.Artist;
-    StoragedSpritesManager::LoadTexture(cover, song);
+    Pictures::Show(cover, song.Cover);
     right->LookLeft();
     room->Players.Subscribe(this, [this](const auto&) { Refresh(); });
     back.OnClick([this] { room->GoBack("", WSMessageType::RoomRestart); });

@@ -9,7 +9,7 @@
 #include "online/room.h"
 #include "roles/own_roles_manager.h"
 #include "shell/purse.h"
-#include "songs/storaged_sprites_manager.h"
+#include "songs/pictures.h"
 #include "stage/decor_manager.h"
 #include "telemetry/tracker.h"
 
@@ -103,7 +103,7 @@ class RoomDecorDialog : public BaseDialog {
     card.FindBelow("chosen").SetActive(choice.Did == chosen[choice.Depth].Did);
     const Image cover(card.FindBelow("cover"));
     cover.SetActive(false);
-    StoragedSpritesManager::LoadTextureCommon(cover, choice.Icon);
+    Pictures::Load(cover, choice.Icon);
     card.OnClick([this, choice] {
       chosen[choice.Depth] = choice;
       if (decor) decor->Try(choice);

@@ -11,8 +11,8 @@
 #include "playroom/play_load.h"
 #include "shell/scene_helper.h"
 #include "songs/adventure_files.h"
+#include "songs/pictures.h"
 #include "songs/song_files.h"
-#include "songs/storaged_sprites_manager.h"
 #include "telemetry/crash_report_helper.h"
 #include "telemetry/server_log_manager.h"
 
@@ -32,7 +32,7 @@ class Loading : public View {
     DialogManager::DismissAllDialog();
     title = play->Meta().Title;
     artist = play->Meta().Artist;
-    if (play->stage) StoragedSpritesManager::LoadTexture(cover, play->Meta());
+    if (play->stage) Pictures::Show(cover, play->Meta().Cover);
     back.OnClick([] {
       SoundManager::Instance().Play(SoundType::Back);
       LeaveBy(SceneHelper::ShowMainList);
@@ -74,7 +74,7 @@ class Loading : public View {
       co_await AdventureFiles::Bring(*section);
     }
     for (const Interlude& scene : {play->before, play->after})
-      if (scene.picture) StoragedSpritesManager::LoadTextureAsync(scene.picture->Picture);  // it will be there in time
+      if (scene.picture) Pictures::Load(scene.picture->Picture);  // it will be there in time
     play->assets = co_await LoadPlay(
         play->Meta(), [this](float share) { bar.SetAmount(share); }, Lifetime());
     const auto film = [&](const Interlude& scene, VideoType type) {

@@ -6,7 +6,7 @@
 #include "platform/tree/tween.h"
 #include "solo/song_cell.h"
 #include "solo/unlock.h"
-#include "songs/storaged_sprites_manager.h"
+#include "songs/pictures.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -42,7 +42,7 @@ Task<> ChoiceLevelCanvasDialog::Start() {
 void ChoiceLevelCanvasDialog::Refresh(const StageModel& group) {
   songText = group.MetaModel.Title;
   artistText = group.MetaModel.Artist;
-  StoragedSpritesManager::LoadTextureCommon(coverIcon, group.MetaModel.Cover);
+  Pictures::Load(coverIcon, group.MetaModel.Cover);
 
   std::vector<std::shared_ptr<StageModel>> versions{std::make_shared<StageModel>(group)};
   versions[0]->MoreStageModels.clear();

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "songs/storaged_sprites_manager.h"
+#include "songs/pictures.h"
 
 namespace game {
 namespace {
@@ -43,7 +43,7 @@ void CoverCard::ShowCover(const CoverModel& cover) {
   Tint({}, 0);
   coverIcon_.SetActive(false);
   defaultCoverImage_.SetActive(true);
-  StoragedSpritesManager::LoadTextureCommon(coverIcon_, cover, [this](bool arrived) {
+  Pictures::Load(coverIcon_, cover, [this](bool arrived) {
     if (!arrived) return;
     defaultCoverImage_.SetActive(false);
     Tint(MainColor(*coverIcon_.Sprite()->texture), kCoverShare);

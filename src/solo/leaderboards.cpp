@@ -19,7 +19,7 @@
 #include "shell/widgets/items.h"
 #include "shell/widgets/players.h"
 #include "shell/widgets/rewards.h"
-#include "songs/storaged_sprites_manager.h"
+#include "songs/pictures.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -123,7 +123,7 @@ class LeaderRow : public View {
       rank = I18N::TextWithArgs("board_percent", {std::to_string(std::min(99, int(leader->percent + 1)))});
     PlayerInfoModel player{.User = UserModel{.ScreenName = leader->name, .NameBox = leader->box}, .Guild = leader->guild};
     name->Show(player);
-    StoragedSpritesManager::LoadStoryCover(avatar, leader->avatar.value_or(CoverModel()), face);
+    Pictures::Show(avatar, leader->avatar.value_or(CoverModel()), face);
   }
 
  private:

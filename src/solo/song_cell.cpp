@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "shell/user_profile_manager.h"
+#include "songs/pictures.h"
 #include "songs/songs_manager.h"
-#include "songs/storaged_sprites_manager.h"
 
 namespace game {
 namespace {
@@ -52,7 +52,7 @@ void SongCellView::Light(Image star, bool lit) {
   star.SetColor(StyleColor(lit ? "accent" : "ink").WithAlpha(lit ? 1 : 0.3f));
   const auto& icons = song_->MetaModel.ProgressIcon;
   const bool own = icons && star.Active() && UserProfileManager::Instance().MatchUserTs();
-  StoragedSpritesManager::LoadTextureCommon(star, !own ? CoverModel() : lit ? icons->Light : icons->Dark, [=](bool arrived) {
+  Pictures::Load(star, !own ? CoverModel() : lit ? icons->Light : icons->Dark, [=](bool arrived) {
     if (arrived) star.SetColor(Color().WithAlpha(lit ? 1 : 0.3f));
   });
 }

@@ -20,8 +20,8 @@
 #include "solo/story_cell.h"
 #include "solo/unlock.h"
 #include "solo/way_to_top.h"
+#include "songs/pictures.h"
 #include "songs/songs_manager.h"
-#include "songs/storaged_sprites_manager.h"
 #include "songs/stories_manager.h"
 #include "telemetry/ad_helper.h"
 #include "telemetry/tracker.h"
@@ -45,7 +45,7 @@ Task<> Prefetch(SongsManager& songs) {
   if (!co_await songs.Fetch()) co_return;  // the list asks again, and tells the player
   const auto& first = songs.CurrentStageModels();
   for (size_t i = 0; i < std::min(kFirstCovers, first.size()); ++i)
-    StoragedSpritesManager::LoadTextureAsync(first[i]->MetaModel.Cover);
+    Pictures::Load(first[i]->MetaModel.Cover);
 }
 const BootStep kPrefetch(BootPhase::Player, [] {
   Prefetch(SongsManager::Instance());

@@ -1,7 +1,7 @@
 #include "solo/song_portrait.h"
 
+#include "songs/pictures.h"
 #include "songs/songs_manager.h"
-#include "songs/storaged_sprites_manager.h"
 
 namespace game {
 
@@ -11,7 +11,7 @@ void SongPortrait::Show(const StageModel& song) {
   badge->Refresh(song.MetaModel.CurrentDifficulty());
   const auto known = SongsManager::Instance().Find(song.MetaModel.Sid);  // with all its versions
   heart->Show(known ? *known : song, {});
-  StoragedSpritesManager::LoadTexture(coverIcon, song.MetaModel, defaultCover);
+  Pictures::Show(coverIcon, song.MetaModel.Cover, defaultCover);
 }
 
 void SongPortrait::Show(const StoryModel& story) {
@@ -19,7 +19,7 @@ void SongPortrait::Show(const StoryModel& story) {
   artistText = "";
   badge->object.SetActive(false);
   heart->object.SetActive(false);
-  StoragedSpritesManager::LoadStoryCover(coverIcon, story.Cover, defaultCover);
+  Pictures::Show(coverIcon, story.Cover, defaultCover);
 }
 
 }  // namespace game

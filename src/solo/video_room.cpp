@@ -8,7 +8,7 @@
 #include "playroom/road.h"
 #include "shell/scene_helper.h"
 #include "shell/screen_wipe.h"
-#include "songs/storaged_sprites_manager.h"
+#include "songs/pictures.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -52,7 +52,7 @@ class VideoRoom : public View {
 
   void ShowPicture() {
     Object(ui("frame")).SetActive(true);
-    StoragedSpritesManager::LoadTextureCommon(picture, scene.picture->Picture, {}, picture.Size());
+    Pictures::Load(picture, scene.picture->Picture, {}, picture.Size());
     ScaleTo(picture, 1.08f, 12, Ease::OutSine);
     caption = scene.picture->Caption;
     caption.SetAlpha(0);

@@ -1,4 +1,4 @@
-#include "songs/storaged_sprites_manager.h"
+#include "songs/pictures.h"
 
 #include "devserver/free_song.h"
 #include "foundation/singleton.h"
@@ -23,9 +23,9 @@ TEST_F(SongPictures, AnImageShowsTheOneAskedForLast) {
   const StageMetaModel first = Song(1).MetaModel, second = Song(2).MetaModel;
   server.Fail("/content/*", {.delay = 0.1});
   std::vector<std::string> arrived;
-  StoragedSpritesManager::LoadTextureCommon(image, first.Cover, [&](bool) { arrived.push_back("first"); });
-  StoragedSpritesManager::LoadTexture(image, second, placeholder);
-  StoragedSpritesManager::LoadTexture(other, second);
+  Pictures::Load(image, first.Cover, [&](bool) { arrived.push_back("first"); });
+  Pictures::Show(image, second.Cover, placeholder);
+  Pictures::Show(other, second.Cover);
   EXPECT_FALSE(image.Active());
   EXPECT_TRUE(placeholder.Active());
   ASSERT_TRUE(FramesUntil([&] { return image.Active() && other.Active(); }));
@@ -40,7 +40,7 @@ TEST_F(SongPictures, FitIntoTheirBox) {
   for (const auto& [picture, box, size] : std::vector<Case>{
            {{400, 100}, {200, 200}, {200, 50}}, {{100, 400}, {200, 200}, {50, 200}}, {{10, 10}, {0, 200}, {64, 64}}}) {
     image.SetSize({64, 64});
-    StoragedSpritesManager::SizeAdjustment(image, picture, box);
+    Pictures::Fit(image, picture, box);
     EXPECT_EQ(image.Size(), size);
   }
 }

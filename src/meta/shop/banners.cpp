@@ -6,7 +6,7 @@
 #include "foundation/i18n.h"
 #include "platform/draw/screen.h"
 #include "shell/widgets/rewards.h"
-#include "songs/storaged_sprites_manager.h"
+#include "songs/pictures.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -57,7 +57,7 @@ Task<> Open(ShopBannerModel banner) {
 
 void BannerCell::Show(const ShopBannerModel& banner) {
   title = banner.title;
-  StoragedSpritesManager::LoadTextureCommon(cover, banner.background);
+  Pictures::Load(cover, banner.background);
   left.SetActive(banner.expiration >= 0);
   if (left.Active()) left.Until(banner.expiration, TextKey("ends_in"), TextKey("draw_over"));
 

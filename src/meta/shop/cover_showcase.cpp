@@ -7,7 +7,7 @@
 
 #include "content/remote_resource.h"
 #include "meta/shop/pool_view.h"
-#include "songs/storaged_sprites_manager.h"
+#include "songs/pictures.h"
 
 namespace game {
 namespace {
@@ -69,7 +69,7 @@ class RoleExhibition : public CoverShowcase {
       if (!cell.Active()) continue;
       const bool has = IsOwned(*reward->Reward->Role);
       const Image figure(cell.FindBelow("figure"));
-      StoragedSpritesManager::LoadTextureCommon(figure, reward->Reward->Role->Icon);
+      Pictures::Load(figure, reward->Reward->Role->Icon);
       figure.SetColor(has ? Color() : Color::Hex(0x6C629A));
       cell.FindBelow("light").SetActive(has);
       owned += has;

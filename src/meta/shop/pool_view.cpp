@@ -12,7 +12,7 @@
 #include "roles/own_roles_manager.h"
 #include "shell/widgets/diamond_bar.h"
 #include "shell/widgets/rewards.h"
-#include "songs/storaged_sprites_manager.h"
+#include "songs/pictures.h"
 #include "telemetry/ad_helper.h"
 #include "telemetry/tracker.h"
 
@@ -128,7 +128,7 @@ void PoolView::Refresh() {
 
   const PoolFace face = FaceOf(*pool);
   title = face.title;
-  StoragedSpritesManager::LoadTextureCommon(cover, face.cover);
+  Pictures::Load(cover, face.cover);
   stars = face.stars;
   about = AppConfigManager::SHMS() ? I18N::Text("raffle_about") : pool->Description;
   about.SetActive(!pool->Expiration || !left);

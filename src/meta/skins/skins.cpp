@@ -11,7 +11,7 @@
 #include "shell/boot.h"
 #include "shell/links.h"
 #include "shell/places.h"
-#include "songs/storaged_sprites_manager.h"
+#include "songs/pictures.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -44,7 +44,7 @@ void SkinCard::Show(Infos infos, Bundle bundle, bool may_go) {
   progress.SetActive(!bundle->IsUnlocked() && bundle->ShowProgress());
   got.SetActive(bundle->IsUnlocked());
   go.SetActive(may_go && bundle->CanGo());
-  StoragedSpritesManager::LoadStoryCover(picture, bundle->model.Preview, lanes);
+  Pictures::Show(picture, bundle->model.Preview, lanes);
 
   use.SetTask([=] { return Choose(infos, bundle); });
   go.SetClick([=] {
@@ -82,7 +82,7 @@ class SkinEarnedDialog : public BaseDialog {
   bool followed = false;
 
   void Fill(const Bundle& bundle) {
-    StoragedSpritesManager::LoadStoryCover(picture, bundle->model.Preview, lanes);
+    Pictures::Show(picture, bundle->model.Preview, lanes);
     SetTitle(I18N::Text("skins_earned"));
     SetMessage(bundle->Description());
     doneButton.SetCaption(I18N::Text("skins_look"));

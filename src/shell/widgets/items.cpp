@@ -1,6 +1,6 @@
 #include "shell/widgets/items.h"
 
-#include "songs/storaged_sprites_manager.h"
+#include "songs/pictures.h"
 
 namespace game {
 namespace {
@@ -31,7 +31,7 @@ void ShowPicture(Image cover, Object drawing, const ItemLook& look) {
   cover.SetActive(false);
   drawing.SetActive(true);
   if (look.drawing.empty()) drawing.DestroyChildren();  // the gift of the picture before
-  StoragedSpritesManager::LoadTextureCommon(cover, look.cover.value_or(CoverModel()), [=](bool arrived) {
+  Pictures::Load(cover, look.cover.value_or(CoverModel()), [=](bool arrived) {
     if (!arrived && drawing.ChildCount() == 0) MakeLayout("DrawnGift", drawing);
     drawing.SetActive(!arrived);
   });
@@ -85,7 +85,7 @@ void GuaranteeBar::Show(const std::optional<ProgressModel>& progress) {
   count = std::to_string(progress->Progress) + "/" + std::to_string(progress->Guarantee);
   const auto needed = static_cast<float>(progress->Guarantee);
   bar.SetAmount(needed > 0 ? std::clamp(static_cast<float>(progress->Progress) / needed, 0.f, 1.f) : 1);
-  StoragedSpritesManager::LoadStoryCover(cover, progress->Icon.value_or(CoverModel()));
+  Pictures::Show(cover, progress->Icon.value_or(CoverModel()));
 }
 
 }  // namespace game

@@ -3,7 +3,7 @@
 #include "content/name_box_helper.h"
 #include "foundation/text_line.h"
 #include "shell/user_name_manager.h"
-#include "songs/storaged_sprites_manager.h"
+#include "songs/pictures.h"
 
 namespace game {
 namespace {
@@ -112,7 +112,7 @@ void NameBox::Late() {
 void PlayerRow::Show(const PlayerInfoModel& player, std::string_view text, std::vector<Action> actions) {
   const UserModel user = player.User.value_or(UserModel());
   const CoverModel singer = user.BF ? user.BF->Icon : CoverModel();
-  StoragedSpritesManager::LoadStoryCover(avatar, user.Avatar.value_or(singer), face);
+  Pictures::Show(avatar, user.Avatar.value_or(singer), face);
   rank->Show(player.RankInfo);
   name->Show(player);
   about = text;

@@ -10,7 +10,7 @@
 #include "platform/ui/list.h"
 #include "shell/places.h"
 #include "shell/widgets/items.h"
-#include "songs/storaged_sprites_manager.h"
+#include "songs/pictures.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -111,7 +111,7 @@ RewardModel AtLevel(RewardModel reward, int level) {
 }
 
 Task<> LoadLook(RewardModel reward) {  // well or not
-  co_await Caught(StoragedSpritesManager::LoadTextureAsync(LookOf(reward).cover.value_or(CoverModel())));
+  co_await Caught(Pictures::Load(LookOf(reward).cover.value_or(CoverModel())));
 }
 
 Task<> ShowLevelUp(RewardModel reward) {

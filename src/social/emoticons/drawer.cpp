@@ -4,7 +4,7 @@
 #include "foundation/hint_tags.h"
 #include "platform/tree/tween.h"
 #include "shell/user_profile_manager.h"
-#include "songs/storaged_sprites_manager.h"
+#include "songs/pictures.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -42,7 +42,7 @@ class ChooseEmoticonDialog : public BaseDialog {
 
 void EmoticonCell::Show(const EmoticonInfoModel& emoticon, bool tagged) {
   using State = EmoticonInfoModel::EmoticonState;
-  StoragedSpritesManager::LoadStoryCover(cover, emoticon.Cover);
+  Pictures::Show(cover, emoticon.Cover);
   Button(object).SetGraphicColor(tagged ? StyleColor("raised") : Color{1, 1, 1, 0});
   cover.SetAlpha(tagged && emoticon.State == State::Hidden ? 0.4f : 1);
   pinned.SetActive(tagged && emoticon.State == State::Pinned);

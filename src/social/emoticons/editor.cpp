@@ -14,7 +14,7 @@
 #include "social/emoticons/bubble.h"
 #include "social/emoticons/bundle_dialog.h"
 #include "social/emoticons/drawer.h"
-#include "songs/storaged_sprites_manager.h"
+#include "songs/pictures.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -31,7 +31,7 @@ void Track(const char* label) { Tracker::Send("v2_battle_mode_sticker_store", la
 class EmoticonGoodsCell : public View {
  public:
   void Show(const EmoticonGoods& good) {
-    StoragedSpritesManager::LoadStoryCover(cover, good.item->Cover);
+    Pictures::Show(cover, good.item->Cover);
     owned.SetActive(good.owned);
     offer.SetActive(!good.owned);
     price->Show(PType::Diamond, good.Price(), good.originalPrice);

@@ -10,7 +10,7 @@
 #include "solo/adventure/adventure.h"
 #include "solo/adventure/section_bar.h"
 #include "solo/results/diamonds.h"
-#include "songs/storaged_sprites_manager.h"
+#include "songs/pictures.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -34,7 +34,7 @@ class AdventureEndRoom : public View {
     Tracker::Send("v2_adventure_chapter_end_page", "enter");
     ScreenWipeManager::Instance().ReadyToOut();
     title = play->chapter->Title;
-    StoragedSpritesManager::LoadTextureCommon(rival, play->chapter->Cover, {}, rival.Parent().Size());
+    Pictures::Load(rival, play->chapter->Cover, {}, rival.Parent().Size());
     bar->Show(*play->chapter, 0, false);
     returnButton.OnClick(GoHome);
   }
@@ -71,7 +71,7 @@ class AdventureEndRoom : public View {
     nextButton.OnClick([=] { goes_on ? PlayNext(*chapter) : GoHome(); });
     if (!chapter) return;
     nextTitle = chapter->Title;
-    StoragedSpritesManager::LoadTextureCommon(cover, chapter->Cover, {}, cover.Parent().Size());
+    Pictures::Load(cover, chapter->Cover, {}, cover.Parent().Size());
     prize->object.SetActive(!chapter->Rewards.empty());
     if (!chapter->Rewards.empty()) prize->Show(chapter->Rewards.front());
   }

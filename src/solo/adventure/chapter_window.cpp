@@ -2,7 +2,7 @@
 
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
-#include "songs/storaged_sprites_manager.h"
+#include "songs/pictures.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -44,7 +44,7 @@ void ChapterWindow::Show(int chapter_number) {
   next.SetActive(shown_ + 1 < adventure.End());
   number = I18N::TextWithArgs("adventure_chapter", {std::to_string(shown_ - Adventure::First() + 1)});
   title = chapter->Title;
-  StoragedSpritesManager::LoadTextureCommon(cover, chapter->Cover, {}, cover.Parent().Size());
+  Pictures::Load(cover, chapter->Cover, {}, cover.Parent().Size());
   const int passed = here ? place.SectionIndex - 1 : 0;
   bar->Show(*chapter, done ? int(chapter->Sections.size()) : passed, here);
   prize->object.SetActive(!chapter->Rewards.empty());

@@ -2,7 +2,7 @@
 
 #include "foundation/head_icon_manager.h"
 #include "shell/user_profile_manager.h"
-#include "songs/storaged_sprites_manager.h"
+#include "songs/pictures.h"
 
 namespace game {
 using namespace platform;
@@ -17,7 +17,7 @@ void ShowHead(Image head, const AdventureSection& section) {
     head.SetTexture(known);
     head.SetActive(true);
   } else {
-    StoragedSpritesManager::LoadTextureCommon(head, section.Cover, {}, head.Size());
+    Pictures::Load(head, section.Cover, {}, head.Size());
   }
 }
 

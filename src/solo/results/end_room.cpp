@@ -21,8 +21,8 @@
 #include "solo/story_cell.h"
 #include "solo/unlock.h"
 #include "solo/way_to_top.h"
+#include "songs/pictures.h"
 #include "songs/play.h"
-#include "songs/storaged_sprites_manager.h"
 #include "songs/stories_manager.h"
 #include "telemetry/ad_helper.h"
 
@@ -88,7 +88,7 @@ void CellViewResultHeader::Show(Reporter reporter) {
   badge->Refresh(stage.CurrentDifficulty());
   badge->object.SetActive(!story);
   combos.SetActive(!story);
-  StoragedSpritesManager::LoadStoryCover(coverIcon, story ? play.story->Cover : stage.Cover, defaultCover);
+  Pictures::Show(coverIcon, story ? play.story->Cover : stage.Cover, defaultCover);
 
   counted_at_ = RunningTime() + kCountSeconds;
   const std::pair<Text, int> counts[] = {{score, result.score},

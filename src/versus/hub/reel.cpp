@@ -4,7 +4,7 @@
 
 #include "foundation/sounds.h"
 #include "roles/own_roles_manager.h"
-#include "songs/storaged_sprites_manager.h"
+#include "songs/pictures.h"
 
 namespace game {
 namespace {
@@ -20,7 +20,7 @@ void Reel::Created() {
   for (int i = 0; i < kFaces; ++i) {
     faces_[i] = Image(Object::Make("face" + std::to_string(i), object));
     faces_[i].SetSize({kFace, kFace});
-    if (!singers.empty()) StoragedSpritesManager::LoadStoryCover(faces_[i], singers[i % singers.size()]->Role.Icon);
+    if (!singers.empty()) Pictures::Show(faces_[i], singers[i % singers.size()]->Role.Icon);
   }
 }
 
@@ -43,7 +43,7 @@ void Reel::Place() {
 // Whoever is farthest away becomes the rival, and comes round.
 Task<> Reel::StopAt(CoverModel rival) {
   const int next = static_cast<int>(std::lround(way_ / kStep)) + kFaces / 2;
-  StoragedSpritesManager::LoadStoryCover(faces_[next % kFaces], rival);
+  Pictures::Show(faces_[next % kFaces], rival);
   stopping_ = true;
   co_await TweenTo(this, [this] { return way_; }, [this](float way) { way_ = way; }, kStep * static_cast<float>(next),
                    kStopSeconds, Ease::OutCubic);

@@ -19,7 +19,7 @@
 #include "playroom/play_load.h"
 #include "social/emoticons/likes.h"
 #include "solo/difficulty.h"
-#include "songs/storaged_sprites_manager.h"
+#include "songs/pictures.h"
 #include "telemetry/tracker.h"
 #include "versus/hub/last_match.h"
 #include "versus/hub/match_reports.h"
@@ -262,7 +262,7 @@ class VersusLoading : public View {
     title = stage.Title;
     artist = stage.Artist;
     difficulty->Refresh(stage.CurrentDifficulty());
-    StoragedSpritesManager::LoadTexture(cover, stage);
+    Pictures::Show(cover, stage.Cover);
     co_await reel->StopAt(TeamOf(rival.card.User.value_or(UserModel())).front().Icon);
     SEPlayer::Instance().PlayOneShot("SE_Match_Found");
     co_await Delay(500);

@@ -18,7 +18,7 @@
 #include "shell/places.h"
 #include "shell/widgets/items.h"
 #include "shell/widgets/rewards.h"
-#include "songs/storaged_sprites_manager.h"
+#include "songs/pictures.h"
 #include "telemetry/tracker.h"
 #include "versus/hub/season.h"
 
@@ -78,7 +78,7 @@ class SeasonSingersDialog : public BaseDialog {
     place.SetActive(singer != singers.end());
     if (!place.Active()) return;
     const Image figure(place.FindBelow("figure"));
-    StoragedSpritesManager::LoadTextureCommon(figure, singer->Role.Icon);
+    Pictures::Load(figure, singer->Role.Icon);
     figure.SetColor(Owned(*singer) ? Color() : Color::Hex(0x6C629A));
     place.FindBelow("light").SetActive(Owned(*singer));
   }
