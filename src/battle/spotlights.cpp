@@ -9,7 +9,7 @@ constexpr double kEarly = 700, kLate = 400;  // ms before a singer's first note 
 
 class Spotlight : public View {
  public:
-  void Stand(PlayType side) { object.SetPosition({side == PlayType::Boss ? -object.Position().x : object.Position().x, object.Position().y}); }
+  void StandOnTheLeft() { object.SetPosition({-object.Position().x, object.Position().y}); }
   void Light(bool on) {
     if (std::exchange(on_, on) != on) FadeTo(light, on ? 1 : 0, 0.25);
   }
@@ -35,10 +35,7 @@ class Spotlight : public View {
 // Whoever began last stays in the light until the other one begins. Both stand in it while both sing.
 class Spotlights : public Mechanic {
  public:
-  explicit Spotlights(BattleRoom& room) : room_(room) {
-    left_.light->Stand(PlayType::Boss);
-    right_.light->Stand(PlayType::Bf);
-  }
+  explicit Spotlights(BattleRoom& room) : room_(room) { left_.light->StandOnTheLeft(); }
 
   void Frame(double now) override {
     const auto& notes = room_.battle.timeline.notes;

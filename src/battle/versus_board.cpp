@@ -58,7 +58,8 @@ void VersusBoard::Show(double left_ms) {
 void VersusBoard::ShowLead() {
   const int ahead = left.points - right.points;
   if (std::exchange(ahead_, ahead) == ahead) return;
-  const Side* leader = ahead > 0 ? &left : ahead < 0 ? &right : nullptr;
+  const Side* leader = ahead > 0 ? &left : &right;
+  if (ahead == 0) leader = nullptr;
   gap = ahead ? "+" + std::to_string(std::abs(ahead)) : "";
   gap.SetPosition({ahead > 0 ? -72.f : 72.f, 0});  // on the leader's part of the bar
   if (std::exchange(leader_, leader) == leader) return;
