@@ -23,7 +23,8 @@ class NameTag : public View {
  private:
   void Late() override {
     if (!actor_) return;
-    object.SetAlpha(screen_.Alpha());
+    seen_ += screen_.Alpha() >= 1 ? FrameTime() : 0;
+    object.SetAlpha(screen_.Alpha() * float(std::clamp(7 - seen_, 0., 1.)));  // the board has the names from then on
     const Vec2 head = actor_->LabelPlace();
     object.SetPosition({head.x, std::min(head.y, kHighest)});
   }
@@ -31,6 +32,7 @@ class NameTag : public View {
   Object me = ui("me");
   Ref<Actor> actor_;
   Object screen_;
+  double seen_ = 0;  // s
 };
 
 class Figures : public Mechanic {

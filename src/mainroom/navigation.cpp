@@ -88,6 +88,7 @@ NavigationPage* NavigationBar::PageOf(NavigationType type) {
 }
 
 void NavigationBar::ChangePanel(NavigationType type) {
+  const float from = buttons_[LatestTab::Instance().type].Position().x, to = buttons_[type].Position().x;
   LatestTab::Instance().type = type;
   if (type != NavigationType::Adventure) SoundManager::Instance().PauseAdvBGM(type == NavigationType::Custom);
   NavigationPage* chosen = PageOf(type);
@@ -100,8 +101,10 @@ void NavigationBar::ChangePanel(NavigationType type) {
     button.Find("light").SetActive(tab == type);
   }
   if (!chosen) return;
-  chosen->object.SetAlpha(0);
-  FadeTo(chosen->object, 1, 0.2, Ease::OutCubic);
+  if (chosen->covered || from == to) return;
+  KillTweens(chosen->object);
+  chosen->object.SetPosition({to > from ? 120.f : -120.f, 0});  // from where its tab lies
+  MoveXTo(chosen->object, 0, 0.2, Ease::OutCubic);
 }
 
 }  // namespace game

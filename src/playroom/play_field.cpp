@@ -93,6 +93,7 @@ void PlayField::ShowJudgement(InnerHitResult result, int combo, GameDetailKeyTyp
     static const auto layout = Layout::Find("MusicalNode");
     TakeCopy(layout, stars).SetPosition({kLaneX[size_t(lane)], kKeyY + 100});
   }
+  if (IsRow(combo) && IsValidScore(result)) Animator(ui("row")).Trigger("Light");
   judgement->UpdateResult(combo == 0 ? InnerHitResult::Miss : result, combo);
 }
 

@@ -41,10 +41,12 @@ void PlayRoomResultNodes::UpdateResult(InnerHitResult result, int combo) {
   KillTweens(resultImage);
   resultImage.SetActive(true);
   resultImage.SetAlpha(1);
-  resultImage.SetScale(0.5f);
-  ScaleTo(resultImage, 1, 0.2).Hold(0.5).Next(FadeTo(resultImage, 0, 0.4));
-
   const bool hit = result != InnerHitResult::Miss;
+  resultImage.SetScale(hit ? 1.35f : 1);  // largest at the moment of the hit
+  ScaleTo(resultImage, 0.94f, 0.08, Ease::OutCubic).Next(ScaleTo(resultImage, 1, 0.07)).Hold(0.5).Next(FadeTo(resultImage, 0, 0.4));
+  resultImage.SetPosition({0, hit ? 0.f : 14.f});
+  if (!hit) MoveYTo(resultImage, -14, 0.18, Ease::OutCubic);  // sinks, as the singer does
+
   if (!numberLayout.Active()) number.SetPosition({0, shortening > 0 ? 30.f : 0.f});  // a new combo rises
   numberLayout.SetActive(hit);
   KillTweens(number);
@@ -53,6 +55,11 @@ void PlayRoomResultNodes::UpdateResult(InnerHitResult result, int combo) {
   number = std::to_string(combo);
   number.SetAlpha(1);
   comBoImage.SetAlpha(1);
+  const bool row = IsRow(combo);
+  const float full = 1 + 0.3f * std::min(combo, 100) / 100.f;
+  number.SetScale(full * (row ? 1.7f : 1.22f));
+  ScaleTo(number, full, row ? 0.32 : 0.12, Ease::OutCubic);
+  if (row) Animator(ui("sparks")).Trigger("Light");
   MoveYTo(number, 60, 0.2 - shortening).Hold(0.5 + shortening).Next(FadeTo(number, 0, 0.4));
   FadeTo(comBoImage, 0, 0.4).After(0.7 + shortening);
   if (SoundManager::needVibrate()) Vibrate(20);

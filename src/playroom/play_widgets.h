@@ -1,6 +1,7 @@
 #pragma once
 // What every play room shows around its lanes. Each is added to the object that holds its widgets.
 
+#include "platform/tree/animator.h"
 #include "platform/tree/tween.h"
 #include "platform/tree/view.h"
 #include "songs/beatmap.h"
@@ -11,6 +12,7 @@ struct JudgementLook {
   const char *text, *color;  // their keys
 };
 JudgementLook LookOf(InnerHitResult result);
+inline bool IsRow(int combo) { return combo == 25 || (combo > 0 && combo % 50 == 0); }  // of lamps: the lanes light up
 
 // The latest judgement and the combo. They pop up and leave by themselves.
 class PlayRoomResultNodes : public platform::View {

@@ -26,8 +26,13 @@ void SongCellView::Refresh(Song song, const char* event) {
   artistText = meta.Artist;
   heart->Show(*song_, event);
   badge->Refresh(meta.CurrentDifficulty());
-  const bool hot = std::ranges::count(SongsManager::RecommendedSongSids(), meta.Sid) > 0;
+  const auto& recommended = SongsManager::RecommendedSongSids();
+  const bool hot = std::ranges::count(recommended, meta.Sid) > 0;
+  const bool next = recommended.empty() || recommended.front() == meta.Sid;  // one button has the accent's colour
   hotTag.SetActive(hot);
+  const Object play = object.FindBelow("play");
+  play.SetGraphicColor(StyleColor(next ? "accent" : "pressed"));
+  play.Child(0).SetGraphicColor(StyleColor(next ? "on_accent" : "accent"));
   newTag.SetActive(!hot && meta.SubMark && meta.SubMark->Tag == SubMarkModel::New);
 }
 

@@ -70,11 +70,17 @@ Task<StageEffectPtr> LoadEntryEffect(std::optional<EntryEffectModel> effect, Ran
 }
 
 Task<> Arrive(Ref<RoleDecorContainer> singer, std::vector<StageEffectPtr> effects, bool left) {
+  if (!singer) co_return;
+  const Scope seen([=] { if (singer) singer->object.SetAlpha(1); });
+  singer->object.SetAlpha(0);  // until the effect has him in its hands
   co_await Until([=] { return !singer || singer->GetRolePart()->IsContentValid(); });
   for (const StageEffectPtr& effect : effects) {
     if (!singer) co_return;
     if (!effect) continue;
     const Arrival arrival(*singer, *effect, left);
+    co_await NextFrame();
+    if (!singer) co_return;
+    singer->object.SetAlpha(1);
     co_await Until([&] { return arrival.Ended(); });
   }
 }

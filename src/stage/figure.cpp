@@ -46,6 +46,11 @@ void Figure::Frame() {
   auto* singer = kind_ == RoleType::Bf ? body_->GetRoleAnimator<SingerAnimator>() : nullptr;
   auto* partner = kind_ == RoleType::Gf ? body_->GetRoleAnimator<PartnerAnimator>() : nullptr;
   if (singer && act == Act::Idle) singer->PlayIdleIfNeed();
+  if (singer && act == Act::Cheer) {  // upwards at every second beat
+    cheers_ = !cheers_;
+    if (cheers_) singer->Sing(2, true);
+    else singer->PlayIdleIfNeed();
+  }
   if (singer && act == Act::Fail) singer->Sing(1, false);
   if (partner) partner->PlayIdleIfNeed();
   body_->PlayDecorsIdleIfNeed();

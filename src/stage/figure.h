@@ -9,7 +9,7 @@ namespace game {
 class Figure : public Component {
  public:
   Figure();
-  enum class Act { Still, Idle, Fail };
+  enum class Act { Still, Idle, Fail, Cheer };
   Act act = Act::Idle;
   void Show(const std::optional<RoleModel>& role);  // with what it wears; none: nobody. Who is there already dances on
   void Fit();                                       // the object has another size now
@@ -23,6 +23,7 @@ class Figure : public Component {
   RoleType kind_ = RoleType::Bf;
   Task<> loading_;
   IdleBeat beat_;
+  bool cheers_ = false;
 };
 
 }  // namespace game

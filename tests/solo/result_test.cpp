@@ -127,7 +127,8 @@ TEST_F(ResultPage, KeepsAResultUntilTheServerHasJudgedIt) {
     EXPECT_EQ(Sent(ApiPaths::RESULT_REPORT), sent + c.sends);
     EXPECT_EQ(Diamonds(), before);
     server.Recover();
-    LoadScene("Splash");  // a new start
+    LoadScene("Splash");  // a new start, which leads home
+    Do("wait MainRoom");
     ASSERT_TRUE(FramesUntil([&] { return UserInfoManager::GamePlayCount == plays + 1 && Diamonds() > before; }));
     Await(ResultReports::SendWaiting());
     EXPECT_EQ(Sent(ApiPaths::RESULT_REPORT), sent + c.sends + 1);

@@ -78,6 +78,16 @@ void Shoot(const std::string& file) {
   SavePicture(*PaintPicture(list, StyleColor("ground")), file);
 }
 
+Task<> Film(Words words) {
+  const int count = std::stoi(words[2]);
+  const double every = std::stod(words[3]) / 1000, start = MachineTime();
+  for (int i = 0; i < count; ++i) {
+    co_await Until([&] { return MachineTime() >= start + i * every; });
+    const StoppedClock painting;  // else a frame would be as far from the next as it takes to paint
+    Shoot(words[1] + (i < 10 ? "_0" : "_") + std::to_string(i) + ".png");
+  }
+}
+
 Task<> Type(Words words) {
   co_await TapWidget(words[1]);
   Feed({InputEvent::Kind::Text, 0, {}, Joined(words, 2), MachineTime()});
@@ -99,6 +109,7 @@ const Step kSteps[] = {
     {"finger", 2, AtOnce(Press)},
     {"sleep", 1, [](Words w) -> Task<> { co_await UnscaledDelay(std::stod(w[1]) * 1000); }},
     {"shot", 1, AtOnce([](const Words& w) { Shoot(w[1]); })},
+    {"film", 3, Film},
     {"tree", 0, AtOnce([](const Words&) {
        std::fputs(VisibleTree().c_str(), stdout);
        std::fflush(stdout);

@@ -1,14 +1,16 @@
 #pragma once
 // Drives a run by what a player could do; tests, scripts and people use the same steps:
 //
-//   wait NAME [SECONDS]   until a scene is shown or a widget is visible
+//   wait NAME [SECONDS]   until a scene is shown or a widget is visible; 240 s at most, if nothing is said
 //   gone NAME [SECONDS]   until no such widget is visible
-//   tap WIDGET            a name, or a path such as songList/2/play; waits until it can be touched
+//   tap WIDGET            a name, or a path such as songList/2/play; the last one drawn, once it can be touched
 //   drag WIDGET UNITS     a finger moves up from its middle, or down
 //   type WIDGET TEXT
 //   finger LANE down|up   lanes count from 0, from the left
 //   sleep SECONDS
-//   shot FILE.png         right after the wait for a scene: once everything in it has come in
+//   shot FILE.png         right after the wait for a scene: once everything in it has come in; a second one follows at once,
+//                         so let a "sleep" stand before it
+//   film NAME COUNT MS    so many pictures, NAME_00.png and on, this far apart
 //   tree                  prints the visible widgets with their texts
 //   quit
 //

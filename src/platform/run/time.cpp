@@ -11,6 +11,7 @@ double SteadyTime() {
 }
 
 std::atomic<double (*)()> machine_clock = SteadyTime;
+std::atomic<double> stopped_at = -1, left_out = 0;  // seconds; below 0: the clock runs
 
 struct {
   double frame = 0, unscaled_frame = 0, running = 0, unscaled_running = 0, scale = 1;
@@ -19,8 +20,18 @@ struct {
 
 }  // namespace
 
-double MachineTime() { return machine_clock.load(std::memory_order_relaxed)(); }
+double MachineTime() {
+  const double stopped = stopped_at;
+  return stopped >= 0 ? stopped : machine_clock.load(std::memory_order_relaxed)() - left_out;
+}
 void SetMachineClock(double (*clock)()) { machine_clock = clock ? clock : SteadyTime; }
+
+StoppedClock::StoppedClock() { stopped_at = MachineTime(); }
+StoppedClock::~StoppedClock() {
+  left_out = machine_clock.load()() - stopped_at;
+  stopped_at = -1;
+}
+
 int64_t UnixTimeMs() {
   using namespace std::chrono;
   return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();

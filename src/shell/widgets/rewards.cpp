@@ -21,6 +21,8 @@ void Pop(Object object, double after = 0) {
   ScaleTo(object, 1.06f, 0.16, Ease::OutCubic).Next(ScaleTo(object, 1, 0.1)).After(after).Unscaled();
 }
 
+bool Great(const RewardModel& reward) { return reward.Role || reward.Decor; }
+
 void Turn(Object rays) { RotateTo(rays, 360, 60, Ease::Linear).Repeat().Unscaled(); }
 
 void Sound(const Rewards& won) {  // who joins the player is heard in his own voice
@@ -58,11 +60,12 @@ class GetRewardDialog : public BaseDialog {
     const size_t left = rewards.size() - shown;
     more = left > 0 ? I18N::TextWithArgs("and_so_on_rewards", {std::to_string(left)}) : "";
     SetTitle(I18N::Text("reward_title"));
+    confetti.SetActive(std::ranges::any_of(rewards, Great));
     Turn(rays);
   }
 
  private:
-  Object prizes = ui("prizes"), rays = ui("rays");
+  Object prizes = ui("prizes"), rays = ui("rays"), confetti = ui("confetti");
   Text more = ui("more");
 };
 
@@ -185,26 +188,38 @@ class GiftDialog : public BaseDialog {
     taken = false;
     prize.SetActive(false);
     takeButton.SetActive(false);
+    for (const Object& part : {gift, lid}) {
+      KillTweens(part);
+      part.SetAngle(0);
+      part.SetAlpha(1);
+    }
     gift.SetActive(true);
-    gift.SetAngle(0);
+    gift.SetScale(size);
+    lid.SetPosition({});
     RotateTo(gift, 9, 0.07).Next(RotateTo(gift, -9, 0.12)).Next(RotateTo(gift, 0, 0.07)).Hold(0.06).Repeat().Unscaled();
   }
   void OpenUp(const RewardModel& reward) {
     Sound({reward});
     KillTweens(gift);
-    gift.SetActive(false);
+    gift.SetAngle(0);
+    ScaleTo(gift, size * Vec2{1.25f, 0.7f}, 0.1, Ease::OutCubic).Next(FadeTo(gift, 0, 0.16)).Unscaled();
+    MoveTo(lid, {90, 260}, 0.3, Ease::OutCubic).With(RotateTo(lid, -70, 0.3)).Unscaled();
     prize.SetActive(true);
     slot->Show(reward);
     Pop(prize);
     takeButton.SetActive(true);
-    const bool great = reward.Role || reward.Decor;
+    const bool great = Great(reward);
+    confetti.SetActive(false);
+    confetti.SetActive(great);
     glow.SetGraphicColor(StyleColor(great ? "ultra/0.5" : "accent/0.25"));
   }
 
  private:
-  Object rays = ui("rays"), glow = ui("glow"), gift = ui("gift"), prize = ui("prize");
+  Object confetti = ui("confetti"), rays = ui("rays"), glow = ui("glow"), gift = ui("gift"), prize = ui("prize");
   Button takeButton = ui("takeButton"), skipButton = ui("skipButton");
   ItemSlot* slot = Open<ItemSlot>(prize);
+  Object lid = gift.FindBelow("lid");
+  const Vec2 size = gift.Scale();
 };
 
 // Whether the player wants to see the next one.

@@ -36,6 +36,8 @@ class AdventurePage : public NavigationPage {
   void Created() override {
     startButton.OnClick([this] { Begin(); });
     curtain->SetMaterialAmount(1);
+    curtain->isFadeIn = true;  // it stays closed until then
+    covered = true;
   }
 
   Task<bool> Enter(BusEvent jump) override {
@@ -92,7 +94,10 @@ class AdventurePage : public NavigationPage {
     const int chapter = section ? adventure.Place.ChapterIndex : adventure.Place.ChapterIndex - 1;
     if (adventure.Known(chapter)) window->Show(chapter);
     else window->ShowNothing();
-    if (!std::exchange(opened_, true)) curtain->FadeOut([this] { curtain->object.SetActive(false); });
+    if (!std::exchange(opened_, true)) curtain->FadeOut([this] {
+      curtain->object.SetActive(false);
+      covered = false;
+    });
   }
 
   void Begin() {

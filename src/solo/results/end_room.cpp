@@ -229,7 +229,7 @@ class EndRoom : public View {
     StoreReview::AskIfDue();
     SoundManager::Instance().PlayBGM();
     if (reporter->Rewards.empty()) co_return;
-    co_await Delay(kCountSeconds * 1000);
+    co_await Delay(kCountSeconds * 1000 + 1400);  // the marks are seen first
     co_await ShowRewards(reporter->Rewards);
   }
 

@@ -110,8 +110,8 @@ class VersusPlayRoomEnd : public View {
     co_await Count(at_left.tally, at_right.tally);
     SoundManager::Instance().Play(outcome.lead < 0 ? SoundType::Loss : SoundType::UpLevel);
     verdict.SetAlpha(1);
-    verdict.SetScale(1.6f);
-    ScaleTo(verdict, 1, 0.2);
+    verdict.SetScale(1.5f);
+    ScaleTo(verdict, 0.95f, 0.14, Ease::InQuad).Next(ScaleTo(verdict, 1, 0.12));
     likes.Close();
     if (outcome.lead != 0) Crown(on_right == outcome.lead > 0);
     co_await ShowGains();
@@ -152,7 +152,13 @@ class VersusPlayRoomEnd : public View {
     winner.SetActive(true);
     winner.SetScale(0.3f);
     ScaleTo(winner, 1, 0.4, Ease::OutCubic);
-    ScaleTo(won, 1.15f, 0.15).Next(ScaleTo(won, 1, 0.2));
+    (at_right ? right : left)->team->SetAct(LineUp::Act::Cheer);
+    const auto grow = [](LineUp* team, float size, double seconds) {
+      const Vec2 to{team->object.Scale().x < 0 ? -size : size, size};
+      return ScaleTo(team->object, to, seconds, Ease::OutCubic);
+    };
+    grow((at_right ? right : left)->team, 1.12f, 0.25);
+    grow((at_right ? left : right)->team, 0.88f, 0.25);
   }
 
   void Like(const std::string& me, const std::string& whom, bool live) {
