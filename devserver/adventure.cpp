@@ -21,7 +21,9 @@ struct Chapter {
   std::vector<Section> sections;
 };
 const Chapter kChapters[] = {
-    {"Halla Beam", "BOSS_halla", "decor bright_idea",
+    {"Halla Beam",
+     "BOSS_halla",
+     "decor bright_idea",
      {{"hello_harbour-1", "BOSS_oto", "BG_1", "All lamps on the quay go out at once.",
        "Oto gives you the last flame. \"Carry it up.\""},
       {"neon_tide-1", "BOSS_mira", "BG_1", "Under the pier, someone still glows.",
@@ -31,7 +33,9 @@ const Chapter kChapters[] = {
       {"rooftop_sprint-1", "BOSS_selfmade", "BG_3", "Kestrel wants to be there first.", "He is. He waits for you."},
       {"two_flashes-1", "BOSS_halla", "BG_6", "The lighthouse is dark. Its keeper is awake.",
        "She hid the lamps. Something is coming."}}},
-    {"The Lull", "BOSS_lull", "decor small_lull",
+    {"The Lull",
+     "BOSS_lull",
+     "decor small_lull",
      {{"paper_lanterns-2", "BOSS_oto", "BG_2", "The lamps are back. Everybody sings.",
        "Then the river makes no sound."},
       {"cold_sugar-2", "BOSS_gelo", "BG_7", "The fog froze the canal. Gelo is delighted.",
@@ -54,8 +58,8 @@ AdventureChapter Describe(const Request& request, size_t number) {
   for (const Section& section : chapter.sections) {
     const std::string id = std::to_string(number) + "_" + std::to_string(reply.Sections.size() + 1);
     AdventureSection stage{.SectionId = id,
-                        .Stage = StageOf(request, SongOf(section.sid) ? section.sid : "hello_harbour-1"),
-                        .Cover = Painted(request, std::string(section.rival) + "_iconO")};
+                           .Stage = StageOf(request, SongOf(section.sid) ? section.sid : "hello_harbour-1"),
+                           .Cover = Painted(request, std::string(section.rival) + "_iconO")};
     stage.Stage.GameConfig->BossList = {section.rival};
     stage.Stage.GameConfig->BgList.front() = section.place;
     stage.Before = Scene(request, id + "_before", section.before);
@@ -82,8 +86,8 @@ const PlayListener move([](const Request& request, const CountedPlay& play, Json
   AdventurePlace& place = request.Mine<AdventurePlace>();
   const size_t chapter = static_cast<size_t>(place.chapter);
   const bool won = play.report["blood"].Int() > 0 && play.report["progress"].Int() >= 100;
-  if (!won || chapter > std::size(kChapters) ||
-      told["chapter_id"].Int() != place.chapter || told["section_id"].Int() != place.section)
+  if (!won || chapter > std::size(kChapters) || told["chapter_id"].Int() != place.chapter ||
+      told["section_id"].Int() != place.section)
     return;
   if (!told["clear"].Bool()) return void(++place.section);
   AddTo(reply, "rewards", Give(request, {Prize(request, kChapters[chapter - 1].prize)}));

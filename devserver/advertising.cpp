@@ -9,8 +9,10 @@ struct Placement {
   const char *name, *format;
   int type;  // of the format
 };
-constexpr Placement kPlacements[] = {
-    {"manual_ad", "reward_video", 1}, {"fast_ad", "reward_video", 1}, {"passive_ad", "interstitial", 0}, {"open_ad", "open", 4}};
+constexpr Placement kPlacements[] = {{"manual_ad", "reward_video", 1},
+                                     {"fast_ad", "reward_video", 1},
+                                     {"passive_ad", "interstitial", 0},
+                                     {"open_ad", "open", 4}};
 
 const Route units("GET", "/app_config/advertise", [](const Request& request) {
   Json all = Json::Object{};

@@ -17,12 +17,12 @@ constexpr int kPointsOfALevel = 60, kDiamondsForAPoint = 2;
 struct Level {
   const char *free, *vip;
 };
-constexpr Level kLevels[] = {{"diamond 10", "emoticon hungry"},     {"diamond 15", "diamond 30"},
-                             {"emoticon shy", "box lamp_string"},          {"diamond 20", "diamond 40"},
-                             {"decor wet_umbrella", "ticket 1"},    {"diamond 20", "role wind_up_frog"},
-                             {"diamond 25", "diamond 50"},          {"ticket 1", "box brass_pipe"},
-                             {"diamond 30", "diamond 60"},          {"decor street_organ", "emoticon good_luck"},
-                             {"diamond 40", "diamond 80"},          {"box velvet", "role seesaw_twins"}};
+constexpr Level kLevels[] = {{"diamond 10", "emoticon hungry"},   {"diamond 15", "diamond 30"},
+                             {"emoticon shy", "box lamp_string"}, {"diamond 20", "diamond 40"},
+                             {"decor wet_umbrella", "ticket 1"},  {"diamond 20", "role wind_up_frog"},
+                             {"diamond 25", "diamond 50"},        {"ticket 1", "box brass_pipe"},
+                             {"diamond 30", "diamond 60"},        {"decor street_organ", "emoticon good_luck"},
+                             {"diamond 40", "diamond 80"},        {"box velvet", "role seesaw_twins"}};
 constexpr const char* kBonus[] = {"diamond 20", "diamond 20", "ticket 1"};  // after the last level
 
 struct Pass {
@@ -70,8 +70,8 @@ const Route pass("GET", "/korvandel/task/battle", [](const Request& request) {
   const auto free = Track(request, "free"), vip = Track(request, "vip");
   Json levels = Json::Array{};
   for (size_t i = 0; i < free.size(); ++i)
-    levels.Add(Json::Object{
-        {"level", i}, {"free", platform::WriteJson(free[i])}, {"vip", platform::WriteJson(vip[i])}});
+    levels.Add(
+        Json::Object{{"level", i}, {"free", platform::WriteJson(free[i])}, {"vip", platform::WriteJson(vip[i])}});
   return Ok(Json::Object{{"bid", std::to_string(mine.number)},
                          {"point", mine.points},
                          {"point_by_diamond", kDiamondsForAPoint},
@@ -80,7 +80,7 @@ const Route pass("GET", "/korvandel/task/battle", [](const Request& request) {
                          {"expiration", (mine.number + 1) * kLength}});
 });
 
-const Route claim("POST", "/korvandel/task/battle/reward", Once([](const Request& request) {
+const Order claim("/korvandel/task/battle/reward", [](const Request& request) {
   Pass& mine = PassOf(request);
   if (request.body["bid"].String() != std::to_string(mine.number)) return Refuse(29, "This pass is over.");
   for (const auto& track : {Track(request, "free"), Track(request, "vip"), Bonus(request)}) {
@@ -92,10 +92,10 @@ const Route claim("POST", "/korvandel/task/battle/reward", Once([](const Request
     }
   }
   return Refuse(29, "There is nothing to claim.");
-}));
+});
 
 // Up to the next level, for the price that the player saw.
-const Route exchange("POST", "/korvandel/task/battle/exchange", Once([](const Request& request) {
+const Order exchange("/korvandel/task/battle/exchange", [](const Request& request) {
   Pass& mine = PassOf(request);
   const int next = (mine.points / kPointsOfALevel + 1) * kPointsOfALevel;
   const int price = (next - mine.points) * kDiamondsForAPoint;
@@ -105,7 +105,7 @@ const Route exchange("POST", "/korvandel/task/battle/exchange", Once([](const Re
   if (!Pay(request, PType::Diamond, price)) return TooPoor();
   mine.points = next;
   return Ok(Json::Object{{"cost", price}, {"point", next}});
-}));
+});
 
 const PlayListener count([](const Request& request, const CountedPlay& play, Json& reply) {
   Pass& mine = PassOf(request);

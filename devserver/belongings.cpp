@@ -31,7 +31,8 @@ const char* CountOf(PType type) {
 
 std::string ThingOf(const RewardModel& reward) {
   if (reward.Role) return "role/" + reward.Role->Rid;
-  if (reward.Decor) return (reward.Decor->BelongingType == DecorBelongingType::BF ? "decor/" : "room/") + reward.Decor->Did;
+  if (reward.Decor)
+    return (reward.Decor->BelongingType == DecorBelongingType::BF ? "decor/" : "room/") + reward.Decor->Did;
   if (reward.Box) return "box/" + reward.Box->boxId;
   if (reward.Emoticon) return "emoticon/" + reward.Emoticon->EID;
   if (reward.EntryEffect) return "effect/" + reward.EntryEffect->EFID;
@@ -42,9 +43,7 @@ std::string ThingOf(const RewardModel& reward) {
 
 }  // namespace
 
-bool Owns(const Request& request, const std::string& thing) {
-  return request.Mine<Belongings>().since.contains(thing);
-}
+bool Owns(const Request& request, const std::string& thing) { return request.Mine<Belongings>().since.contains(thing); }
 void Own(const Request& request, const std::string& thing) {
   request.Mine<Belongings>().since.emplace(thing, request.Now());
 }

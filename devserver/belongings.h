@@ -9,9 +9,10 @@ namespace game::devserver {
 
 struct Belongings {
   static constexpr const char* kKept = "belongings";
-  std::map<std::string, int64_t> since{  // ms since 1970, by "role/rain_fox", "song/neon_tide"
-      {"role/rain_fox", 0},  {"role/moon_keeper", 0}, {"role/night_moth", 0}, {"decor/neon_cat", 0},  {"box/rope", 0},
-      {"emoticon/hello", 0}, {"emoticon/yes", 0},     {"emoticon/bye", 0},    {"emoticon/party", 0}};
+  std::map<std::string, int64_t> since{// ms since 1970, by "role/rain_fox", "song/neon_tide"
+                                       {"role/rain_fox", 0},  {"role/moon_keeper", 0}, {"role/night_moth", 0},
+                                       {"decor/neon_cat", 0}, {"box/rope", 0},         {"emoticon/hello", 0},
+                                       {"emoticon/yes", 0},   {"emoticon/bye", 0},     {"emoticon/party", 0}};
   std::map<std::string, int> counts{{"diamond", 300}, {"ticket", 1}};  // also "ex/rain_fox": its highest EX level
   void Json(JsonFields& f) { f("since", since).Vital("counts", counts); }
 };
@@ -20,7 +21,7 @@ bool Owns(const Request& request, const std::string& thing);
 void Own(const Request& request, const std::string& thing);
 
 bool Pay(const Request& request, PType type, int price);    // false: too few, nothing taken
-Reply TooPoor();                                           // what follows: a refusal with the code for it
+Reply TooPoor();                                            // what follows: a refusal with the code for it
 Json Give(const Request& request, const Rewards& rewards);  // the list as replies have it
 
 }  // namespace game::devserver

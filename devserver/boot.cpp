@@ -6,9 +6,8 @@
 namespace game::devserver {
 namespace {
 
-const Route time("GET", "/common/time/sync", [](const Request& request) {
-  return Ok(Json::Object{{"timestamp", request.Now()}});
-});
+const Route time("GET", "/common/time/sync",
+                 [](const Request& request) { return Ok(Json::Object{{"timestamp", request.Now()}}); });
 
 const Route consent("GET", "/common/init/config",
                     [](const Request&) { return Ok(platform::WriteJson(InitConfigModel())); });

@@ -39,9 +39,7 @@ size_t NumberOf(const Request& request) {
   return static_cast<size_t>(SeasonOf(request).number - 1) % std::size(kCollections);
 }
 const auto& CollectionOf(const Request& request) { return kCollections[NumberOf(request)]; }
-bool Owned(const Request& request, const Member& member) {
-  return Owns(request, std::string("role/") + member.rid);
-}
+bool Owned(const Request& request, const Member& member) { return Owns(request, std::string("role/") + member.rid); }
 
 const SeasonPart id([](const Request& request, Json& season) { season.Set("collection_id", IdOf(request)); });
 
@@ -67,7 +65,7 @@ const Route list("GET", "/korvandel/role/collection", [](const Request& request)
   return Ok(platform::WriteJson(reply));
 });
 
-const Route unlock("POST", "/korvandel/role/unlocking/v2", Once([](const Request& request) {
+const Order unlock("/korvandel/role/unlocking/v2", [](const Request& request) {
   const auto& members = CollectionOf(request);
   const auto missing = std::ranges::count_if(members, [&](const Member& member) { return !Owned(request, member); });
   if (request.body["collection_id"] != Json(IdOf(request)) || missing == 0 || missing > kGivenAway)
@@ -82,7 +80,7 @@ const Route unlock("POST", "/korvandel/role/unlocking/v2", Once([](const Request
                                        {"preview", platform::WriteJson(reward.BFPreview)}});
   }
   return Ok(Json::Object{{"roles", roles}});
-}));
+});
 
 }  // namespace
 }  // namespace game::devserver

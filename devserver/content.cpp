@@ -38,7 +38,7 @@ class KnownDigests {
   static std::string Sources() {
     std::string facts;
     const auto add = [&](const std::string& file) {
-      struct stat now {};
+      struct stat now{};
       ::stat(file.c_str(), &now);
       facts += file + std::to_string(now.st_size) + "/" + std::to_string(now.st_mtim.tv_sec) + "." +
                std::to_string(now.st_mtim.tv_nsec);
@@ -160,12 +160,15 @@ RemoteLocationModel BundleOf(const Request& request, const std::string& folder, 
   const bool has_film = platform::FileExists(film);
   return Published(request, "bundles/" + folder + (has_film ? "/" + background : ""), [=] {
     const std::string directory = platform::PackageDirectory() + "/assets/bundles/" + folder;
-    struct Heard { const char *shown, *file, *sound; };
+    struct Heard {
+      const char *shown, *file, *sound;
+    };
     constexpr Heard kHeard[] = {{"bf_death", "Call_", "bf_death_sound"}, {"emoji_prefab", "Mood_", "emoji_sound"}};
     std::map<std::string, std::string> more;
     for (const auto& [shown, file, sound] : kHeard) {
       const std::string path = platform::ContentDirectory() + "/sounds/" + file + GetFileName(folder) + ".wav";
-      if (platform::FileExists(directory + "/" + shown + ".txt") && platform::FileExists(path)) more[sound] = platform::ReadFile(path);
+      if (platform::FileExists(directory + "/" + shown + ".txt") && platform::FileExists(path))
+        more[sound] = platform::ReadFile(path);
     }
     if (has_film) more[background + "_video"] = platform::ReadFile(film);
     return platform::PackDirectory(directory, std::move(more));

@@ -10,8 +10,6 @@ namespace game::devserver {
 struct Settings {
   Json values;
 };
-inline const Json& Setting(const Request& request, const char* name) {
-  return request.Common<Settings>().values[name];
-}
+inline const Json& Setting(const Request& request, const char* name) { return request.Common<Settings>().values[name]; }
 
 }  // namespace game::devserver

@@ -56,10 +56,13 @@ std::string Number(uint64_t number) {
   return text + static_cast<char>(number);
 }
 std::string NumberField(int tag, uint64_t number) { return Number(uint64_t(tag) * 8) + Number(number); }
-std::string TextField(int tag, const std::string& text) { return Number(uint64_t(tag) * 8 + 2) + Number(text.size()) + text; }
+std::string TextField(int tag, const std::string& text) {
+  return Number(uint64_t(tag) * 8 + 2) + Number(text.size()) + text;
+}
 
 std::string Alive(const Packet& asked, bool first) {
-  std::string alive = TextField(kToken, asked.token) + NumberField(kTime, static_cast<uint64_t>(platform::UnixTimeMs()));
+  std::string alive =
+      TextField(kToken, asked.token) + NumberField(kTime, static_cast<uint64_t>(platform::UnixTimeMs()));
   std::string parameters;
   for (int i = 0; i < 8; ++i) parameters += NumberField(i + 1, static_cast<uint64_t>(kParameterValues[i]));
   if (first) alive += TextField(kParameters, parameters);

@@ -14,9 +14,9 @@ namespace game::devserver {
 namespace {
 
 constexpr size_t kMost = 50;
-constexpr int64_t kThinks = 3000;         // ms, before a singer accepts
+constexpr int64_t kThinks = 3000;  // ms, before a singer accepts
 constexpr int kMyListFull = 47, kTheirListFull = 48;
-constexpr int kFull = 1, kChanges = 2;    // types of a list
+constexpr int kFull = 1, kChanges = 2;  // types of a list
 enum Answer { Accept = 1, Reject };
 enum Refer { Battle = 1, SearchID = 4, SearchName };
 
@@ -25,17 +25,18 @@ struct Singer {
   Ranks rank;
   bool full = false;  // has more friends than he can count
 };
-constexpr Singer kSingers[] = {{"Oto Fields", Ranks::Gold},      {"Mira", Ranks::Platinum}, {"Volt Kestrel", Ranks::Diamond},
-                               {"Odda Horn", Ranks::Silver},     {"Gelo", Ranks::Gold},     {"Halla Beam", Ranks::Master},
-                               {"The Lull", Ranks::Legend, true}};
+constexpr Singer kSingers[] = {
+    {"Oto Fields", Ranks::Gold},      {"Mira", Ranks::Platinum}, {"Volt Kestrel", Ranks::Diamond},
+    {"Odda Horn", Ranks::Silver},     {"Gelo", Ranks::Gold},     {"Halla Beam", Ranks::Master},
+    {"The Lull", Ranks::Legend, true}};
 std::string IdOf(const Singer& singer) { return std::string("bot-") + singer.name; }
 
 struct Friends {
   static constexpr const char* kKept = "friends";
   std::map<std::string, int64_t> since{{"bot-Oto Fields", 0}, {"bot-Mira", 0}};  // by player id
-  std::map<std::string, int> requests{{"bot-Odda Horn", Battle}};                // who waits for an answer, and from where
-  std::map<std::string, int64_t> asked;                                         // who was asked
-  int64_t newest = 1;                                                           // when the latest request came
+  std::map<std::string, int> requests{{"bot-Odda Horn", Battle}};  // who waits for an answer, and from where
+  std::map<std::string, int64_t> asked;                            // who was asked
+  int64_t newest = 1;                                              // when the latest request came
   void Json(JsonFields& f) { f("since", since)("requests", requests)("asked", asked)("newest", newest); }
 };
 
@@ -129,7 +130,7 @@ const Route search("GET", "/korvandel/friend/search", [](const Request& request)
   return Ok(Json::Object{{"items", items}});
 });
 
-const Route apply("POST", "/korvandel/friend/apply", Once([](const Request& request) {
+const Order apply("/korvandel/friend/apply", [](const Request& request) {
   Friends& mine = request.Mine<Friends>();
   const std::string id = request.body["player_id"].String(), me = PlayerId(request.account);
   const Singer* singer = SingerOf(id);
@@ -155,9 +156,9 @@ const Route apply("POST", "/korvandel/friend/apply", Once([](const Request& requ
     request.server->Live().After(kThinks / 1000.0, [who] { HearSingers(who); });
   }
   return Ok();
-}));
+});
 
-const Route process("POST", "/korvandel/friend/process", Once([](const Request& request) {
+const Order process("/korvandel/friend/process", [](const Request& request) {
   Friends& mine = request.Mine<Friends>();
   const bool accept = request.body["reply"].Int() == Accept;
   for (const Json& id : request.body["player_ids"].Items()) {
@@ -167,19 +168,20 @@ const Route process("POST", "/korvandel/friend/process", Once([](const Request& 
     else mine.requests.erase(id.String());
   }
   return Ok();
-}));
+});
 
-const Route remove("POST", "/korvandel/friend/remove", Once([](const Request& request) {
+const Order remove("/korvandel/friend/remove", [](const Request& request) {
   const std::string id = request.body["player_id"].String();
   if (request.Mine<Friends>().since.erase(id) == 0) return Refuse(6, "This is none of your friends.");
   if (const auto other = PlayerOf(*request.server, id)) other->Mine<Friends>().since.erase(PlayerId(request.account));
   return Ok();
-}));
+});
 
 // When the latest request came, for the marks of the menus.
 const Messages hints("/ws/home", 940, [](Socket& socket, const Json&) {
   const Friends& mine = socket.opened.Mine<Friends>();
-  if (!mine.requests.empty()) socket.Send(Json::Object{{"type", 941}, {"payload", Json::Object{{"pending_friend_ts", mine.newest}}}});
+  if (!mine.requests.empty())
+    socket.Send(Json::Object{{"type", 941}, {"payload", Json::Object{{"pending_friend_ts", mine.newest}}}});
 });
 
 }  // namespace

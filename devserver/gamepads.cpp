@@ -23,7 +23,7 @@ struct Sung {
 
 struct Skin {
   const char *id, *desc;  // the id is also that of its task, and of its folder in assets/bundles/skins
-  int Sung::*count;
+  int Sung::* count;
   int target;
 };
 constexpr Skin kSkins[] = {{"neon_signs", "Sing 10 songs to their end", &Sung::won, 10},
@@ -34,7 +34,8 @@ bool Earned(const Request& request, const std::string& id) { return Owns(request
 // Both halves lie in one bundle.
 RewardModel Reward(const Request& request, const std::string& id) {
   const RemoteLocationModel bundle = BundleOf(request, "skins/" + id);
-  return {.Type = RewardType::GamePadBundle, .Arrow = ArrowModel{id, bundle}, .ClickEffect = ClickEffectModel{id, bundle}};
+  return {
+      .Type = RewardType::GamePadBundle, .Arrow = ArrowModel{id, bundle}, .ClickEffect = ClickEffectModel{id, bundle}};
 }
 
 const Route list("GET", "/korvandel/gamepad/list", [](const Request& request) {
@@ -48,8 +49,8 @@ const Route list("GET", "/korvandel/gamepad/list", [](const Request& request) {
                          .Rewards = {Reward(request, skin.id)},
                          .Status = Earned(request, skin.id) ? TaskRewardStatus::Received : TaskRewardStatus::Incomplete,
                          .NeedProgress = true};
-    bundles.Add(Json::Object{{"type", 1}, {"task", platform::WriteJson(task)},
-                             {"preview", platform::WriteJson(Painted(request, skin.id))}});
+    bundles.Add(Json::Object{
+        {"type", 1}, {"task", platform::WriteJson(task)}, {"preview", platform::WriteJson(Painted(request, skin.id))}});
   }
   return Ok(Json::Object{{"bundles", bundles}});
 });
@@ -78,7 +79,8 @@ const PlayListener count([](const Request& request, const CountedPlay& play, Jso
 
 void AddSkin(const Request& who, Json& user) {
   const std::string& id = who.Mine<Sung>().skin;
-  const RewardModel skin = id.empty() ? RewardModel{.Arrow = ArrowModel(), .ClickEffect = ClickEffectModel()} : Reward(who, id);
+  const RewardModel skin =
+      id.empty() ? RewardModel{.Arrow = ArrowModel(), .ClickEffect = ClickEffectModel()} : Reward(who, id);
   user.Set("arrow", platform::WriteJson(skin.Arrow)).Set("click_effect", platform::WriteJson(skin.ClickEffect));
 }
 

@@ -23,9 +23,7 @@ struct Week {
   int plays = 0, score = 0;
   int64_t won = 0;  // the week whose prize waits
   int won_rank = 0;
-  void Json(JsonFields& f) {
-    f("number", number)("plays", plays)("score", score)("won", won)("won_rank", won_rank);
-  }
+  void Json(JsonFields& f) { f("number", number)("plays", plays)("score", score)("won", won)("won_rank", won_rank); }
 };
 
 int ScoreOf(size_t other) { return kBestScore - kStep * static_cast<int>(other); }
@@ -109,9 +107,9 @@ const Route challenge("GET", "/korvandel/leaderboard/challenge", [](const Reques
   board.Set("section", sections);
   if (week.won > 0) {
     const Rewards prize{RewardModel::CreateDiamond(PrizeOf(week.won_rank))};
-    board.Set("prize", Json::Object{{"id", std::to_string(week.won)},
-                                    {"rank", week.won_rank},
-                                    {"rewards", platform::WriteJson(prize)}});
+    board.Set("prize",
+              Json::Object{
+                  {"id", std::to_string(week.won)}, {"rank", week.won_rank}, {"rewards", platform::WriteJson(prize)}});
   }
   return Ok(board);
 });
@@ -120,13 +118,13 @@ const Route rules("GET", "/korvandel/leaderboard/rules", [](const Request&) {
   return Ok(Json::Object{{"content", "Your best score of the week counts. The board starts anew every week."}});
 });
 
-const Route prize("POST", "/korvandel/leaderboard/challenge/prize", Once([](const Request& request) {
+const Order prize("/korvandel/leaderboard/challenge/prize", [](const Request& request) {
   Week& week = WeekOf(request);
   if (week.won == 0 || request.body["id"].Int() != week.won) return Refuse(29, "There is no prize to claim.");
   const Json rewards = Give(request, {RewardModel::CreateDiamond(PrizeOf(week.won_rank))});
   week.won = 0;
   return Ok(Json::Object{{"rewards", rewards}});
-}));
+});
 
 }  // namespace
 

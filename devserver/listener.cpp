@@ -68,9 +68,8 @@ class WebSocket final : public Socket {
   }
   void Send(Json message) override {
     message.Set("ts", platform::UnixTimeMs());
-    asio::dispatch(stream_.get_executor(), [self = Self(), text = message.Text(true)]() mutable {
-      self->SendLater(std::move(text));
-    });
+    asio::dispatch(stream_.get_executor(),
+                   [self = Self(), text = message.Text(true)]() mutable { self->SendLater(std::move(text)); });
   }
   void Close() override {
     asio::dispatch(stream_.get_executor(), [self = Self()] {
@@ -92,7 +91,8 @@ class WebSocket final : public Socket {
     if (due <= now && sent_ <= now) return SendNow(std::move(text));
     sent_ = std::max(sent_ + std::chrono::microseconds(1), due);
     const auto timer = std::make_shared<asio::steady_timer>(stream_.get_executor(), sent_);
-    timer->async_wait([self = Self(), timer, text = std::move(text)](error_code) mutable { self->SendNow(std::move(text)); });
+    timer->async_wait(
+        [self = Self(), timer, text = std::move(text)](error_code) mutable { self->SendNow(std::move(text)); });
   }
   void SendNow(std::string text) {
     if (!open_) return;
@@ -138,7 +138,11 @@ using WebSockets = std::vector<std::weak_ptr<WebSocket>>;
 class Connection : public std::enable_shared_from_this<Connection> {
  public:
   Connection(tcp::socket&& socket, Service& service, WebSockets& opened, Weather& weather)
-      : socket_(std::move(socket)), pause_(socket_.get_executor()), service_(service), opened_(opened), weather_(weather) {}
+      : socket_(std::move(socket)),
+        pause_(socket_.get_executor()),
+        service_(service),
+        opened_(opened),
+        weather_(weather) {}
 
   void Read() {
     parser_.emplace();

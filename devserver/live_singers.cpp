@@ -9,12 +9,12 @@
 namespace game::devserver {
 namespace {
 
-constexpr double kStep = 0.02;                // s
-constexpr double kLastRepeats = 500;          // ms after the last hit
+constexpr double kStep = 0.02;        // s
+constexpr double kLastRepeats = 500;  // ms after the last hit
 
 struct Singing {
   std::string player;
-  int64_t start = 0;                          // of the room, which may begin anew
+  int64_t start = 0;  // of the room, which may begin anew
   double music = 0;
   std::vector<Hit> hits;
   HitStream stream;

@@ -38,14 +38,14 @@ const Route list("GET", "/korvandel/battle/mailbox/mail", [](const Request& requ
   return Ok(Json::Object{{"mails", mails}});
 });
 
-const Route claim("POST", "/korvandel/battle/mailbox/mail", Once([](const Request& request) {
+const Order claim("/korvandel/battle/mailbox/mail", [](const Request& request) {
   auto& mails = request.Mine<Mailbox>().mails;
   const auto mail = std::ranges::find(mails, request.body["mail_id"].String(), &Mailbox::Mail::id);
   if (mail == mails.end()) return Refuse(29, "There is no such mail.");
   const Json rewards = Give(request, RewardsOf(request, *mail));
   mails.erase(mail);
   return Ok(Json::Object{{"rewards", rewards}});
-}));
+});
 
 // {"look": 1, "prizes": ["diamond 20"], "text": ...}, so that every kind can be seen.
 const Route send("POST", "/control/mail", [](const Request& request) {

@@ -24,8 +24,8 @@ namespace {
 constexpr int64_t kPause = 1000;    // ms between two searches
 constexpr size_t kRecordings = 16;  // kept of each player
 constexpr double kMeetsHimself = 0.3;
-constexpr double kMeets = 5;      // s until a search takes a recorded rival
-constexpr int kPingLimit = 200;   // ms
+constexpr double kMeets = 5;     // s until a search takes a recorded rival
+constexpr int kPingLimit = 200;  // ms
 constexpr int kShowsOff = 10;    // stars from which on singers have name boxes and arrive with an effect
 constexpr float kDoubt = 0.05f;  // share of the full score by which two counts of a rival may differ
 constexpr int kTooOften = 37, kNewSeason = 999;  // codes

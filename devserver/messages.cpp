@@ -9,14 +9,14 @@
 namespace game::devserver {
 namespace {
 
-constexpr double kThinks = 3, kComes = 2;         // s
-constexpr int64_t kPeace = 15 * 60 * 1000;        // ms
-enum Content { GameInvite = 1, Emotion };         // what a player can have enough of
+constexpr double kThinks = 3, kComes = 2;   // s
+constexpr int64_t kPeace = 15 * 60 * 1000;  // ms
+enum Content { GameInvite = 1, Emotion };   // what a player can have enough of
 enum Ignore { ThisReply = 1, FifteenMinutes };
 
 struct Peace {
-  std::map<int, int64_t> until;                          // from everybody, by content; ms
-  std::set<std::pair<int, std::string>> players;         // for good
+  std::map<int, int64_t> until;                   // from everybody, by content; ms
+  std::set<std::pair<int, std::string>> players;  // for good
 };
 bool Wants(const Request& reader, int content, const std::string& from) {
   const Peace& peace = reader.Mine<Peace>();
@@ -84,7 +84,8 @@ const Messages invitation("/ws/home", 950, [](Socket& socket, const Json& messag
   socket.Answer(message, 950);
   if (IsBot(to)) {
     const auto& rooms = from.Common<Rooms>().all;
-    if (const auto room = rooms.find(told["token"].String()); room != rooms.end()) CallBot(*room->second, kComes, to.substr(4));
+    if (const auto room = rooms.find(told["token"].String()); room != rooms.end())
+      CallBot(*room->second, kComes, to.substr(4));
   } else if (const auto other = PlayerOf(*from.server, to); other && Wants(*other, GameInvite, me)) {
     Say(*from.server, to, 951, told.Set("player", Card(*other, me)));
   }

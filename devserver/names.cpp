@@ -11,7 +11,7 @@ namespace game::devserver {
 namespace {
 
 constexpr int kPrice = 100;
-constexpr int64_t kPause = 60'000;  // ms between two changes
+constexpr int64_t kPause = 60'000;              // ms between two changes
 constexpr size_t kShortest = 2, kLongest = 16;  // letters of any script
 constexpr const char* kPlainBox = "__DEFAULT_BOX__";
 

@@ -8,15 +8,15 @@
 namespace game::devserver {
 
 std::string PlayerId(const std::string& account);
-Json UserOf(const Request& who);                             // name and characters
+Json UserOf(const Request& who);  // name and characters
 
 // Those whom the server plays.
-inline constexpr const char* kBots[] = {"Juno", "Marek", "Ayumi", "Tobias", "Nia",  "Oskar", "Leila",
+inline constexpr const char* kBots[] = {"Juno", "Marek", "Ayumi", "Tobias", "Nia",   "Oskar", "Leila",
                                         "Ravi", "Ines",  "Kofi",  "Mina",   "Pavel", "Zoe",   "Hugo",
                                         "Sana", "Emil",  "Rosa",  "Jin",    "Vera",  "Noor"};
 Json BotUser(const Request& whom, const std::string& name);  // to be met by this player
 
-std::vector<std::string> PlayerIds(Server& server);                          // of all who were ever here
+std::vector<std::string> PlayerIds(Server& server);                             // of all who were ever here
 std::optional<Request> PlayerOf(Server& server, const std::string& player_id);  // as if this player asked something
 
 }  // namespace game::devserver

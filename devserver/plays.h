@@ -10,8 +10,8 @@ namespace game::devserver {
 constexpr const char* kVersus = "versus";
 
 struct CountedPlay {
-  std::string round, sid;  // these two name it
-  std::string mode;        // "free", "story", "adventure", kVersus, ...
+  std::string round, sid;       // these two name it
+  std::string mode;             // "free", "story", "adventure", kVersus, ...
   int score = 0, progress = 0;  // percent
   bool won = false, full_combo = false;
   bool first_win = false;  // of this song
@@ -32,9 +32,7 @@ struct Reported {
   std::string round, sid;
   Json facts, reply;
   Json bonus;  // the reply to the multiplied diamonds, once they are claimed
-  void Json(JsonFields& f) {
-    f("round", round)("sid", sid)("facts", facts)("reply", reply)("bonus", bonus);
-  }
+  void Json(JsonFields& f) { f("round", round)("sid", sid)("facts", facts)("reply", reply)("bonus", bonus); }
 };
 Reported* FindPlay(const Request& request, const std::string& round, const std::string& sid);  // the latest
 

@@ -22,43 +22,116 @@ using Type = LotteryModelV2::LotteryType;
 struct Entry {
   const char* prize;  // see prizes.h
   int weight;
-  bool rare = false;  // such a one comes after a certain number of draws at the latest
+  bool rare = false;                 // such a one comes after a certain number of draws at the latest
   const char* friend_too = nullptr;  // comes along, unless the player has him
 };
 struct Pool {
   const char *id, *zone, *title, *desc, *picture;
   Type type;
   LotteryModelV2::PopUpType popup;
-  int one, ten;      // diamonds
-  int guarantee;     // so many draws bring a rare one; 0: not promised
-  int64_t length;    // ms, until it begins anew; 0: always there
-  std::vector<Entry> prizes;  // diamonds last
+  int one, ten;                              // diamonds
+  int guarantee;                             // so many draws bring a rare one; 0: not promised
+  int64_t length;                            // ms, until it begins anew; 0: always there
+  std::vector<Entry> prizes;                 // diamonds last
   LotteryModelV2::ColorsConfig colors = {};  // of its panel
 };
 const Pool kPools[] = {
-    {"new_voices", "lottery_zone_v2", "New Voices", "Somebody new sings with you", "sunday_hedge", Type::Customize,
-     LotteryModelV2::PopUpType::SBF, 40, 360, 20, 0,
-     {{"role sunday_hedge", 3, true}, {"role anchor_harpist", 3, true}, {"role wind_up_frog", 4, true}, {"role rain_fox", 5, true},
-      {"emoticon wow", 8}, {"emoticon fond", 8}, {"emoticon beaten", 8}, {"diamond 60", 6}, {"diamond 20", 55}}},
-    {"attic", "lottery_zone_v2", "The Attic", "Things that tap the beat", "street_organ", Type::Customize,
-     LotteryModelV2::PopUpType::None, 20, 180, 10, 0,
-     {{"decor spare_moon", 5, true}, {"decor street_organ", 5, true}, {"decor singing_mailbox", 5, true}, {"decor rain_for_one", 5, true},
-      {"decor paper_gull", 5, true}, {"decor tin_walker", 5, true}, {"decor tiny_crowd", 5, true}, {"box wave", 5, true},
-      {"box piano_keys", 5, true}, {"diamond 30", 10}, {"diamond 10", 45}},
+    {"new_voices",
+     "lottery_zone_v2",
+     "New Voices",
+     "Somebody new sings with you",
+     "sunday_hedge",
+     Type::Customize,
+     LotteryModelV2::PopUpType::SBF,
+     40,
+     360,
+     20,
+     0,
+     {{"role sunday_hedge", 3, true},
+      {"role anchor_harpist", 3, true},
+      {"role wind_up_frog", 4, true},
+      {"role rain_fox", 5, true},
+      {"emoticon wow", 8},
+      {"emoticon fond", 8},
+      {"emoticon beaten", 8},
+      {"diamond 60", 6},
+      {"diamond 20", 55}}},
+    {"attic",
+     "lottery_zone_v2",
+     "The Attic",
+     "Things that tap the beat",
+     "street_organ",
+     Type::Customize,
+     LotteryModelV2::PopUpType::None,
+     20,
+     180,
+     10,
+     0,
+     {{"decor spare_moon", 5, true},
+      {"decor street_organ", 5, true},
+      {"decor singing_mailbox", 5, true},
+      {"decor rain_for_one", 5, true},
+      {"decor paper_gull", 5, true},
+      {"decor tin_walker", 5, true},
+      {"decor tiny_crowd", 5, true},
+      {"box wave", 5, true},
+      {"box piano_keys", 5, true},
+      {"diamond 30", 10},
+      {"diamond 10", 45}},
      {"#6B4330", "#FFB46A", "#FFF1D6"}},
-    {"frost_fair", "themed_lottery_zone", "Frost Fair", "Two weeks on the ice canal", "BOSS_gelo", Type::ThemedLottery,
-     LotteryModelV2::PopUpType::ThemedLottery, 50, 450, 15, 14 * kDay,
-     {{"role snail_porter", 4, true}, {"box ice", 6, true}, {"decor wet_umbrella", 8, true}, {"effect high_tide", 6, true},
-      {"emoticon shy", 10}, {"emoticon sleepy", 10}, {"diamond 80", 6}, {"diamond 25", 50}},
+    {"frost_fair",
+     "themed_lottery_zone",
+     "Frost Fair",
+     "Two weeks on the ice canal",
+     "BOSS_gelo",
+     Type::ThemedLottery,
+     LotteryModelV2::PopUpType::ThemedLottery,
+     50,
+     450,
+     15,
+     14 * kDay,
+     {{"role snail_porter", 4, true},
+      {"box ice", 6, true},
+      {"decor wet_umbrella", 8, true},
+      {"effect high_tide", 6, true},
+      {"emoticon shy", 10},
+      {"emoticon sleepy", 10},
+      {"diamond 80", 6},
+      {"diamond 25", 50}},
      {"", "#9BE8FF", "#D8F6FF"}},
-    {"encore", "vs_legacy_zone", "Encore", "Who sang here before", "deep_diver", Type::VSLegacy,
-     LotteryModelV2::PopUpType::VSLegacy, 60, 540, 0, 28 * kDay,
-     {{"role deep_diver", 10, true}, {"role midnight_cook", 10, true}, {"role seesaw_twins", 10, true}, {"diamond 30", 70}},
+    {"encore",
+     "vs_legacy_zone",
+     "Encore",
+     "Who sang here before",
+     "deep_diver",
+     Type::VSLegacy,
+     LotteryModelV2::PopUpType::VSLegacy,
+     60,
+     540,
+     0,
+     28 * kDay,
+     {{"role deep_diver", 10, true},
+      {"role midnight_cook", 10, true},
+      {"role seesaw_twins", 10, true},
+      {"diamond 30", 70}},
      {"", "#FF6FA8"}},
-    {"gala", "vs_legacy_premium_zone", "The Gala", "One free draw a day", "anchor_harpist", Type::VSLegacyPremium,
-     LotteryModelV2::PopUpType::VSLegacyPremium, 80, 720, 0, 7 * kDay,
-     {{"role sunday_hedge", 6, true, "role wind_up_frog"}, {"role deep_diver", 6, true, "role anchor_harpist"},
-      {"role snail_porter", 6, true}, {"effect lights_on", 7, true}, {"effect unfolded", 7, true}, {"diamond 40", 68}},
+    {"gala",
+     "vs_legacy_premium_zone",
+     "The Gala",
+     "One free draw a day",
+     "anchor_harpist",
+     Type::VSLegacyPremium,
+     LotteryModelV2::PopUpType::VSLegacyPremium,
+     80,
+     720,
+     0,
+     7 * kDay,
+     {{"role sunday_hedge", 6, true, "role wind_up_frog"},
+      {"role deep_diver", 6, true, "role anchor_harpist"},
+      {"role snail_porter", 6, true},
+      {"effect lights_on", 7, true},
+      {"effect unfolded", 7, true},
+      {"diamond 40", 68}},
      {"", "#FFB46A"}},
 };
 
@@ -75,10 +148,12 @@ bool IsNumber(const Entry& entry) { return std::string(entry.prize).starts_with(
 bool CanCome(const Request& request, const Entry& entry) {
   const std::string prize = entry.prize;
   if (IsNumber(entry)) return true;
-  return Drawn(prize) && (!Has(request, prize) || (prize.starts_with("role ") && NextLevel(request, prize.substr(5)) > 0));
+  return Drawn(prize) &&
+         (!Has(request, prize) || (prize.starts_with("role ") && NextLevel(request, prize.substr(5)) > 0));
 }
 bool HasAll(const Request& request, const Pool& pool) {
-  return std::ranges::none_of(pool.prizes, [&](const Entry& entry) { return !IsNumber(entry) && CanCome(request, entry); });
+  return std::ranges::none_of(pool.prizes,
+                              [&](const Entry& entry) { return !IsNumber(entry) && CanCome(request, entry); });
 }
 
 RewardModel PrizeOf(const Request& request, const Entry& entry) {
@@ -114,9 +189,8 @@ std::vector<ProbabilitiesModel> Prizes(const Request& request, const Pool& pool)
 
 std::vector<ProgressModel> Progresses(const Request& request, const Pool& pool) {
   if (pool.guarantee == 0) return {};
-  const bool over = std::ranges::none_of(pool.prizes, [&](const Entry& entry) {
-    return entry.rare && CanCome(request, entry);
-  });
+  const bool over =
+      std::ranges::none_of(pool.prizes, [&](const Entry& entry) { return entry.rare && CanCome(request, entry); });
   return {{.Icon = Painted(request, pool.picture),
            .Guarantee = pool.guarantee,
            .Progress = request.Mine<Draws>().since[pool.id],
@@ -158,7 +232,8 @@ LotteryModelV2 Describe(const Request& request, const Pool& pool) {
     model.ResourcePack = model.CoverPack;
   }
   if (Rotates(pool)) {
-    model.Rotate = PoolRotateModel{.RotateID = std::to_string(request.Now() / pool.length), .Expiration = *model.Expiration};
+    model.Rotate =
+        PoolRotateModel{.RotateID = std::to_string(request.Now() / pool.length), .Expiration = *model.Expiration};
     for (const ProbabilitiesModel& prize : model.Probabilities) {
       const RewardModel& reward = prize.Rewards.front();
       if (reward.Type == RewardType::Diamond) continue;
@@ -195,16 +270,17 @@ const Entry& DrawOne(const Request& request, const Pool& pool) {
 bool PayFor(const Request& request, const Pool& pool, int64_t draws, PType type) {
   if (type == PType::Diamond) return Pay(request, type, draws == 1 ? pool.one : pool.ten);
   if (type == PType::BFTicket) return pool.type == Type::Customize && Pay(request, type, static_cast<int>(draws));
-  const bool offered = type == PType::VIPFree ? pool.type == Type::VSLegacyPremium
-                                              : type == PType::AD && Setting(request, "ads").Bool();
+  const bool offered =
+      type == PType::VIPFree ? pool.type == Type::VSLegacyPremium : type == PType::AD && Setting(request, "ads").Bool();
   int64_t& last = request.Mine<Draws>().gratis[pool.id];
   if (!offered || draws != 1 || request.Now() < last + kDay) return false;
   last = request.Now();
   return true;
 }
 
-const Route draw("POST", "/korvandel/shop/goods/lottery", Once([](const Request& request) {
-  const auto pool = std::ranges::find_if(kPools, [&](const Pool& entry) { return request.body["id"] == Json(entry.id); });
+const Order draw("/korvandel/shop/goods/lottery", [](const Request& request) {
+  const auto pool =
+      std::ranges::find_if(kPools, [&](const Pool& entry) { return request.body["id"] == Json(entry.id); });
   const int64_t draws = request.body["guess"].Int();
   if (pool == std::end(kPools) || (draws != 1 && draws != 10)) return Refuse(6, "There is no such pool.");
   if (HasAll(request, *pool)) return Refuse(29, "You have won all of it.");
@@ -228,7 +304,7 @@ const Route draw("POST", "/korvandel/shop/goods/lottery", Once([](const Request&
     reply.Set("pid_rewards", won).Set("pid_wins", platform::WriteJson(Wins(request, *pool)));
   else reply.Set(Rotates(*pool) ? "rotate_rewards" : "rewards", won);
   return Ok(reply);
-}));
+});
 
 }  // namespace
 

@@ -43,7 +43,8 @@ const Kind kKinds[] = {
      }},
     {"keepsake", "badges",
      [](const Request& request, const std::string& id) {
-       return RewardModel{.Type = RewardType::Keepsake, .Quantity = 1, .Cover = Painted(request, id), .Keepsake = KeepsakeModel{id}};
+       return RewardModel{
+           .Type = RewardType::Keepsake, .Quantity = 1, .Cover = Painted(request, id), .Keepsake = KeepsakeModel{id}};
      }},
     {"effect", "effects",
      [](const Request& request, const std::string& id) {

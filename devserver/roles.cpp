@@ -17,7 +17,7 @@ namespace {
 struct Kind {
   const char *name, *content;  // in the profile; what its bundles hold
   RoleType type;
-  OwnRolesModel::Roles OwnRolesModel::*list;
+  OwnRolesModel::Roles OwnRolesModel::* list;
   const char* default_rid;  // that of the game
 };
 constexpr Kind kKinds[] = {
@@ -35,14 +35,15 @@ const std::set<std::string> kFloating{"paper_friend", "spare_moon", "rain_for_on
 
 struct Wardrobe {
   static constexpr const char* kKept = "wardrobe";
-  std::map<std::string, platform::Json> worn{  // by its name in the profile
+  std::map<std::string, platform::Json> worn{
+      // by its name in the profile
       {"bf", Json::Object{{"rid", "rain_fox"}, {"decors", Json::Object{{"7", Json::Object{{"did", "neon_cat"}}}}}}},
       {"gf", Json::Object{{"rid", "moon_keeper"}}},
       {"revive", Json::Object{{"rid", "night_moth"}}}};
-  std::vector<platform::Json> team = std::vector<platform::Json>(3);             // who fights: like "bf", or null
-  std::vector<std::string> effects = {"", ""};                 // at the entry, and what follows it
-  std::map<std::string, RoleStatePreviewModel> levels;         // the EX levels that the player shows, by rid
-  std::map<std::string, ArrangeStateInfoModel> arranged;       // pinned and hidden ones, by rid
+  std::vector<platform::Json> team = std::vector<platform::Json>(3);  // who fights: like "bf", or null
+  std::vector<std::string> effects = {"", ""};                        // at the entry, and what follows it
+  std::map<std::string, RoleStatePreviewModel> levels;                // the EX levels that the player shows, by rid
+  std::map<std::string, ArrangeStateInfoModel> arranged;              // pinned and hidden ones, by rid
   void Json(JsonFields& f) {
     f("worn", worn)("team", team)("effects", effects)("levels", levels)("arranged", arranged);
   }
@@ -94,7 +95,8 @@ const RoleModel& RoleOf(const Request& request, const std::string& rid) {
     role.exRoles.emplace();
     for (int level = 2; level <= highest->second; ++level) {
       const std::string folder = rid + kLevel + std::to_string(level);
-      role.exRoles->push_back(Look(request, rid, platform::DirectoryExists(FolderOf("roles/" + folder)) ? folder : rid));
+      role.exRoles->push_back(
+          Look(request, rid, platform::DirectoryExists(FolderOf("roles/" + folder)) ? folder : rid));
       role.exRoles->back().EXLevel = level;
     }
   }
@@ -124,7 +126,8 @@ int LevelOf(const Request& request, const std::string& rid) {
 CustomBfModel Entry(const Request& request, const std::string& rid) {
   Wardrobe& mine = request.Mine<Wardrobe>();
   CustomBfModel entry{.Role = RoleOf(request, rid), .ArrangeInfo = mine.arranged[rid]};
-  entry.Restriction = RestrictionModel{.UnlockStatus = true, .UnlockTs = request.Mine<Belongings>().since["role/" + rid]};
+  entry.Restriction =
+      RestrictionModel{.UnlockStatus = true, .UnlockTs = request.Mine<Belongings>().since["role/" + rid]};
   if (!entry.Role.IsEX()) return entry;
   entry.Restriction->UnlockedEXLevel = LevelOf(request, rid);
   entry.PreviewState = mine.levels.try_emplace(rid, RoleStatePreviewModel{1, 1}).first->second;
@@ -143,7 +146,8 @@ Json Dressed(const Request& request, const Json& choice) {
     return Json::Object{{"rid", rid}, {"type", static_cast<int>(kind == std::end(kKinds) ? RoleType::Bf : kind->type)}};
   }
   RoleModel role = RoleOf(request, rid);
-  if (const auto level = role.TryConstructRoleModelForEXLevel(static_cast<int>(choice["ex_level"].Int(1)))) role = *level;
+  if (const auto level = role.TryConstructRoleModelForEXLevel(static_cast<int>(choice["ex_level"].Int(1))))
+    role = *level;
   if (!role.RoleLocationDecorInfoDict) return platform::WriteJson(role);
   for (auto& [location, place] : *role.RoleLocationDecorInfoDict) {
     const Json& content = choice["decors"][std::to_string(static_cast<int>(location))];
@@ -165,8 +169,8 @@ const Route own("GET", "/korvandel/role/own", [](const Request& request) {
     if (thing.starts_with("role/"))
       (own.*KindOf(id).list)->push_back(std::make_shared<CustomBfModel>(Entry(request, id)));
     if (thing.starts_with("decor/"))
-      own.decors->push_back({.Decor = DecorOf(request, id),
-                             .Restriction = RestrictionModel{.UnlockStatus = true, .UnlockTs = since}});
+      own.decors->push_back(
+          {.Decor = DecorOf(request, id), .Restriction = RestrictionModel{.UnlockStatus = true, .UnlockTs = since}});
   }
   return Ok(platform::WriteJson(own));
 });
@@ -182,7 +186,8 @@ const Route preview("POST", "/korvandel/role/preview", [](const Request& request
   const int level = static_cast<int>(request.body["ex_level"].Int());
   if (!Owns(request, "role/" + rid) || !kHighestLevel.contains(rid) || level < 1 || level > LevelOf(request, rid))
     return Refuse(6, "You don't have this level.");
-  RoleStatePreviewModel& shown = request.Mine<Wardrobe>().levels.try_emplace(rid, RoleStatePreviewModel{1, 1}).first->second;
+  RoleStatePreviewModel& shown =
+      request.Mine<Wardrobe>().levels.try_emplace(rid, RoleStatePreviewModel{1, 1}).first->second;
   (request.body["type"].Int() == 0 ? shown.BFExLevel : shown.BattleBFExLevel) = level;
   return Ok();
 });

@@ -107,7 +107,8 @@ struct Speaker {
     const std::string duel = socket.opened.Query("duel");
     room = Find(*socket.opened.server, duel.empty() ? socket.opened.Query("room_id") : duel);
     seat = room ? room->Of(account) : nullptr;
-    if (room && !seat && room->duel && room->seats.size() < kSeats) seat = room->Sit(UserOf(socket.opened), &socket.opened);
+    if (room && !seat && room->duel && room->seats.size() < kSeats)
+      seat = room->Sit(UserOf(socket.opened), &socket.opened);
   }
   explicit operator bool() const { return seat; }
   std::string account;
@@ -134,7 +135,8 @@ Messages On(int type, Handler handler) {
 const Messages opened("/ws/room", Messages::kOpened, [](Socket& socket, const Json&) {
   const Speaker by(socket);
   if (!by) {
-    socket.Send(Json::Object{{"type", 1011}, {"payload", Json::Object{{"event_detail", Json::Object{{"err_code", 2}}}}}});
+    socket.Send(
+        Json::Object{{"type", 1011}, {"payload", Json::Object{{"event_detail", Json::Object{{"err_code", 2}}}}}});
     return socket.Close();
   }
   Room& room = *by.room;
@@ -182,7 +184,8 @@ void Arrive(Room& room, Seat& by, const Json& message) {
   by.place = 1 + static_cast<int>(message["type"].Int() - 1140) / 10;
   Echo(room, by, message);
 }
-const Messages prepares = On(1140, Arrive), loads = On(1150, Arrive), plays = On(1160, Arrive), sees_result = On(1170, Arrive);
+const Messages prepares = On(1140, Arrive), loads = On(1150, Arrive), plays = On(1160, Arrive),
+               sees_result = On(1170, Arrive);
 
 const Messages decorating = On(1102, EchoToAll), decorated = On(1103, EchoToAll), like = On(3022, EchoToAll);
 
@@ -208,14 +211,16 @@ const Messages status = On(kReadyMessage, [](Room& room, Seat& by, const Json& m
 });
 
 const Messages start = On(1040, [](Room& room, Seat& by, const Json& message) {
-  const bool all_ready = std::ranges::all_of(room.seats, [](const Seat& s) { return s.host || s.status == Seat::Ready; });
+  const bool all_ready =
+      std::ranges::all_of(room.seats, [](const Seat& s) { return s.host || s.status == Seat::Ready; });
   if (room.seats.size() < kSeats) room.Tell(by, 1044, by, {}, message);
   else if (!by.host || !all_ready) room.Tell(by, 1043, by, {}, message);
   else room.Begin(by, message);
 });
 
 void StartIfLoaded(Room& room) {
-  if (!std::ranges::all_of(room.seats, [](const Seat& s) { return s.progress == 100 || s.online == Seat::Left; })) return;
+  if (!std::ranges::all_of(room.seats, [](const Seat& s) { return s.progress == 100 || s.online == Seat::Left; }))
+    return;
   if (std::exchange(room.start, platform::UnixTimeMs() + kUntilStart)) return;
   for (Seat& seat : room.seats)
     if (seat.bot) seat.will = SingLive(room, seat, room.start + room.music);
@@ -281,18 +286,20 @@ const Messages next = On(1180, [](Room& room, Seat& by, const Json& message) {
   by.progress = 0;
   by.place = 1;
   by.status = by.host ? Seat::Ready : Seat::Preparing;
-  const auto goes_on = [&](const Seat& seat) { return seat.bot || seat.online == Seat::Left || seat.battle == by.battle; };
+  const auto goes_on = [&](const Seat& seat) {
+    return seat.bot || seat.online == Seat::Left || seat.battle == by.battle;
+  };
   if (std::ranges::all_of(room.seats, goes_on)) Prepare(room, by.battle);
   room.Tell(1180, *room.Of(auid), {}, message);
 });
 
 }  // namespace
 
-Room::Room(Server& of, std::string code)
-    : server(of), id(std::move(code)), utoken(Code(32, "0123456789abcdef")) {}
+Room::Room(Server& of, std::string code) : server(of), id(std::move(code)), utoken(Code(32, "0123456789abcdef")) {}
 
 Seat* Room::Of(const std::string& auid) {
-  const auto found = std::ranges::find_if(seats, [&](const Seat& seat) { return !seat.bot && seat.who.account == auid; });
+  const auto found =
+      std::ranges::find_if(seats, [&](const Seat& seat) { return !seat.bot && seat.who.account == auid; });
   return found == seats.end() ? nullptr : &*found;
 }
 
@@ -307,8 +314,8 @@ Seat* Room::Sit(Json user, const Request* who) {
 Json Room::Picture(const Seat& to) const {
   Json players = Json::Array{};
   for (const Seat& seat : seats) players.Add(PlayerOf(seat));
-  return Json::Object{{"id", id},     {"battle_id", to.battle}, {"utoken", utoken},
-                      {"stage_type", 1}, {"rank", rank},        {"players", players}, {"decors", decors}};
+  return Json::Object{{"id", id},     {"battle_id", to.battle}, {"utoken", utoken}, {"stage_type", 1},
+                      {"rank", rank}, {"players", players},     {"decors", decors}};
 }
 
 void Room::Tell(Seat& to, int type, const Seat& by, Json detail, const Json& asked) {
@@ -365,14 +372,16 @@ void Room::Begin(const Seat& by, const Json& asked) {
 
 void Room::Leave(const std::string& auid, int type) {
   const auto keep = shared_from_this();
-  const auto found = std::ranges::find_if(seats, [&](const Seat& seat) { return !seat.bot && seat.who.account == auid; });
+  const auto found =
+      std::ranges::find_if(seats, [&](const Seat& seat) { return !seat.bot && seat.who.account == auid; });
   if (found == seats.end()) return;
   const bool singing = playing && start;
   found->online = Seat::Left;
   found->socket.reset();
   const Seat gone = *found;
   if (!playing) seats.erase(found);  // else his seat stays until the end
-  const bool empty = std::ranges::none_of(seats, [](const Seat& seat) { return !seat.bot && seat.online != Seat::Left; });
+  const bool empty =
+      std::ranges::none_of(seats, [](const Seat& seat) { return !seat.bot && seat.online != Seat::Left; });
   if (empty || (gone.host && !singing)) return Dissolve();
   Tell(type, gone);
   TellResults(gone);

@@ -32,12 +32,12 @@ struct Theme {
   const char *joins, *border, *last_border;  // who sings with those who climb high enough, and what frames their names
 };
 constexpr Theme kThemes[] = {
-    {"Street and Sea", "Who owns the last lamp on the quay?",
-     VSSeasonModel::ThemeType::NpcSingSeason, "role stilt_walker", "box street_lamp", "box sea_lamp"},
-    {"Ink and Chalk", "The city is drawn anew each night.",
-     VSSeasonModel::ThemeType::CorrosionSeason, "role bellows_eel", "box wave", "box velvet"},
-    {"The Last Tram", "One tram, everybody wants home.",
-     VSSeasonModel::ThemeType::RunSeason, "role wheel_racer", "box tram_ticket", "box brass_pipe"}};
+    {"Street and Sea", "Who owns the last lamp on the quay?", VSSeasonModel::ThemeType::NpcSingSeason,
+     "role stilt_walker", "box street_lamp", "box sea_lamp"},
+    {"Ink and Chalk", "The city is drawn anew each night.", VSSeasonModel::ThemeType::CorrosionSeason,
+     "role bellows_eel", "box wave", "box velvet"},
+    {"The Last Tram", "One tram, everybody wants home.", VSSeasonModel::ThemeType::RunSeason, "role wheel_racer",
+     "box tram_ticket", "box brass_pipe"}};
 
 struct Reward {
   Ranks rank;
@@ -182,9 +182,8 @@ std::optional<Rewards> ClaimRank(const Request& request) {
   return std::nullopt;
 }
 
-const Route claim("POST", "/korvandel/battle/reward", Once([](const Request& request) {
-  if (request.body["season_id"].Int() != SeasonOf(request).id)
-    return Refuse(29, "This season is over.");
+const Order claim("/korvandel/battle/reward", [](const Request& request) {
+  if (request.body["season_id"].Int() != SeasonOf(request).id) return Refuse(29, "This season is over.");
   enum Type { Rank, Pass };
   const int64_t type = request.body["type"].Int();
   std::optional<Rewards> rewards;
@@ -192,7 +191,7 @@ const Route claim("POST", "/korvandel/battle/reward", Once([](const Request& req
   if (type == Pass) rewards = ClaimPass(request, request.body["receive_id"].String());
   if (!rewards) return Refuse(29, "There is nothing to claim.");
   return Ok(Json::Object{{"rewards", Give(request, *rewards)}});
-}));
+});
 
 void AddPoints(Standing& mine, int points) {
   mine.last.BonusPoint += points;
@@ -218,12 +217,11 @@ Json BoosterOf(const Request& request) {
 }
 
 // While a star booster works, wins bring twice the bonus points. It can begin with the match that was just won.
-const Route boost("POST", "/korvandel/battle/item/operation", Once([](const Request& request) {
+const Order boost("/korvandel/battle/item/operation", [](const Request& request) {
   Standing& mine = StandingOf(request);
   int& count = request.Mine<Belongings>().counts["star_booster"];
   const std::string match = request.body["match_id"].String();
-  if (request.body["item_type"].Int() != static_cast<int>(RewardType::StarBooster))
-    return Refuse(50, "No such item.");
+  if (request.body["item_type"].Int() != static_cast<int>(RewardType::StarBooster)) return Refuse(50, "No such item.");
   if (count < 1) return Refuse(49, "There is no star booster left.");
   if (request.Now() < mine.boosted_until) return Refuse(51, "A star booster is working already.");
   if (!match.empty() && (match != mine.last.LastMatchID || mine.last.Star < 1 || mine.last.IsBoosted))
@@ -237,7 +235,7 @@ const Route boost("POST", "/korvandel/battle/item/operation", Once([](const Requ
     reply.Set("rank_diff", platform::WriteJson(VSRankDiffModel{match, 0, kPointsOfAWin, true}));
   }
   return Ok(reply);
-}));
+});
 
 // A shield takes the loss. Without one, who would fall out of his rank loses a heart, until there is none left.
 void Lose(Standing& mine, int& shields) {

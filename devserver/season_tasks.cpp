@@ -135,20 +135,21 @@ std::optional<Trade> ClaimTask(const Request& request, const std::string& tid) {
   return std::nullopt;
 }
 
-const Route claim(
-    "POST", "/korvandel/battle/activity/reward", Once([](const Request& request) {
-  enum Type { Task = 1, Lottery, Shop };
-  TasksOf(request);  // points of the last season are gone
-  const std::string id = request.body["id"].String();
-  const int64_t type = request.body["type"].Int();
-  if (request.body["season_id"].Int() != SeasonOf(request).id) return Refuse(29, "This season is over.");
-  std::optional<Trade> trade;
-  if (type == Task) trade = ClaimTask(request, id);
-  if (type == Lottery) trade = DrawBoard(request, id);
-  if (type == Shop) trade = BuyGoods(request, id);
-  if (!trade) return Refuse(29, "There is nothing to claim.");
-  return Ok(Json::Object{{"rewards", Give(request, trade->rewards)}, {"pid", trade->pid}, {"cost", trade->cost}});
-}));
+const Route claim("POST", "/korvandel/battle/activity/reward", Once([](const Request& request) {
+                    enum Type { Task = 1, Lottery, Shop };
+                    TasksOf(request);  // points of the last season are gone
+                    const std::string id = request.body["id"].String();
+                    const int64_t type = request.body["type"].Int();
+                    if (request.body["season_id"].Int() != SeasonOf(request).id)
+                      return Refuse(29, "This season is over.");
+                    std::optional<Trade> trade;
+                    if (type == Task) trade = ClaimTask(request, id);
+                    if (type == Lottery) trade = DrawBoard(request, id);
+                    if (type == Shop) trade = BuyGoods(request, id);
+                    if (!trade) return Refuse(29, "There is nothing to claim.");
+                    return Ok(Json::Object{
+                        {"rewards", Give(request, trade->rewards)}, {"pid", trade->pid}, {"cost", trade->cost}});
+                  }));
 
 const SeasonPart points([](const Request& request, Json& season) {
   const bool waiting = Describe(request).CheckAnyTaskCompleteButNotReceived();

@@ -43,7 +43,7 @@ struct Request {
   template <class T>
   T& Mine() const;  // what a feature remembers of this account
   template <class T>
-  T& Common() const;  // what it remembers of all together
+  T& Common() const;    // what it remembers of all together
   int64_t Now() const;  // the server's time, in ms since 1970
 };
 
@@ -121,8 +121,8 @@ class Server {
   void Recover();                                               // no more faults
   std::vector<Exchange> Served(const std::string& path = "*");  // the latest, oldest first
 
-  int64_t Now() const;          // ms since 1970; the game goes by this clock, too
-  void Later(int64_t ms);       // moves the clock on
+  int64_t Now() const;     // ms since 1970; the game goes by this clock, too
+  void Later(int64_t ms);  // moves the clock on
 
   // What the features remember. For handlers; others look inside Do, which runs an action between two requests.
   Memory& Common() { return Account(""); }

@@ -13,8 +13,8 @@
 namespace game::devserver {
 namespace {
 
-constexpr int kCheaper = 25;                 // percent, in a bundle
-constexpr int kOff = 20, kOffUses = 2;       // the character store's own discount
+constexpr int kCheaper = 25;            // percent, in a bundle
+constexpr int kOff = 20, kOffUses = 2;  // the character store's own discount
 const char* const kStore[] = {"deep_diver", "snail_porter", "sunday_hedge", "midnight_cook"};
 
 struct Bundle {
@@ -42,7 +42,8 @@ struct Discount {
 // None yet: the player may ask for one.
 Json Describe(const Discount& discount) {
   if (discount.next == 0) return {};
-  return Json::Object{{"off", kOff}, {"available", discount.left}, {"expiration", discount.end}, {"refresh_ts", discount.next}};
+  return Json::Object{
+      {"off", kOff}, {"available", discount.left}, {"expiration", discount.end}, {"refresh_ts", discount.next}};
 }
 
 int BundlePrice(const Request& request, const Bundle& bundle) {
@@ -84,18 +85,17 @@ const Route goods("GET", "/korvandel/shop/goods", [](const Request& request) {
   for (const std::string rid : kStore)
     if (Drawn("role " + rid))
       roles.Add(platform::WriteJson(OnSale(request, "role " + rid, Prize(request, "role " + rid).Role)));
-  const Json store =
-      Json::Object{{"role_goods_list", roles}, {"discount", Describe(request.Mine<Discount>())}};
+  const Json store = Json::Object{{"role_goods_list", roles}, {"discount", Describe(request.Mine<Discount>())}};
   Json shop = DescribePools(request);
   shop.Set("banners", Describe(request, kBundles)).Set("bf_store", store);
   return Ok(shop);
 });
 
-const Route discount("POST", "/korvandel/shop/goods/discount", Once([](const Request& request) {
+const Order discount("/korvandel/shop/goods/discount", [](const Request& request) {
   Discount& mine = request.Mine<Discount>();
   if (request.Now() >= mine.next) mine = {kOffUses, request.Now() + kHour, request.Now() + kDay};
   return Ok(Json::Object{{"discount", Describe(mine)}});
-}));
+});
 
 const Route emoticons("GET", "/korvandel/shop/goods/emoticon", [](const Request& request) {
   Json items = Json::Array{};
@@ -119,7 +119,7 @@ bool UseDiscount(const Request& request, int64_t off) {
   return true;
 }
 
-const Route purchase("POST", "/korvandel/shop/goods/purchase", Once([](const Request& request) {
+const Order purchase("/korvandel/shop/goods/purchase", [](const Request& request) {
   const Json& body = request.body;
   std::vector<std::string> things;
   int price = 0;
@@ -133,7 +133,8 @@ const Route purchase("POST", "/korvandel/shop/goods/purchase", Once([](const Req
     std::erase_if(things, [&](const std::string& thing) { return !Drawn(thing) || Has(request, thing); });
     price = BundlePrice(request, *bundle);
   } else {
-    for (const auto& [list, kind] : {std::pair("rids", "role "), {"dids", "decor "}, {"eids", "emoticon "}, {"efids", "effect "}})
+    for (const auto& [list, kind] :
+         {std::pair("rids", "role "), {"dids", "decor "}, {"eids", "emoticon "}, {"efids", "effect "}})
       for (const Json& id : body[list].Items()) things.push_back(kind + id.String());
     for (std::string& thing : things)  // a decoration may be one for rooms
       if (thing.starts_with("decor ") && !Drawn(thing)) thing.replace(0, 5, "room");
@@ -152,14 +153,18 @@ const Route purchase("POST", "/korvandel/shop/goods/purchase", Once([](const Req
   Rewards bought;
   for (const std::string& thing : things) bought.push_back(Prize(request, thing));
   return Ok(Json::Object{{"cost", price}, {"rewards", Give(request, bought)}});
-}));
+});
 
 }  // namespace
 
 int PriceOf(const std::string& thing) {
-  constexpr std::pair<const char*, int> kPrices[] = {
-      {"role deep_diver", 300},  // a newcomer's first one
-      {"role", 400}, {"decor", 120}, {"room", 80}, {"emoticon", 60}, {"effect", 200}, {"box", 150}};
+  constexpr std::pair<const char*, int> kPrices[] = {{"role deep_diver", 300},  // a newcomer's first one
+                                                     {"role", 400},
+                                                     {"decor", 120},
+                                                     {"room", 80},
+                                                     {"emoticon", 60},
+                                                     {"effect", 200},
+                                                     {"box", 150}};
   for (const auto& [kind, price] : kPrices)
     if (thing.starts_with(kind)) return price;
   return 0;

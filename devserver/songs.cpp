@@ -92,8 +92,8 @@ StageModel Stage(const Request& request, const Song& song, const Song::Version& 
 
 StageModel GroupOf(const Request& request, const Song& song) {
   StageModel group = Stage(request, song, song.versions.front());
-  const bool locked = request.Common<Locks>().songs.contains(song.id) ||
-                      (song.id == kAdvertised && Setting(request, "ads").Bool());
+  const bool locked =
+      request.Common<Locks>().songs.contains(song.id) || (song.id == kAdvertised && Setting(request, "ads").Bool());
   group.Restriction->UnlockStatus = !locked || Owns(request, "song/" + song.id);
   for (size_t i = 1; i < song.versions.size(); ++i)
     group.MoreStageModels.push_back(Stage(request, song, song.versions[i]));

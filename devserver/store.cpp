@@ -99,7 +99,10 @@ void Store::Write(const std::vector<Kept>& texts) {
   try {
     for (const Kept& kept : texts)
       Statement(base_, "REPLACE INTO kept VALUES (?, ?, ?)")
-          .Bind(1, kept.account).Bind(2, kept.name).Bind(3, kept.text).Step();
+          .Bind(1, kept.account)
+          .Bind(2, kept.name)
+          .Bind(3, kept.text)
+          .Step();
     Run(base_, "COMMIT");
   } catch (...) {
     sqlite3_exec(base_, "ROLLBACK", nullptr, nullptr, nullptr);

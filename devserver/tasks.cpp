@@ -29,21 +29,25 @@ struct Plan {
   std::vector<Milestone> milestones;
 };
 const Plan kPlans[] = {
-    {2, kDay, RewardType::DailyActivePoint,
+    {2,
+     kDay,
+     RewardType::DailyActivePoint,
      {{"day_play", "Sing 1 song", Counts::Plays, 1, "daily_point 20", "diamond 5"},
       {"day_win", "Sing 3 songs to their end", Counts::Wins, 3, "daily_point 40", "diamond 10"},
       {"day_perfect", "Hit 150 notes perfectly", Counts::Perfects, 150, "daily_point 20", "diamond 5"},
       {"day_combo", "Sing a song without a miss", Counts::FullCombos, 1, "daily_point 20", "weekly_point 10"}},
      {{40, "diamond 10"}, {70, "diamond 15"}, {100, "diamond 25"}}},
-    {3, 7 * kDay, RewardType::WeeklyActivePoint,
+    {3,
+     7 * kDay,
+     RewardType::WeeklyActivePoint,
      {{"week_win", "Sing 15 songs to their end", Counts::Wins, 15, "weekly_point 40", "diamond 30"},
       {"week_songs", "Sing 5 different songs", Counts::Songs, 5, "weekly_point 30", "diamond 20"},
       {"week_combo", "Sing 5 songs without a miss", Counts::FullCombos, 5, "weekly_point 30", "diamond 30"}},
      {{30, "diamond 30"}, {60, "ticket 1"}, {100, "diamond 80"}}},
 };
 
-const char* const kFirstDays[] = {"diamond 20",  "emoticon wow", "diamond 40", "ticket 1",
-                                  "box tram_ticket", "diamond 60", "decor toy_ferry"};
+const char* const kFirstDays[] = {"diamond 20",      "emoticon wow", "diamond 40",     "ticket 1",
+                                  "box tram_ticket", "diamond 60",   "decor toy_ferry"};
 const char* const kLaterDays[] = {"diamond 10", "diamond 15", "diamond 20", "diamond 25",
                                   "diamond 30", "diamond 35", "ticket 1"};
 
@@ -59,9 +63,7 @@ struct Tasks {
   Period day, week;
   int round = 0, days = 0;  // of signing in
   int64_t signed_in = 0;    // the day of the last time
-  void Json(JsonFields& f) {
-    f("day", day)("week", week)("round", round)("days", days)("signed_in", signed_in);
-  }
+  void Json(JsonFields& f) { f("day", day)("week", week)("round", round)("days", days)("signed_in", signed_in); }
 };
 
 Period& PeriodOf(const Request& request, const Plan& plan) {
@@ -89,12 +91,12 @@ Json Describe(const Request& request, const Plan& plan) {
                       .Status = StatusOf(period, row),
                       .NeedProgress = true});
   for (const Milestone& milestone : plan.milestones)
-    milestones.push_back({.Tid = "points_" + std::to_string(milestone.points),
-                          .Target = milestone.points,
-                          .Finish = period.points,
-                          .Rewards = {Prize(request, milestone.prize)},
-                          .Status = period.points < milestone.points ? TaskRewardStatus::Incomplete
-                                                                     : TaskRewardStatus::Received});
+    milestones.push_back(
+        {.Tid = "points_" + std::to_string(milestone.points),
+         .Target = milestone.points,
+         .Finish = period.points,
+         .Rewards = {Prize(request, milestone.prize)},
+         .Status = period.points < milestone.points ? TaskRewardStatus::Incomplete : TaskRewardStatus::Received});
   return Json::Object{{"point", platform::WriteJson(points)},
                       {"reward", platform::WriteJson(milestones)},
                       {"expiration", (period.number + 1) * plan.length}};
@@ -115,10 +117,8 @@ Json SignIn(const Request& request, bool first_only = false) {
     auto status = TaskRewardStatus::Incomplete;
     if (day == mine.days + 1 && today) status = TaskRewardStatus::CompleteNotReceived;
     if (day <= mine.days || over) status = TaskRewardStatus::Received;
-    days.push_back({.Tid = "signin_" + std::to_string(day),
-                    .Target = day,
-                    .Rewards = {Prize(request, prize)},
-                    .Status = status});
+    days.push_back(
+        {.Tid = "signin_" + std::to_string(day), .Target = day, .Rewards = {Prize(request, prize)}, .Status = status});
   }
   return Json::Object{{"tasks", platform::WriteJson(days)}, {"signin_task_type", mine.round == 0 ? 0 : 1}};
 }
@@ -166,7 +166,7 @@ const Route list("GET", "/korvandel/task/period/list", [](const Request& request
                          {"refresh_ts", (request.Now() / kDay + 1) * kDay}});
 });
 
-const Route claim("POST", "/korvandel/task/period/reward", Once([](const Request& request) {
+const Order claim("/korvandel/task/period/reward", [](const Request& request) {
   const std::string tid = request.body["tid"].String();
   const int64_t type = request.body["type"].Int();
   std::optional<Rewards> rewards;
@@ -175,17 +175,15 @@ const Route claim("POST", "/korvandel/task/period/reward", Once([](const Request
     if (plan.type == type) rewards = Claim(request, plan, tid);
   if (!rewards) return Refuse(29, "There is nothing to claim.");
   return Ok(Json::Object{{"rewards", Give(request, *rewards)}});
-}));
+});
 
 // A beginner's seven days, for the dialog that shows nothing else. They stay claimed when the later ones begin.
-const Route signin("GET", "/korvandel/task/signin", [](const Request& request) {
-  return Ok(SignIn(request, true));
-});
-const Route claim_day("POST", "/korvandel/task/signin/reward", Once([](const Request& request) {
+const Route signin("GET", "/korvandel/task/signin", [](const Request& request) { return Ok(SignIn(request, true)); });
+const Order claim_day("/korvandel/task/signin/reward", [](const Request& request) {
   const auto rewards = ClaimDay(request, request.body["tid"].String());
   if (!rewards) return Refuse(29, "There is nothing to claim.");
   return Ok(Json::Object{{"reward", Give(request, *rewards)[size_t{0}]}});
-}));
+});
 
 const PlayListener count([](const Request& request, const CountedPlay& play, Json&) {
   bool completed = false;

@@ -20,18 +20,13 @@ constexpr int kDiamondsForAPoint = 2;
 struct Level {
   std::vector<const char*> free, premium;
 };
-const Level kLevels[] = {{{"diamond 5"}, {"diamond 10"}},
-                         {{"shield 1"}, {"emoticon applause"}},
-                         {{"diamond 10"}, {"booster 1"}},
-                         {{"ticket 1"}, {"diamond 30", "shield 1"}},
-                         {{"diamond 15"}, {"shield 1"}},
-                         {{"booster 1"}, {"decor toy_ferry"}},
-                         {{"diamond 20"}, {"diamond 40"}},
-                         {{"shield 1", "diamond 10"}, {"ticket 1"}},
-                         {{"diamond 25"}, {"effect tram_stop"}},
-                         {{"ticket 1"}, {"diamond 50"}},
-                         {{"diamond 30"}, {"booster 2"}},
-                         {{"decor singing_mailbox"}, {"role anchor_harpist", "diamond 60"}}};
+const Level kLevels[] = {
+    {{"diamond 5"}, {"diamond 10"}},        {{"shield 1"}, {"emoticon applause"}},
+    {{"diamond 10"}, {"booster 1"}},        {{"ticket 1"}, {"diamond 30", "shield 1"}},
+    {{"diamond 15"}, {"shield 1"}},         {{"booster 1"}, {"decor toy_ferry"}},
+    {{"diamond 20"}, {"diamond 40"}},       {{"shield 1", "diamond 10"}, {"ticket 1"}},
+    {{"diamond 25"}, {"effect tram_stop"}}, {{"ticket 1"}, {"diamond 50"}},
+    {{"diamond 30"}, {"booster 2"}},        {{"decor singing_mailbox"}, {"role anchor_harpist", "diamond 60"}}};
 
 struct VersusPass {
   static constexpr const char* kKept = "versus_pass";
@@ -90,10 +85,9 @@ const SeasonPart pass([](const Request& request, Json& season) {
 });
 
 // Up to the next level, for the price that the player saw.
-const Route exchange("POST", "/korvandel/battle/exchange", Once([](const Request& request) {
+const Order exchange("/korvandel/battle/exchange", [](const Request& request) {
   VersusPass& mine = PassOf(request);
-  const int next = (mine.exp / kLevel + 1) * kLevel,
-            price = (next - mine.exp) * kDiamondsForAPoint;
+  const int next = (mine.exp / kLevel + 1) * kLevel, price = (next - mine.exp) * kDiamondsForAPoint;
   const bool there_is_one = next < static_cast<int>(std::size(kLevels)) * kLevel;
   if (request.body["season_id"].Int() != SeasonOf(request).id || !there_is_one)
     return Refuse(29, "There is no next level.");
@@ -102,7 +96,7 @@ const Route exchange("POST", "/korvandel/battle/exchange", Once([](const Request
   if (!Pay(request, PType::Diamond, price)) return TooPoor();
   mine.exp = next;
   return Ok(Json::Object{{"cost", price}, {"exp", next}});
-}));
+});
 
 const PlayListener count([](const Request& request, const CountedPlay& play, Json&) {
   if (play.mode == kVersus) PassOf(request).exp += play.won ? kForAWin : kForALoss;

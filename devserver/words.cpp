@@ -11,13 +11,13 @@ namespace {
 using Words = std::map<std::string, std::string>;  // by their English
 
 // Members that are texts of the game. Names of players are never touched.
-const std::set<std::string> kTexts{"title",   "box_title",   "desc",    "description", "description_detail",
-                                   "caption", "unlock_text", "content", "region_name", "message",
+const std::set<std::string> kTexts{"title",       "box_title",      "desc",    "description", "description_detail",
+                                   "caption",     "unlock_text",    "content", "region_name", "message",
                                    "button_text", "world_rank_desc"};
 
 Words Read(Lang language) {
-  return platform::ParseJson<Words>(platform::ReadFile(
-      platform::PackageDirectory() + "/assets/texts/" + std::string(ToDescription(language)) + "/server.json"));
+  return platform::ParseJson<Words>(platform::ReadFile(platform::PackageDirectory() + "/assets/texts/" +
+                                                       std::string(ToDescription(language)) + "/server.json"));
 }
 
 const Words& WordsOf(Lang language) {

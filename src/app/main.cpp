@@ -14,13 +14,13 @@
 #include "app/simulate.h"
 #include "foundation/hooks.h"
 #include "net/exception_helper.h"
-#include "platform/system/device.h"
 #include "platform/data/files.h"
 #include "platform/data/preferences.h"
-#include "platform/tree/scene.h"
-#include "platform/sound/sound.h"
 #include "platform/run/steps.h"
+#include "platform/sound/sound.h"
+#include "platform/system/device.h"
 #include "platform/system/window.h"
+#include "platform/tree/scene.h"
 #include "shell/links.h"
 
 using namespace platform;
@@ -68,7 +68,8 @@ Options ReadOptions(int argc, char** argv) {
     else if (option == "--log") options.log = true;
     else if (option == "--size") {
       const std::string size = value();
-      if (std::sscanf(size.c_str(), "%fx%f", &options.size.x, &options.size.y) != 2 || options.size.x < 100 || options.size.y < 100)
+      if (std::sscanf(size.c_str(), "%fx%f", &options.size.x, &options.size.y) != 2 || options.size.x < 100 ||
+          options.size.y < 100)
         Fail("--size takes WIDTHxHEIGHT");
     } else if (option == "--help") {
       std::fputs(ReadFile(PackageDirectory() + "/docs/play.txt").c_str(), stdout);

@@ -66,14 +66,10 @@ struct BattleScenario : Scenario {
 
 const char* Name(InnerHitResult result) {
   switch (result) {
-    case InnerHitResult::Perfect:
-      return "perfect";
-    case InnerHitResult::Great:
-      return "great";
-    case InnerHitResult::Good:
-      return "good";
-    default:
-      return "miss";
+    case InnerHitResult::Perfect: return "perfect";
+    case InnerHitResult::Great: return "great";
+    case InnerHitResult::Good: return "good";
+    default: return "miss";
   }
 }
 
@@ -85,10 +81,8 @@ struct BareRoom {
   void NoteJudged(const Note& note, NoteStep step) {
     if (note.IsCPUCell()) return;
     switch (step) {
-      case NoteStep::Tap:
-        return Log(note, "tap", note.result);
-      case NoteStep::Check:
-        return Log(note, "check " + std::to_string(note.next_check - 1), note.head);
+      case NoteStep::Tap: return Log(note, "tap", note.result);
+      case NoteStep::Check: return Log(note, "check " + std::to_string(note.next_check - 1), note.head);
       case NoteStep::Head:
         if (note.result.IsNone()) Log(note, "head", note.head);
         return;
@@ -223,7 +217,9 @@ int Simulate(const std::string& file, bool log) {
     return 0;
   } catch (const JsonError& error) {
     std::fprintf(stderr, "%s: %s\n", file.c_str(), error.what());
-  } catch (const platform::FileError& error) { std::fprintf(stderr, "%s\n", error.what()); }
+  } catch (const platform::FileError& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+  }
   return 1;
 }
 

@@ -16,7 +16,7 @@ namespace game {
 namespace {
 
 constexpr int kBeats = StartPlan::kBeats;
-constexpr int64_t kBreath = 800;  // ms before it
+constexpr int64_t kBreath = 800;              // ms before it
 constexpr float kView = 5.5f, kReach = 0.1f;  // of the camera: both singers stay on the screen, however wide
 
 // The stage of two who face each other. Their figures are a mechanic.

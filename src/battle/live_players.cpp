@@ -65,6 +65,8 @@ const MechanicKind kLivePlayers{"live players", [](const Match& match) { return 
 
 }  // namespace
 
-std::unique_ptr<Mechanic> LivePlayers(Battle& battle, PlayField* field) { return std::make_unique<LiveLink>(battle, field); }
+std::unique_ptr<Mechanic> LivePlayers(Battle& battle, PlayField* field) {
+  return std::make_unique<LiveLink>(battle, field);
+}
 
 }  // namespace game

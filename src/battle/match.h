@@ -34,7 +34,7 @@ struct Fighter {
   int NextRole() const { return NextRole(role); }
 };
 
-struct StartPlan {                            // ms, one after the other from the match's start on
+struct StartPlan {  // ms, one after the other from the match's start on
   static constexpr int kBeats = 4;
   int64_t entry = 0, classes = 0, beats = 0;  // entry effects and 1800 more, if any; the classes; four beats
   int64_t Countdown() const { return entry + classes; }
@@ -50,7 +50,7 @@ struct Match {
   std::shared_ptr<const VSSeasonModel> season = AppState::Season;  // as it was when the match was made
   StageMetaModel stage;                                            // the song, with the player's side
   std::shared_ptr<PlayAssets> assets;                              // once they are loaded
-  Json detail;  // NPCs, win conditions, ...; whoever needs a part reads it
+  Json detail;                    // NPCs, win conditions, ...; whoever needs a part reads it
   std::vector<Fighter> fighters;  // complete before the play; then they keep their places
   size_t self = 0, shown = 1;     // shown: whose hits play the rival's notes on the lanes; may change
   bool free_touches = false;      // touches without a note move the character, at the others, too

@@ -46,7 +46,8 @@ class Spotlights : public Mechanic {
 
   void Judged(Fighter& by, const Hit& hit, const Note*) override {
     const bool own = &by == &room_.match->Self();
-    if (hit.kind == Hit::Judged && (own || !room_.field->hide_rival)) Of(by.side).light->Answer(IsValidScore(hit.result));
+    if (hit.kind == Hit::Judged && (own || !room_.field->hide_rival))
+      Of(by.side).light->Answer(IsValidScore(hit.result));
   }
 
  private:

@@ -15,7 +15,9 @@ Task<std::optional<RoleLook>> LoadLook(RoleModel role) {
     RoleLook look{.role = role, .figure = co_await OwnRolesManager::Instance().LoadPrefabAsync(role, AniTypes::BF)};
     if (AppConfigManager::DecorEnable()) look.decors = co_await PlayRoomDecorAsset::LoadPrefabs(role);
     if (look.figure.prefab) co_return look;
-  } catch (const std::exception&) { ReportError(std::current_exception()); }
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());
+  }
   co_return std::nullopt;
 }
 

@@ -83,7 +83,8 @@ void VersusBoard::ShowTime(int seconds) {
 void VersusBoard::Answer(PlayType side, const Hit& hit) {
   const Side& of = Of(side);
   const JudgementLook look = LookOf(hit.result);
-  if (of.fighter != &match_->fighters[match_->self]) of.word = I18N::Text(look.text) + (hit.combo > 1 ? "  " + std::to_string(hit.combo) : "");
+  if (of.fighter != &match_->fighters[match_->self])
+    of.word = I18N::Text(look.text) + (hit.combo > 1 ? "  " + std::to_string(hit.combo) : "");
   of.word.SetColor(StyleColor(look.color));
   KillTweens(of.head);
   of.head.SetScale(IsValidScore(hit.result) ? 1.12f : 0.8f);

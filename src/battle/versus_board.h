@@ -9,7 +9,7 @@ namespace game {
 class VersusBoard : public View {
  public:
   void Begin(const Match& match);
-  void Show(double left);     // each frame; ms of the song that are left
+  void Show(double left);                      // each frame; ms of the song that are left
   void Answer(PlayType side, const Hit& hit);  // what it has just hit or missed
 
   bool hide_rival = false;  // his score stays as it was

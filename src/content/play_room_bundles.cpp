@@ -82,7 +82,9 @@ Task<> SimpleAssetBundleManager::TryClean(AssetCacheConfig rules) {
   for (auto& cleaner : cleaners) {
     try {
       co_await OnWorker(std::move(cleaner));
-    } catch (const std::exception&) { ReportError(std::current_exception()); }
+    } catch (const std::exception&) {
+      ReportError(std::current_exception());
+    }
   }
 }
 

@@ -33,8 +33,7 @@ void PreloadableRemoteGameObjectRequests::RefreshAndStartPreloadForNewModels(
     const auto load = [](RemoteBundleItemInfo wanted) {
       return GetItem(std::move(wanted), AssetPathCenter::ThemedLotteryDialogDirectory);
     };
-    const auto [request, is_new] = requests_.try_emplace(
-        item.Model.URLStr, [item] { return item; }, load);
+    const auto [request, is_new] = requests_.try_emplace(item.Model.URLStr, [item] { return item; }, load);
     if (is_new) request->second.StartPreload();
   }
   std::erase_if(requests_, [&](const auto& request) { return !listed.contains(request.first); });

@@ -107,7 +107,9 @@ WebCacher::WebCacher() {
   Index index;
   try {
     if (FileExists(IndexPath())) index = ParseJson<Index>(ReadFile(IndexPath()));
-  } catch (const std::exception&) { ReportError(std::current_exception()); }
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());
+  }
   for (const File& file : index.files) pictures_[file.key] = {file, nullptr};
   for (const std::string& path : ListFiles(Directory()))  // what came after the index was written last
     if (path != IndexPath() && !pictures_.contains(path.substr(path.rfind('/') + 1))) DeleteFile(path);
@@ -121,7 +123,8 @@ WebCacher::WebCacher() {
   care(kSaving, &WebCacher::Save);
   care(kMemoryCare, &WebCacher::CollectMemory);
   care(kDiskCare, &WebCacher::CollectDisk);
-  for (AppEvent* event : {&AppEvents::Pause, &AppEvents::Quit}) last_saves_.push_back(event->On(50, [this] { Save(); }));
+  for (AppEvent* event : {&AppEvents::Pause, &AppEvents::Quit})
+    last_saves_.push_back(event->On(50, [this] { Save(); }));
 }
 
 Task<TexturePtr> WebCacher::Load(std::string url) {

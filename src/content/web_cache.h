@@ -10,8 +10,8 @@
 
 #include "content/shared_tasks.h"
 #include "foundation/singleton.h"
-#include "platform/draw/draw.h"
 #include "platform/data/json.h"
+#include "platform/draw/draw.h"
 
 namespace game {
 
@@ -39,9 +39,7 @@ class WebCacher : public Singleton<WebCacher> {
     std::string key, url;         // the key is its name
     int64_t utime = 0, size = 0;  // last use; 0 bytes: it isn't kept on disk
     CacheInfo cacheinfo;
-    void Json(JsonFields& f) {
-      f("key", key)("url", url)("utime", utime)("size", size)("cacheinfo", cacheinfo);
-    }
+    void Json(JsonFields& f) { f("key", key)("url", url)("utime", utime)("size", size)("cacheinfo", cacheinfo); }
   };
   struct Index {
     std::vector<File> files;

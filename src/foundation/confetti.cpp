@@ -27,14 +27,21 @@ class Confetti : public Graphic {
       const float fall = t < kSlow / kGravity ? kGravity * t * t / 2 : kSlow * t - kSlow * kSlow / kGravity / 2;
       const Vec2 at{piece.way.x * air + 26 * std::sin(piece.turn * t * 0.5f + piece.phase), piece.way.y * air - fall};
       const float flip = std::cos(piece.turn * t + piece.phase), angle = piece.phase + t * piece.turn * 0.3f;
-      const Transform place = to_screen * Transform{std::cos(angle), std::sin(angle), -std::sin(angle) * flip, std::cos(angle) * flip, at.x, at.y};
+      const Transform place =
+          to_screen *
+          Transform{std::cos(angle), std::sin(angle), -std::sin(angle) * flip, std::cos(angle) * flip, at.x, at.y};
       const float alpha = std::min(1.f, float(kLasts - t) / 0.6f);
-      list.Quad(nullptr, place, {-piece.size, -piece.size * 0.6f, piece.size * 2, piece.size * 1.2f}, {0, 0, 1, 1}, piece.color.WithAlpha(alpha * tint.a));
+      list.Quad(nullptr, place, {-piece.size, -piece.size * 0.6f, piece.size * 2, piece.size * 1.2f}, {0, 0, 1, 1},
+                piece.color.WithAlpha(alpha * tint.a));
     }
   }
 
  private:
-  struct Piece { Vec2 way; float size, turn, phase; Color color; };
+  struct Piece {
+    Vec2 way;
+    float size, turn, phase;
+    Color color;
+  };
   void Shown() override {
     since_ = UnscaledRunningTime();
     std::minstd_rand dice(7);
@@ -43,7 +50,11 @@ class Confetti : public Graphic {
     pieces_.clear();
     for (int i = 0; i < kPieces; ++i) {
       const float angle = from(0.15f, 2.99f), far = from(350, 1150);
-      pieces_.push_back({{far * std::cos(angle) * 0.75f, far * std::sin(angle)}, from(12, 24), from(5, 12), from(0, 6.28f), StyleColor(kColors[i % 5])});
+      pieces_.push_back({{far * std::cos(angle) * 0.75f, far * std::sin(angle)},
+                         from(12, 24),
+                         from(5, 12),
+                         from(0, 6.28f),
+                         StyleColor(kColors[i % 5])});
     }
   }
   std::vector<Piece> pieces_;

@@ -16,7 +16,8 @@ void DismissWithOK(BaseDialog& dialog) { dialog.DismissWithOKSE(); }
 void DismissWithCancel(BaseDialog& dialog) { dialog.DismissWithCancelSE(); }
 
 // One action in place of all that a former filling left there.
-void Fill(BaseDialog* dialog, const Button& button, const std::string& caption, DialogAction action, bool shown = true) {
+void Fill(BaseDialog* dialog, const Button& button, const std::string& caption, DialogAction action,
+          bool shown = true) {
   button.SetActive(shown);
   button.SetCaption(caption);
   button.SetClick([=] { action(*dialog); });
@@ -65,7 +66,7 @@ void FillError(ErrorDialog* dialog, const std::string& message, ErrorOptions opt
 }
 
 Task<bool> AskForRetry(std::exception_ptr error) {
-  auto retry = std::make_shared<bool>(true);  // also when the dialog is dismissed from outside
+  auto retry = std::make_shared<bool>(true);                          // also when the dialog is dismissed from outside
   auto* dialog = DialogManager::GetIndependentDialog<ErrorDialog>();  // several may ask at once
   const auto dismiss = [](BaseDialog& dialog) { dialog.Dismiss(); };
   const auto cancel = [retry](BaseDialog& dialog) {
@@ -103,7 +104,9 @@ void ConfirmTipsDialog::ShowWithCancel(std::string_view confirm, std::string_vie
 void ConfirmPurchaseDialog::Init(std::string_view tips, std::function<void()> confirm, std::function<void()> cancel) {
   SetMessage(tips);
   const auto run = [](std::function<void()> action) {
-    return [=] { if (action) action(); };
+    return [=] {
+      if (action) action();
+    };
   };
   doneButton.SetClick(run(std::move(confirm)));
   for (const Button& button : {cancelButton, closeButton}) button.SetClick(run(cancel));
@@ -176,12 +179,11 @@ void DialogTool::ShowSimpleErrorDialog(std::exception_ptr error, std::function<v
     std::rethrow_exception(error);
   } catch (const Cancelled&) {
     return;
-  } catch (...) {
-  }
+  } catch (...) {}
   auto* dialog = CreateErrorDialog(error, {.doneAction = [=](BaseDialog& shown) {
-    shown.Dismiss();
-    if (doneAction) doneAction();
-  }});
+                                     shown.Dismiss();
+                                     if (doneAction) doneAction();
+                                   }});
   dialog->DoNotDismissWhenLoading = keepWhileLoading;
   dialog->Show();
 }

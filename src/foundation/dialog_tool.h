@@ -33,8 +33,8 @@ class DiamondNotEnoughDialog : public BaseDialog {};
 
 struct AlertOptions {
   std::string title = "", message = "";
-  std::string doneText = "";      // without one the alert stays up through loading screens
-  DialogAction doneAction = {};   // none: dismissed
+  std::string doneText = "";     // without one the alert stays up through loading screens
+  DialogAction doneAction = {};  // none: dismissed
   bool showCancel = false, showClose = false;
   std::string cancelText = "";
   DialogAction cancelAction = {};
@@ -44,7 +44,8 @@ struct ErrorOptions {
   std::optional<std::string> title, doneText;  // none: the common title, and an offer to retry
   DialogAction doneAction = {};
   std::string cancelText = "";
-  DialogAction cancelAction = {};  // of the close button, too; the cancel button shows when there is a text or an action
+  DialogAction cancelAction =
+      {};  // of the close button, too; the cancel button shows when there is a text or an action
 };
 
 struct DialogTool {

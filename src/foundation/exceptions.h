@@ -25,7 +25,7 @@ struct ServerException : std::runtime_error {
   }
 
   std::optional<int> ErrorCode;
-  std::string ErrorMsg;  // for the player, may hold placeholders that the response fills
+  std::string ErrorMsg;                        // for the player, may hold placeholders that the response fills
   std::optional<int64_t> RetryAfterTimeStamp;  // ms
   platform::Json Response;
 

@@ -43,7 +43,7 @@ struct Prompt {
 struct AppState {
   static inline Value<AppLocation> App = AppLocation::TabMain;
   static inline Value<GameLocation> Game = GameLocation::Prepare;
-  static inline PlayMode Mode = PlayMode::Stage;  // of the last prepared play
+  static inline PlayMode Mode = PlayMode::Stage;              // of the last prepared play
   static inline std::shared_ptr<const VSSeasonModel> Season;  // the present one of the versus mode; none: none is known
   static int SeasonID();                                      // its number, or 0
   static inline std::function<bool()> IgnoreTouchEnabled = [] { return false; };  // menus take several fingers, too

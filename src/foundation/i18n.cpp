@@ -6,8 +6,8 @@
 
 #include "foundation/hooks.h"
 #include "foundation/utilities.h"
-#include "platform/system/device.h"
 #include "platform/data/files.h"
+#include "platform/system/device.h"
 #include "platform/tree/layout.h"
 
 namespace game {
@@ -17,10 +17,10 @@ const Install kLayoutsLookUpHere([] { SetTextLookup(&I18N::Text); });
 
 // The first match counts, so that "zh-TW" is found before "zh".
 constexpr std::pair<std::string_view, Lang> kPrefixes[] = {
-    {"ja", Lang::JA},           {"jp", Lang::JA},         {"en", Lang::EN},         {"ko", Lang::KO},
-    {"ru", Lang::RU},           {"es", Lang::ES},         {"zh_hans", Lang::ZH_Hans}, {"zh-hans", Lang::ZH_Hans},
-    {"zh-cn", Lang::ZH_Hans},   {"zh_hant", Lang::ZH_Hant}, {"zh-hant", Lang::ZH_Hant}, {"zh-tw", Lang::ZH_Hant},
-    {"zh-hk", Lang::ZH_Hant},   {"zh-mo", Lang::ZH_Hant}, {"zh", Lang::ZH_Hans},    {"pt", Lang::PT}};
+    {"ja", Lang::JA},         {"jp", Lang::JA},           {"en", Lang::EN},           {"ko", Lang::KO},
+    {"ru", Lang::RU},         {"es", Lang::ES},           {"zh_hans", Lang::ZH_Hans}, {"zh-hans", Lang::ZH_Hans},
+    {"zh-cn", Lang::ZH_Hans}, {"zh_hant", Lang::ZH_Hant}, {"zh-hant", Lang::ZH_Hant}, {"zh-tw", Lang::ZH_Hant},
+    {"zh-hk", Lang::ZH_Hant}, {"zh-mo", Lang::ZH_Hant},   {"zh", Lang::ZH_Hans},      {"pt", Lang::PT}};
 
 bool IsPartOfName(char letter) { return std::isalnum(static_cast<unsigned char>(letter)) || letter == '_'; }
 

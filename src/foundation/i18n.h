@@ -31,7 +31,7 @@ struct I18N {
 };
 
 enum class Lang { EN, JA, KO, ZH_Hans, ZH_Hant, RU, ES, PT };
-std::string_view ToDescription(Lang language);  // the name of its directory
+std::string_view ToDescription(Lang language);    // the name of its directory
 Lang ChooseLanguage(std::string_view preferred);  // "fr-FR,zh-TW,en": the first one that the game speaks
 
 class LocalizationManager : public Singleton<LocalizationManager> {

@@ -38,7 +38,9 @@ void LocalizedImage::Created() {
   for (const Object& picture : object.Children()) picture.SetActive(picture == shown);
 }
 
-void EmoticonAnimHandler::Created() { Animator(object).OnEvent("OnPlaySound", [this] { OnPlaySound(); }); }
+void EmoticonAnimHandler::Created() {
+  Animator(object).OnEvent("OnPlaySound", [this] { OnPlaySound(); });
+}
 void EmoticonAnimHandler::OnPlaySound() const { SEPlayer::Instance().PlaySpecifiedClip(Sound); }
 
 Task<> MarqueeForText::Start() {
@@ -64,7 +66,8 @@ void MarqueeForText::StartMarquee() {
   shown->text = text_;
   const float period = way - shown->OwnSize().x;  // the text with its gap
   shown->text = doubled_ = text_ + gap + text_;
-  running_ = Sequence().Hold(delay).Next(MoveXTo(object, place_.x - period, period / speed, Ease::Linear)).Repeat().Link(this);
+  running_ =
+      Sequence().Hold(delay).Next(MoveXTo(object, place_.x - period, period / speed, Ease::Linear)).Repeat().Link(this);
 }
 
 }  // namespace game

@@ -8,8 +8,8 @@
 //   object body size=240x288 +ScaledToParent  // drawn for that size; it fills its parent with its own scale
 //   object emoji +EmoticonAnimHandler     // sounds at the event "OnPlaySound" of its animator
 
-#include "platform/tree/tween.h"
 #include "platform/sound/sound.h"
+#include "platform/tree/tween.h"
 #include "platform/tree/view.h"
 
 namespace game {

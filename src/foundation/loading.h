@@ -15,7 +15,9 @@ class LoadingIndicator : public Component {
   void HideWithPause() { object.SetActive(false), Pause(); }
   [[nodiscard]] Scope GetScope() {  // shown and turning until it ends
     ShowWithPlay();
-    return Scope([self = Ref<LoadingIndicator>(this)] { if (self) self->HideWithPause(); });
+    return Scope([self = Ref<LoadingIndicator>(this)] {
+      if (self) self->HideWithPause();
+    });
   }
 
  private:

@@ -17,14 +17,18 @@ struct EmoticonInfoModel;
 struct NotificationCenter {
   static inline Signal<> StopBGMIfNeeded, PlayBGMIfNeeded;  // around an advertisement with sound
   static inline Signal<> FilterOrSearchStatusChanged;       // of the song list
-  static inline Signal<int> RoleAdded;  // the role's type
+  static inline Signal<int> RoleAdded;                      // the role's type
   static inline Signal<> NeedMoreDiamonds;
   static inline Signal<EmoticonInfoModel, std::string> ShowEmojiMulti;  // the sender's player id
 };
 
 enum class BusEventCode {
   JumpToDiamondStore = 1,
-  JumpToMain = 101, JumpToShop, JumpToBattle, JumpToChallenge, JumpToRole,
+  JumpToMain = 101,
+  JumpToShop,
+  JumpToBattle,
+  JumpToChallenge,
+  JumpToRole,
 };
 
 struct JumpToRoleEventArgs {

@@ -38,7 +38,7 @@ struct PlayerPrefsSaveManager {
   static std::string GetStringWithoutStore(const std::string& key, const std::string& otherwise = "");
   static void SetStringWithoutStore(const std::string& key, const std::string& value);
 
-  static inline Signal<> Wiped;  // after DeleteAll: forget what was read before
+  static inline Signal<> Wiped;                              // after DeleteAll: forget what was read before
   static inline std::function<void()> ClearOldData = [] {};  // the stored values may be older than the dictionaries
 };
 

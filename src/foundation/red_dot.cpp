@@ -2,9 +2,8 @@
 
 namespace game {
 namespace {
-const LayoutWord kDot("dot", [](Object o, const LayoutValue& name) {
-  o.GetOrAdd<RedDotComponent>()->Follow(name.text);
-});
+const LayoutWord kDot("dot",
+                      [](Object o, const LayoutValue& name) { o.GetOrAdd<RedDotComponent>()->Follow(name.text); });
 }  // namespace
 
 void RedDots::Set(const std::string& name, int waiting) {

@@ -50,7 +50,9 @@ class ScrollBar : public Component, public Touchable {
   void Cancel() override { held = false; }
 
   Ref<ScrollPart> list;
-  const Object grip = Layout::Parse("grip", "image grip catch color=ink/0\n  image width=12 top=0 bottom=0 corner=6 color=quiet").Make(object);
+  const Object grip =
+      Layout::Parse("grip", "image grip catch color=ink/0\n  image width=12 top=0 bottom=0 corner=6 color=quiet")
+          .Make(object);
   float seen = 0, grabbed = 0;
   double left = 0;
   bool held = false;

@@ -10,10 +10,16 @@ class SharedSwitch : public Owner {
   explicit SharedSwitch(bool rest) : rest_(rest), value_(rest) {}
   [[nodiscard]] Scope Hold() {
     Enter();
-    return Scope([section = Ref(this)] { if (section) section->Exit(); });
+    return Scope([section = Ref(this)] {
+      if (section) section->Exit();
+    });
   }
-  void Enter() { if (level_++ == 0) value_ = !rest_; }
-  void Exit() { if (--level_ == 0) value_ = rest_; }
+  void Enter() {
+    if (level_++ == 0) value_ = !rest_;
+  }
+  void Exit() {
+    if (--level_ == 0) value_ = rest_;
+  }
   int Level() const { return level_; }
   Value<bool>& Watch() { return value_; }
   operator bool() const { return value_; }

@@ -45,7 +45,9 @@ class Singleton : public Owner {
   }
 
  protected:
-  Singleton() { if (std::exchange(being_made_, false)) instance_ = this; }  // so that its own constructor may use it
+  Singleton() {
+    if (std::exchange(being_made_, false)) instance_ = this;
+  }  // so that its own constructor may use it
 
  private:
   static void Make() {

@@ -30,7 +30,9 @@ class SingletonMono : public Component {
   }
 
  protected:
-  SingletonMono() { if (!instance_) instance_ = this; }  // so that its own constructor may use it
+  SingletonMono() {
+    if (!instance_) instance_ = this;
+  }  // so that its own constructor may use it
 
  private:
   static inline Ref<SingletonMono> instance_;

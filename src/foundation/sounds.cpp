@@ -1,14 +1,14 @@
 #include "foundation/sounds.h"
 
 #include "foundation/preferences.h"
-#include "platform/system/device.h"
 #include "platform/data/files.h"
+#include "platform/system/device.h"
 
 namespace game {
 namespace {
 
 constexpr const char* kBgmKey = "latest";
-const PlayerPrefNormalFloat kBgmBpm{"latest_bpm", 100};  // the first one is that of the home's own music
+const PlayerPrefNormalFloat kBgmBpm{"latest_bpm", 100};             // the first one is that of the home's own music
 constexpr double kEffectInterval = 0.05, kVibrationInterval = 0.1;  // seconds
 
 constexpr const char* kEffects[] = {
@@ -83,7 +83,7 @@ void SoundManager::PlayBGM() {
 void SoundManager::StopBGM() {
   needBGMPlaying = false;
   loading_adventure_.Cancel();  // or it would play into whatever comes next
-  audioBGM.SetClip({});  // next time it may be another song
+  audioBGM.SetClip({});         // next time it may be another song
   advAudioBGM.Stop();
 }
 
@@ -114,15 +114,13 @@ Task<> SoundManager::TryPlayBGM(std::string path) {
     audioBGM.SetClip(co_await LoadAudio(path));
     if (needBGMPlaying) audioBGM.Play();
     else audioBGM.Stop();
-  } catch (const std::exception&) {
-  }
+  } catch (const std::exception&) {}
 }
 Task<> SoundManager::TryPlayAdvBGM(std::string path) {
   try {
     advAudioBGM.SetClip(co_await LoadAudio(path));
     advAudioBGM.Play();
-  } catch (const std::exception&) {
-  }
+  } catch (const std::exception&) {}
 }
 
 SEPlayer::SEPlayer() { source_.SetGroup(GroupName(MixerGroupType::SFX)); }

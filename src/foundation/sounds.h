@@ -26,7 +26,18 @@ const char* GroupName(MixerGroupType group);  // for AudioSource::SetGroup
 enum class SettingItem { Effect = 0, Voice = 1, Shake = 2, Notification = 3 };  // voice is the music
 
 enum class SoundType {
-  Back, Play, Loss, CountDown1, CountDown2, CountDown3, CountGo, Next, UpLevel, UpStar, DownLevel, DownStar,
+  Back,
+  Play,
+  Loss,
+  CountDown1,
+  CountDown2,
+  CountDown3,
+  CountGo,
+  Next,
+  UpLevel,
+  UpStar,
+  DownLevel,
+  DownStar,
 };
 
 class SoundManager : public Singleton<SoundManager> {
@@ -45,9 +56,9 @@ class SoundManager : public Singleton<SoundManager> {
   static void SaveLatestSong(const std::string& path, float bpm);
   static float BGMBpm();
   void PlayBGM();
-  void StopBGM();                            // the adventure's too
-  void PlayAdvBGM();                         // in its place
-  void PauseAdvBGM(bool just_pause = false); // and unless it is just a pause, the menu's goes on
+  void StopBGM();                             // the adventure's too
+  void PlayAdvBGM();                          // in its place
+  void PauseAdvBGM(bool just_pause = false);  // and unless it is just a pause, the menu's goes on
   [[nodiscard]] Scope AcquireMuteSection() { return mute_.Hold(); }  // the menu music is silent then
 
   AudioSource audioBGM, advAudioBGM;

@@ -15,7 +15,8 @@ double ReadingTime(const std::string& text) {
   const auto letters = std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; });
   switch (LocalizationManager::Instance().CurrentLang) {
     case Lang::EN: return 0.06 * static_cast<double>(letters);
-    case Lang::JA: case Lang::KO: return 0.1 * static_cast<double>(letters);
+    case Lang::JA:
+    case Lang::KO: return 0.1 * static_cast<double>(letters);
     default: return 0.2 * static_cast<double>(letters);
   }
 }

@@ -12,7 +12,7 @@ namespace game {
 // A toast of the column. Its layout has its type's name.
 class BaseToastMessage : public View {
  public:
-  double popupTime = 5;  // seconds
+  double popupTime = 5;                 // seconds
   std::function<void()> dismissAction;  // after it is gone
 
   void ShowWithTime(float height = 80);
@@ -42,7 +42,9 @@ class ToastMessageManager : public Singleton<ToastMessageManager> {
   void Dispose() { parent_.Destroy(); }
   void ShowMessage(const std::string& text);
   template <class T>
-  T* Create() { return Open<T>(column_); }  // the caller fills and shows it
+  T* Create() {
+    return Open<T>(column_);
+  }  // the caller fills and shows it
 
  private:
   Object parent_, column_;

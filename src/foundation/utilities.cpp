@@ -7,9 +7,9 @@
 
 #include "foundation/i18n.h"
 #include "foundation/preferences.h"
-#include "platform/system/device.h"
 #include "platform/data/digest.h"
 #include "platform/draw/screen.h"
+#include "platform/system/device.h"
 
 namespace game {
 namespace {
@@ -67,7 +67,9 @@ std::string BaseUtilities::GetNetworkType() {
 }
 
 std::string BaseUtilities::SafeValue(std::string text) {
-  std::erase_if(text, [](char letter) { return std::string_view("!#$&'()*+,/:;=?@[]\t").find(letter) != std::string_view::npos; });
+  std::erase_if(text, [](char letter) {
+    return std::string_view("!#$&'()*+,/:;=?@[]\t").find(letter) != std::string_view::npos;
+  });
   return text;
 }
 

@@ -15,11 +15,11 @@ struct BaseUtilities {
 
   static int64_t GetTimeStamp();  // ms since 1970, by the device's clock
   static int64_t GetTimeStampInSecond() { return GetTimeStamp() / 1000; }
-  static std::string GetTimeZone();     // hours east, as in winter: "8", "5.5", "-3"
-  static std::string GetResolution();   // "1080x1920"
-  static std::string GetNetworkType();  // the mobile network's operator, the same through the whole run
+  static std::string GetTimeZone();                // hours east, as in winter: "8", "5.5", "-3"
+  static std::string GetResolution();              // "1080x1920"
+  static std::string GetNetworkType();             // the mobile network's operator, the same through the whole run
   static std::string SafeValue(std::string text);  // without the characters that mean something in an address
-  static std::string GetInstallId();    // made at the first call
+  static std::string GetInstallId();               // made at the first call
 
   // The version that ran before this one, "" at first.
   static void TrySaveLastVersionValue();              // once at each start

@@ -2,9 +2,9 @@
 
 #include "foundation/screen_helpers.h"
 #include "foundation/sounds.h"
-#include "shell/screen_wipe.h"
 #include "net/app_manager.h"
 #include "platform/tree/tween.h"
+#include "shell/screen_wipe.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -42,7 +42,8 @@ void NavigationBar::Created() {
     });
   }
   customNewHint.SetActive(false);
-  NotificationCenter::RoleAdded.Subscribe(this, [this](int) { customNewHint.SetActive(MainRoomPage::Find(NavigationType::Custom) != nullptr); });
+  NotificationCenter::RoleAdded.Subscribe(
+      this, [this](int) { customNewHint.SetActive(MainRoomPage::Find(NavigationType::Custom) != nullptr); });
   NotificationCenter::NeedMoreDiamonds.Subscribe(this, [this] { Jump({.Code = BusEventCode::JumpToDiamondStore}); });
   Eventbus::Instance().EventSubject.Subscribe(this, [this](const BusEvent& event) { Jump(event); });
 }

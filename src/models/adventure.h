@@ -19,9 +19,9 @@ struct AdventureScene {
 struct AdventureSection {  // a section
   std::string SectionId;
   StageMetaModel Stage;
-  CoverModel Cover;                     // its mark on the way through the chapter
-  std::string I18NKey, StartText;       // of the button that starts it: a key of the texts, else the text itself
-  std::vector<std::string> I18NWords;   // what the text of that key is filled with
+  CoverModel Cover;                    // its mark on the way through the chapter
+  std::string I18NKey, StartText;      // of the button that starts it: a key of the texts, else the text itself
+  std::vector<std::string> I18NWords;  // what the text of that key is filled with
   RemoteLocationModel BeginAnimation, EndAnimation;  // videos
   std::optional<AdventureScene> Before, After;
 

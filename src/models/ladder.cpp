@@ -11,9 +11,11 @@ constexpr int kMaster = static_cast<int>(Ranks::Master), kLegend = static_cast<i
 }  // namespace
 
 Ladder::Ladder() : master_(24), legend_(49) {
-  constexpr struct { Ranks rank; int levels, stars; } kRanks[] = {{Ranks::Bronze, 3, 3},   {Ranks::Silver, 3, 3},
-                                                                  {Ranks::Gold, 4, 3},     {Ranks::Platinum, 4, 3},
-                                                                  {Ranks::Diamond, 4, 4},  {Ranks::Crown, 4, 5}};
+  constexpr struct {
+    Ranks rank;
+    int levels, stars;
+  } kRanks[] = {{Ranks::Bronze, 3, 3},   {Ranks::Silver, 3, 3},  {Ranks::Gold, 4, 3},
+                {Ranks::Platinum, 4, 3}, {Ranks::Diamond, 4, 4}, {Ranks::Crown, 4, 5}};
   for (const auto& [rank, levels, stars] : kRanks)
     for (int level = levels; level > 0; --level) rungs_.push_back({static_cast<int>(rank), level, stars});
 }
@@ -23,13 +25,15 @@ Ladder::Ladder(const std::vector<VSRankRewardModel>& rungs) {
     const VSRankModel& rank = reward.RankInfo;
     if (rank.Rank == kMaster && master_ < 0) master_ = rank.Star;
     else if (rank.Rank == kLegend && legend_ < 0) legend_ = rank.Star;
-    else if (rank.GetRank() != Ranks::None && rank.Rank < kMaster && !Of(rank)) rungs_.push_back({rank.Rank, rank.Level, rank.Star});
+    else if (rank.GetRank() != Ranks::None && rank.Rank < kMaster && !Of(rank))
+      rungs_.push_back({rank.Rank, rank.Level, rank.Star});
   }
   std::ranges::sort(rungs_, {}, [](const Rung& rung) { return std::pair(rung.rank, -rung.level); });
 }
 
 const Ladder::Rung* Ladder::Of(const VSRankModel& at) const {
-  const auto found = std::ranges::find_if(rungs_, [&](const Rung& r) { return r.rank == at.Rank && r.level == at.Level; });
+  const auto found =
+      std::ranges::find_if(rungs_, [&](const Rung& r) { return r.rank == at.Rank && r.level == at.Level; });
   return found == rungs_.end() ? nullptr : &*found;
 }
 

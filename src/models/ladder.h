@@ -13,8 +13,8 @@ class Ladder {
   Ladder();                                                      // as the game knows it
   explicit Ladder(const std::vector<VSRankRewardModel>& rungs);  // as the season says; of two for one level, the first
 
-  int Stars(const VSRankModel& at) const;  // that its level holds; -1: no end
-  VSRankModel Up(VSRankModel from) const;  // by one star
+  int Stars(const VSRankModel& at) const;    // that its level holds; -1: no end
+  VSRankModel Up(VSRankModel from) const;    // by one star
   VSRankModel Down(VSRankModel from) const;  // from the very bottom it leads nowhere
 
  private:

@@ -47,7 +47,8 @@ bool LotteryModelV2::CheckWins(const ProbabilitiesModel& prize) const {
     const auto info = OwnedProbabilityInfos.find(prize.Pid);
     return info != OwnedProbabilityInfos.end() && info->second.HasAll();
   }
-  return Type == LotteryType::SeasonLuckyLottery && std::ranges::find(OwnedProbabilityIDs, prize.Pid) != OwnedProbabilityIDs.end();
+  return Type == LotteryType::SeasonLuckyLottery &&
+         std::ranges::find(OwnedProbabilityIDs, prize.Pid) != OwnedProbabilityIDs.end();
 }
 
 bool LotteryModelV2::IsExpired(int64_t now) const {
@@ -57,7 +58,8 @@ bool LotteryModelV2::IsExpired(int64_t now) const {
 }
 
 bool LotteryModelV2::IsFinished() const {
-  return !Progresses.empty() && std::ranges::none_of(Progresses, [](int status) { return status == 0; }, &ProgressModel::Status);
+  return !Progresses.empty() &&
+         std::ranges::none_of(Progresses, [](int status) { return status == 0; }, &ProgressModel::Status);
 }
 
 void LotteryModelV2::Take(const DrawnModel& drawn) {

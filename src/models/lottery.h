@@ -24,7 +24,7 @@ struct CommonGoodsModel {
 struct PaymentModel {
   int Guess = 0;  // how many draws it buys
   game::PType PType{};
-  int Quantity = 0;  // the price
+  int Quantity = 0;                         // the price
   std::optional<int64_t> Interval, LastTs;  // of a free draw, ms: 0 always, -1 never; when the last one was
   int64_t FreeIn(int64_t now) const { return Interval.value_or(-1) + LastTs.value_or(-1) - now; }
   bool IsFree(int64_t now) const { return Interval == 0 || (Interval != -1 && FreeIn(now) < 1); }
@@ -42,11 +42,11 @@ struct ProgressModel {
 };
 
 struct ProbabilitiesModel {  // a prize
-  int Probability = 0;  // percent
+  int Probability = 0;       // percent
   game::Rewards Rewards;
   std::optional<CoverModel> Cover;
   std::string Title, Pid;
-  int Pos = 0;  // on a roulette
+  int Pos = 0;                     // on a roulette
   std::string DisplayProbability;  // in place of the percentage
   void Json(platform::JsonFields& f);
 };

@@ -42,8 +42,8 @@ void Milestones::Reach(int new_progress, TaskRewardStatus status) {
 }
 
 const TaskModel* Current(const std::vector<TaskModel>& chain) {
-  const auto open = std::ranges::find_if(
-      chain, [](const TaskModel& task) { return task.Status != TaskRewardStatus::Received; });
+  const auto open =
+      std::ranges::find_if(chain, [](const TaskModel& task) { return task.Status != TaskRewardStatus::Received; });
   if (open != chain.end()) return &*open;
   return chain.empty() ? nullptr : &chain.back();
 }

@@ -21,8 +21,8 @@ struct Milestones {
   Milestones() = default;
   explicit Milestones(std::vector<TaskModel> chain);
   int Total() const { return tasks.empty() ? 0 : tasks.back().Target; }
-  const TaskModel* Next() const;  // the first beyond the progress, else the last
-  TaskModel Part(size_t index) const;  // as a task that begins where the one before it ends
+  const TaskModel* Next() const;                          // the first beyond the progress, else the last
+  TaskModel Part(size_t index) const;                     // as a task that begins where the one before it ends
   void Reach(int new_progress, TaskRewardStatus status);  // of those that were incomplete until now
 };
 

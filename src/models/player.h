@@ -19,7 +19,7 @@ struct PlayerInfoModel {
   std::optional<GuildPlayerIntroModel> Guild;
   game::GameState GameState = game::GameState::Offline;
   game::Relation Relation = game::Relation::NoRelation;
-  int64_t InteractTs = 0;            // server times, ms
+  int64_t InteractTs = 0;  // server times, ms
   std::optional<int64_t> ActiveTs;
 
   std::string PlayerID() const { return User ? User->PlayerID : ""; }

@@ -5,8 +5,8 @@
 
 namespace game {
 
-struct DummyLike {  // a like to show after the result
-  int Delay = 0;    // ms
+struct DummyLike {       // a like to show after the result
+  int Delay = 0;         // ms
   std::string From, To;  // player ids
   void Json(platform::JsonFields& f) { f("delay", Delay)("from", From)("to", To); }
 };

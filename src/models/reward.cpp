@@ -26,7 +26,9 @@ RewardType RewardModel::GetRewardType() const {
 
 bool RewardModel::IsValid() const {
   switch (GetRewardType()) {
-    case RewardType::EMPTY: case RewardType::Unknown: case RewardType::GamePadBundle: return false;
+    case RewardType::EMPTY:
+    case RewardType::Unknown:
+    case RewardType::GamePadBundle: return false;
     case RewardType::Role: return Role.has_value();
     case RewardType::Border: return Box.has_value();
     case RewardType::Decor: return Decor.has_value();
@@ -50,9 +52,12 @@ bool RewardModel::IsSameForActualReward(const RewardModel& other) const {
     return mine && theirs ? (*mine).*id == (*theirs).*id : mine.has_value() == theirs.has_value();
   };
   switch (GetRewardType()) {
-    case RewardType::EMPTY: case RewardType::Unknown: case RewardType::GamePadBundle: return true;
+    case RewardType::EMPTY:
+    case RewardType::Unknown:
+    case RewardType::GamePadBundle: return true;
     case RewardType::Role:
-      return same(Role, other.Role, &RoleModel::Rid) && UnlockedEXLevel.value_or(1) == other.UnlockedEXLevel.value_or(1);
+      return same(Role, other.Role, &RoleModel::Rid) &&
+             UnlockedEXLevel.value_or(1) == other.UnlockedEXLevel.value_or(1);
     case RewardType::Border: return same(Box, other.Box, &BoxModel::boxId);
     case RewardType::Decor: return same(Decor, other.Decor, &DecorModel::Did);
     case RewardType::Emoticon: return same(Emoticon, other.Emoticon, &EmoticonInfoModel::EID);

@@ -9,9 +9,25 @@
 namespace game {
 
 enum class RewardType {
-  EMPTY = -9999, Unknown = -1,
-  Diamond = 1, Role, Border, StarShield, Decor, ActivePoint, Emoticon, StarBooster, EventActivePoint, EntryEffect,
-  Keepsake, BFDrawTicket, DailyActivePoint, WeeklyActivePoint, Relic, Divinity, GamePadBundle,
+  EMPTY = -9999,
+  Unknown = -1,
+  Diamond = 1,
+  Role,
+  Border,
+  StarShield,
+  Decor,
+  ActivePoint,
+  Emoticon,
+  StarBooster,
+  EventActivePoint,
+  EntryEffect,
+  Keepsake,
+  BFDrawTicket,
+  DailyActivePoint,
+  WeeklyActivePoint,
+  Relic,
+  Divinity,
+  GamePadBundle,
 };
 bool IsPureQuantity(RewardType type);  // a number of something, and nothing else
 

@@ -98,8 +98,12 @@ std::optional<RoleModel> RoleModel::TryConstructRoleModelForEXLevel(int level) c
   return made;
 }
 
-std::string RoleModel::GetDecorLocationInfo() const { return AsDecorInfo ? LocationLetters(AsDecorInfo->locations) : ""; }
-bool RoleModel::HasLocation(DecorLocation location) const { return AsDecorInfo && Has(AsDecorInfo->locations, location); }
+std::string RoleModel::GetDecorLocationInfo() const {
+  return AsDecorInfo ? LocationLetters(AsDecorInfo->locations) : "";
+}
+bool RoleModel::HasLocation(DecorLocation location) const {
+  return AsDecorInfo && Has(AsDecorInfo->locations, location);
+}
 
 std::vector<std::pair<DecorLocation, RoleDecorModel>> RoleModel::Standing(const Decorations* decorations) const {
   std::vector<std::pair<DecorLocation, RoleDecorModel>> standing;

@@ -18,7 +18,8 @@ enum class DecorDepth { ForegroundEffect, Foreground, BackgroundEffect, Backgrou
 enum class RoleDecorType { None, Decor, GF };
 
 namespace MFlag {  // what a profile request carries, and what a place accepts
-inline constexpr int64_t BF = 1, GF = 2, Revive = 4, Battle_BFs = 8, Role_Decor = 16, Room_Decor = 32, Entry_Effect = 64;
+inline constexpr int64_t BF = 1, GF = 2, Revive = 4, Battle_BFs = 8, Role_Decor = 16, Room_Decor = 32,
+                         Entry_Effect = 64;
 }
 
 struct DecorLocationInfo {
@@ -180,7 +181,7 @@ struct OwnRolesModel {
   using Roles = std::optional<std::vector<std::shared_ptr<CustomBfModel>>>;
   Roles bfs, revives, gfs;
   std::optional<std::vector<DecorInfoModel>> decors;
-  std::optional<RoleModel> DefBf, DefGf, DefRevive;        // for who has chosen none
+  std::optional<RoleModel> DefBf, DefGf, DefRevive;         // for who has chosen none
   std::optional<RoleModel> BfSinglePlayer, GfSinglePlayer;  // the same where a single player's stage has none
   void Json(platform::JsonFields& f) {
     f("bfs", bfs)("revives", revives)("gfs", gfs)("decors", decors);

@@ -7,7 +7,7 @@
 
 namespace game {
 
-struct RoomPlayer {                           // a seat; one without an id is free
+struct RoomPlayer {  // a seat; one without an id is free
   enum Status { Preparing = 1, Ready, Editing };
   enum Online { Here = 1, Away, Left };
 
@@ -17,14 +17,14 @@ struct RoomPlayer {                           // a seat; one without an id is fr
   bool host = false;
   Status status = Preparing;
   Online online = Here;
-  bool live = true;                           // else its hits come from the record `process`
-  std::string process, summoned_by;           // the second: it is a god
+  bool live = true;                            // else its hits come from the record `process`
+  std::string process, summoned_by;            // the second: it is a god
   int position = 0, faction = 0, percent = 0;  // percent: loaded
   GameLocation place = GameLocation::Prepare;
   StageMetaModel stage;
-  platform::Json result;                      // of this battle, once it is known
+  platform::Json result;                                      // of this battle, once it is known
   bool operator==(const RoomPlayer&) const { return false; }  // whatever the server says of a player is news
-  void Json(platform::JsonFields& f);         // reads the flat form of 1v1 and the nested one of all else
+  void Json(platform::JsonFields& f);  // reads the flat form of 1v1 and the nested one of all else
 };
 
 }  // namespace game

@@ -6,8 +6,16 @@
 namespace game {
 
 enum class Ranks {
-  None = -1, Bronze = 100, Silver = 200, Gold = 300, Platinum = 400, Diamond = 500, Crown = 550, Master = 600,
-  Legend = 700, Vantarch = 800,
+  None = -1,
+  Bronze = 100,
+  Silver = 200,
+  Gold = 300,
+  Platinum = 400,
+  Diamond = 500,
+  Crown = 550,
+  Master = 600,
+  Legend = 700,
+  Vantarch = 800,
 };
 
 struct VSRankModel {  // where a player stands
@@ -87,7 +95,7 @@ struct VSSeasonModel {
   std::optional<VSRankDiffModel> RankDiff;
   int StarShield = 0;  // each takes the place of a lost star
   std::optional<VSStarBoosterModel> StarBoost;
-  bool PrivateRoom = false;                    // may players open some?
+  bool PrivateRoom = false;                     // may players open some?
   std::optional<int> ActivePoint, LotteryCost;  // points of its tasks; what a turn of the wheel costs
   std::optional<HintStatus> TaskStatus;
   std::string CollectionID, KeepsakeTasksID;

@@ -58,9 +58,9 @@ struct ShopBannerModel {
   void Json(platform::JsonFields& f);
 };
 
-struct DiscountModel {  // the character store's own, for some purchases
-  int off = 0;          // percent
-  int available = 0;    // purchases left
+struct DiscountModel {                    // the character store's own, for some purchases
+  int off = 0;                            // percent
+  int available = 0;                      // purchases left
   int64_t expiration = 0, refreshTs = 0;  // another one may be asked for from then on; 0: not set
 
   bool Applies(int64_t now) const { return available > 0 && now < expiration; }

@@ -21,14 +21,10 @@ bool Reached(const std::optional<FreePlayProgressModel>& progress) {
 
 std::string_view ToDescription(PlayType side) {
   switch (side) {
-    case PlayType::Normal:
-      return "Normal";
-    case PlayType::Bf:
-      return "Bf";
-    case PlayType::Boss:
-      return "Boss";
-    case PlayType::None:
-      break;
+    case PlayType::Normal: return "Normal";
+    case PlayType::Bf: return "Bf";
+    case PlayType::Boss: return "Boss";
+    case PlayType::None: break;
   }
   return "None";
 }
@@ -43,12 +39,9 @@ PlayType StageMetaModel::GetPlayType() const {
 
 HitType StageMetaModel::GetHitType() const {
   switch (GetPlayType()) {
-    case PlayType::Bf:
-      return HitType::BF;
-    case PlayType::Boss:
-      return HitType::BOSS;
-    default:
-      return HitType::ALL;
+    case PlayType::Bf: return HitType::BF;
+    case PlayType::Boss: return HitType::BOSS;
+    default: return HitType::ALL;
   }
 }
 

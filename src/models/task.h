@@ -17,7 +17,7 @@ struct TaskModel {
   bool NeedProgress = false;
   std::optional<KeepsakeModel> Keepsake;
   std::optional<int64_t> ProgressionExpiration;  // server time, ms
-  bool IsPremium = false;  // of a pass; set by its screen
+  bool IsPremium = false;                        // of a pass; set by its screen
 
   const RewardModel* GetReward() const { return Rewards.empty() ? nullptr : &Rewards.front(); }
   void Json(platform::JsonFields& f);

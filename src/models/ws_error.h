@@ -9,8 +9,15 @@
 namespace game {
 
 enum class WSErrorCode {
-  Unknown = 0, RoomDissolved = 1, NotInThisRoom = 2, GameNotExist = 3, InBattle = 4, PlayerNotReady = 11,
-  PlayerExited = 12, InviteNotSupport = 17, MatchSuspensionPenalty = 18,
+  Unknown = 0,
+  RoomDissolved = 1,
+  NotInThisRoom = 2,
+  GameNotExist = 3,
+  InBattle = 4,
+  PlayerNotReady = 11,
+  PlayerExited = 12,
+  InviteNotSupport = 17,
+  MatchSuspensionPenalty = 18,
 };
 enum class WSErrorAction { None, DisconnectAndReturnTab, ReturnToPrepare };
 

@@ -21,7 +21,7 @@ struct ABManager {
   static void ForceSetFetchFinishedOnce();
 
   static const Json& GetABDict();
-  static std::string SvAbValue();  // the server's own variants, joined
+  static std::string SvAbValue();                // the server's own variants, joined
   static std::string TextOf(const Json& value);  // as requests carry it
   static int64_t TryGetValue(const std::string& key, int64_t otherwise);
 

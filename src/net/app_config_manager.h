@@ -39,10 +39,8 @@ class AppConfigManager : public Singleton<AppConfigManager> {
 
   // Those that several files read. All others stand beside their only reader:
   //   constexpr ConfigKey<int> kRoomIDLength{"room_id_length", 6};
-  static constexpr ConfigKey<bool>
-      CloseStoryMode{"close_story", false, true},
-      IsStoryInternalADNeeded{"story_interval_ad", true},
-      DecorEnable{"decor_enable", false, true};
+  static constexpr ConfigKey<bool> CloseStoryMode{"close_story", false, true},
+      IsStoryInternalADNeeded{"story_interval_ad", true}, DecorEnable{"decor_enable", false, true};
   static constexpr ConfigKey<int> GetMissReduceHp{"miss_reduce_hp", 3};
 
   static AppWebSocketConfig GetWebSocketConfig();
@@ -53,7 +51,9 @@ class AppConfigManager : public Singleton<AppConfigManager> {
   static Json TryGetTree(const std::string& key);  // an object or a list; it may come as a text
   static std::optional<double> TryGetNumValue(const std::string& key);
   static int64_t TryGetLongValue(const std::string& key, int64_t otherwise);
-  static bool TryGetBooleanValue(const std::string& key, bool otherwise) { return ConfigKey<bool>{key.c_str(), otherwise}(); }
+  static bool TryGetBooleanValue(const std::string& key, bool otherwise) {
+    return ConfigKey<bool>{key.c_str(), otherwise}();
+  }
 
  private:
   Task<> TryFetch(int timeout, std::function<void()> finished);

@@ -42,8 +42,7 @@ bool ExceptionHelper::HandleServerException(std::exception_ptr error) {
     if (code == ResponseErrorCode::LOGIN_INVALID || code == ResponseErrorCode::AUID_INVALID) return true;
     Prompt::Alert(LocalizationManager::ReplacePlaceHolderByJObject(refused.ErrorMsg, refused.Response));
     return true;
-  } catch (...) {
-  }
+  } catch (...) {}
   return false;
 }
 
@@ -68,8 +67,8 @@ Task<bool> ExceptionHelper::ShowErrorDialogWaitForUserChoice(std::exception_ptr 
   co_return !retry;
 }
 
-Task<bool> ExceptionHelper::ShowErrorDialogWaitForUserChoiceWithRetryTimeout(std::exception_ptr error,
-                                                                             MaskFactory mask, int delay) {
+Task<bool> ExceptionHelper::ShowErrorDialogWaitForUserChoiceWithRetryTimeout(std::exception_ptr error, MaskFactory mask,
+                                                                             int delay) {
   if (co_await ShowErrorDialogWaitForUserChoice(error)) co_return true;
   const Scope shown = mask ? mask() : Scope();
   co_await UnscaledDelay(delay);  // a paused song may wait for it

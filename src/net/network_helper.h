@@ -18,7 +18,7 @@ struct NetworkHelper {
   // Requests that are ready to be sent, with the common parameters and the session's cookie.
   static HttpRequest GetRequest(const std::string& path, const Params& query = {});
   static HttpRequest POSTRequest(const std::string& path, const Params& query, const Json& body);
-  static HttpRequest CreateEngineGetRequest(const std::string& url);  // any address, as it is
+  static HttpRequest CreateEngineGetRequest(const std::string& url);             // any address, as it is
   static Task<HttpResult> Send(HttpRequest request, std::stop_token stop = {});  // keeps the cookie of the reply
 
   template <class T>

@@ -10,10 +10,25 @@
 namespace game {
 
 enum class ResponseErrorCode {
-  STAGE_NOT_UNLOCKED = 1, USER_NOT_EXIST = 3, ITEM_NOT_EXIST = 6, TIME_ERROR = 8, LOGIN_INVALID = 15,
-  DIAMOND_NOT_ENOUGH = 19, REQUIRE_LOGIN = 22, REWARD_STATUS_INVALID = 29, OPERATING_TOO_FREQUENTLY = 37,
-  OLD_VERSION = 38, OCCUPIED_BY_OTHER_DEVICE = 40, AUID_INVALID = 41, ROOM_HAS_DISMISS = 42, ROOM_HAS_FULL = 43,
-  ROOM_IN_BATTLE = 44, ACCEL_NOT_ENOUGH_BOOSTER = 49, INVALID_DATA = 50, ACCEL_HAS_ACTIVATED = 51, IN_COOLDOWN = 61,
+  STAGE_NOT_UNLOCKED = 1,
+  USER_NOT_EXIST = 3,
+  ITEM_NOT_EXIST = 6,
+  TIME_ERROR = 8,
+  LOGIN_INVALID = 15,
+  DIAMOND_NOT_ENOUGH = 19,
+  REQUIRE_LOGIN = 22,
+  REWARD_STATUS_INVALID = 29,
+  OPERATING_TOO_FREQUENTLY = 37,
+  OLD_VERSION = 38,
+  OCCUPIED_BY_OTHER_DEVICE = 40,
+  AUID_INVALID = 41,
+  ROOM_HAS_DISMISS = 42,
+  ROOM_HAS_FULL = 43,
+  ROOM_IN_BATTLE = 44,
+  ACCEL_NOT_ENOUGH_BOOSTER = 49,
+  INVALID_DATA = 50,
+  ACCEL_HAS_ACTIVATED = 51,
+  IN_COOLDOWN = 61,
   SEASON_INVALID = 999,
 };
 
@@ -24,7 +39,7 @@ struct ResponseHead {
   std::optional<int64_t> RetryAfterTimeStamp;  // ms
   platform::Json Refusal;                      // the whole reply, when it has a code
 
-  bool Refused() const;  // by any code, 0 too; but a success may add that our clock is wrong
+  bool Refused() const;         // by any code, 0 too; but a success may add that our clock is wrong
   void ThrowIfRefused() const;  // a ServerException, or a DiamondException
 };
 

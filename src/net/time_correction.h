@@ -12,9 +12,7 @@ struct TimeCorrectionManager {
   static void Fetch() { FetchServerTimeDeltaAsync(); }
 
   // The server read its clock halfway between the sending and the answer.
-  static int64_t Delta(int64_t sent, int64_t answered, int64_t server) {
-    return server - sent - (answered - sent) / 2;
-  }
+  static int64_t Delta(int64_t sent, int64_t answered, int64_t server) { return server - sent - (answered - sent) / 2; }
 };
 
 }  // namespace game

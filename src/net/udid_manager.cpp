@@ -12,8 +12,8 @@ namespace {
 
 using Store = PlayerPrefsSaveManager;
 
-const PlayerPrefNormalString device{"UDIDManager_UniqueDeviceIDKey", ""}, account{"com.tarquil.UDIDManager.auid.key", ""},
-    transfer{"com.vyl.UDIDManager.transferID.key", ""};
+const PlayerPrefNormalString device{"UDIDManager_UniqueDeviceIDKey", ""},
+    account{"com.tarquil.UDIDManager.auid.key", ""}, transfer{"com.vyl.UDIDManager.transferID.key", ""};
 
 std::optional<Json> transfer_info;
 

@@ -32,7 +32,7 @@ struct UDIDManager {
 
   static inline const PlayerPrefNormalBool SignedIn{"Pref.SignIn.IsSignIn", false};
   static inline const PlayerPrefNormalInt SignInPlatform{"Pref.SignIn.LastSignInPlatform", -1};  // 1 or 3; -1: none
-  static inline const PlayerPrefNormalInt TutorialShown{"Pref.BeginnerGuider.Showed", 0};        // never to a known player
+  static inline const PlayerPrefNormalInt TutorialShown{"Pref.BeginnerGuider.Showed", 0};  // never to a known player
 
   static void CleanAUID();
 };

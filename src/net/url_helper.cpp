@@ -8,8 +8,8 @@
 #include "net/app_init.h"
 #include "net/time_correction.h"
 #include "net/udid_manager.h"
-#include "platform/system/device.h"
 #include "platform/data/digest.h"
+#include "platform/system/device.h"
 
 namespace game {
 namespace {

@@ -29,8 +29,9 @@ struct DuelMessage {
 void Track(const char* label) { Tracker::Send("v2_battle_mode_god_duel_window", label); }
 
 Task<> Answer(std::string player, DuelReply reply) {
-  co_await Home().Ask(WSMessageType::PlayerSendDuelApply,
-                      Json::Object{{"target_id", player}, {"type", static_cast<int>(reply)}, {"season_id", AppState::SeasonID()}});
+  co_await Home().Ask(
+      WSMessageType::PlayerSendDuelApply,
+      Json::Object{{"target_id", player}, {"type", static_cast<int>(reply)}, {"season_id", AppState::SeasonID()}});
 }
 
 // Whoever accepts says so once his own line to the room is open. Then both wait there for the battle.

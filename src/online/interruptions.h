@@ -5,10 +5,10 @@
 
 namespace game {
 
-bool AtATab();         // where he chooses what to do
-bool Sings();          // or is about to
-bool MayInterrupt();   // he enters no game, waits for no duel, and nothing on the screen is to be seen to its end
+bool AtATab();        // where he chooses what to do
+bool Sings();         // or is about to
+bool MayInterrupt();  // he enters no game, waits for no duel, and nothing on the screen is to be seen to its end
 [[nodiscard]] Scope KeepOthersOut();  // the latter
-bool AwaitsDuel();     // the answer to his challenge
+bool AwaitsDuel();                    // the answer to his challenge
 
 }  // namespace game

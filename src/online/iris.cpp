@@ -9,9 +9,9 @@
 namespace game {
 namespace {
 
-constexpr int kOrder = 32'700;                // above all dialogs
+constexpr int kOrder = 32'700;  // above all dialogs
 constexpr double kSeconds = 0.45, kDark = 0.2;
-constexpr float kSoft = 3;                    // units of its edge
+constexpr float kSoft = 3;  // units of its edge
 
 // All but a circle in the middle.
 class Cover : public Graphic {
@@ -58,7 +58,8 @@ class Iris : public SingletonMono<Iris> {
     object.SetActive(false);
   }
   Tween To(float open, Ease::Curve ease) {
-    return TweenTo(this, [this] { return cover_->open; }, [this](float now) { cover_->open = now; }, open, kSeconds, ease)
+    return TweenTo(
+               this, [this] { return cover_->open; }, [this](float now) { cover_->open = now; }, open, kSeconds, ease)
         .Unscaled();
   }
   Task<> Move() {

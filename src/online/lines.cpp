@@ -39,7 +39,8 @@ class Lines : public Mechanic {
     for (Fighter& fighter : match.fighters) {
       const auto& players = room_->Players.Get();
       const auto player = std::ranges::find(players, fighter.id, &RoomPlayer::id);
-      const bool is_me = &fighter == &match.Self(), left = player == players.end() || player->online == RoomPlayer::Left;
+      const bool is_me = &fighter == &match.Self(),
+                 left = player == players.end() || player->online == RoomPlayer::Left;
       const bool cut = is_me ? room_->link->State != LinkState::Available : player->online == RoomPlayer::Away;
       const bool gone = !is_me && left;
       fighter.presence = gone || cut ? Presence::Gone : match.live->Slow(fighter.id) ? Presence::Slow : Presence::Here;

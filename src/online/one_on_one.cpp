@@ -9,14 +9,33 @@ namespace {
 
 using Until = LinkRules::Until;
 
-const ModeRow kPrivate{.app = AppLocation::VSPrivateRoom, .play = PlayMode::PrivateRoom, .path = "room/",
-                       .refer = "private_room", .seats = 2, .to_start = [] { return 2; }, .join_field = "room_id",
-                       .duel = true, .strict = true};
-const ModeRow kDuel{.app = AppLocation::VSPrivateRoom, .play = PlayMode::PrivateRoom, .path = "room/",
-                    .refer = "private_room", .seats = 2, .link = {.first = Until::Start}, .join_field = "room_id",
-                    .duel = true, .strict = true};
-const ModeRow kRanked{.app = AppLocation::VSBattle, .play = PlayMode::MatchOnline, .path = "room/", .refer = "battle",
-                      .seats = 2, .join_field = "room_id", .duel = true, .strict = true, .loading = nullptr};
+const ModeRow kPrivate{.app = AppLocation::VSPrivateRoom,
+                       .play = PlayMode::PrivateRoom,
+                       .path = "room/",
+                       .refer = "private_room",
+                       .seats = 2,
+                       .to_start = [] { return 2; },
+                       .join_field = "room_id",
+                       .duel = true,
+                       .strict = true};
+const ModeRow kDuel{.app = AppLocation::VSPrivateRoom,
+                    .play = PlayMode::PrivateRoom,
+                    .path = "room/",
+                    .refer = "private_room",
+                    .seats = 2,
+                    .link = {.first = Until::Start},
+                    .join_field = "room_id",
+                    .duel = true,
+                    .strict = true};
+const ModeRow kRanked{.app = AppLocation::VSBattle,
+                      .play = PlayMode::MatchOnline,
+                      .path = "room/",
+                      .refer = "battle",
+                      .seats = 2,
+                      .join_field = "room_id",
+                      .duel = true,
+                      .strict = true,
+                      .loading = nullptr};
 
 // The server counts duels as it does ranked matches; whether it hears of this one is no reason to stop.
 Task<> TellOfDuel() {
@@ -26,8 +45,11 @@ Task<> TellOfDuel() {
                            {"action_type", kEnters},
                            {"room_id", GameRoom::Now.token}};
   try {
-    co_await Within(kLimit, NetworkHelper::SimplePostRequestAsync<Json>("/korvandel/battle/match/action", {}, std::move(body)));
-  } catch (const std::exception&) { ReportError(std::current_exception()); }
+    co_await Within(kLimit,
+                    NetworkHelper::SimplePostRequestAsync<Json>("/korvandel/battle/match/action", {}, std::move(body)));
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());
+  }
 }
 
 class OneOnOne : public Mode {
@@ -39,7 +61,8 @@ class OneOnOne : public Mode {
     return &Rooms::Instance().Current()->row == &kDuel ? TellOfDuel() : Task<>();
   }
 };
-const ModeType kOneOnOne{AppLocation::VSPrivateRoom, MakeMode<OneOnOne>}, kRankedMatch{AppLocation::VSBattle, MakeMode<OneOnOne>};
+const ModeType kOneOnOne{AppLocation::VSPrivateRoom, MakeMode<OneOnOne>},
+    kRankedMatch{AppLocation::VSBattle, MakeMode<OneOnOne>};
 
 }  // namespace
 }  // namespace game

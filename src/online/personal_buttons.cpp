@@ -14,7 +14,9 @@ Task<bool> Tell(Ref<Room> room, RoomPlayer::Status status) {
   try {
     co_await room->SetStatus(status);
     co_return true;
-  } catch (const std::exception&) { ReportError(std::current_exception()); }
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());
+  }
   co_return false;
 }
 

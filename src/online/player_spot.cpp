@@ -6,7 +6,7 @@ namespace game {
 namespace {
 
 constexpr float kScale = 205;  // canvas units for one of the stage
-constexpr double kBeat = 0.6;   // s
+constexpr double kBeat = 0.6;  // s
 
 }  // namespace
 

@@ -12,8 +12,8 @@
 #include "online/room_decor.h"
 #include "online/song_ranks.h"
 #include "online/waiting.h"
-#include "platform/system/device.h"
 #include "platform/run/within.h"
+#include "platform/system/device.h"
 #include "platform/tree/scene.h"
 #include "shell/places.h"
 #include "shell/widgets/players.h"
@@ -22,12 +22,15 @@
 namespace game {
 namespace {
 
-struct Note { const char *text, *color; };
+struct Note {
+  const char *text, *color;
+};
 Note NoteOf(const RoomPlayer& player) {
   if (player.online == RoomPlayer::Away) return {TextKey("vs_player_away"), "warn"};
   if (player.status == RoomPlayer::Editing) return {TextKey("vs_player_editing"), "quiet"};
   if (player.host) return {TextKey("bossfight_host"), "quiet"};
-  return player.status == RoomPlayer::Ready ? Note{TextKey("vs_online_ready"), "good"} : Note{TextKey("vs_online_not_ready"), "quiet"};
+  return player.status == RoomPlayer::Ready ? Note{TextKey("vs_online_ready"), "good"}
+                                            : Note{TextKey("vs_online_not_ready"), "quiet"};
 }
 
 void Track(const char* label) { Tracker::Send("v2_battle_mode_private_room", label); }
@@ -35,10 +38,11 @@ void Track(const char* label) { Tracker::Send("v2_battle_mode_private_room", lab
 class PrepareRoom : public View {
   const Ref<Room> room = Rooms::Instance().Current();
   Text code = ui("code"), hint = ui("hint"), songs = ui("songs");
-  Button copy = ui("copy"), rank = ui("rank"), decorate = ui("decorate"), invite = ui("invite"), leave = ui("leave"), go = ui("go");
+  Button copy = ui("copy"), rank = ui("rank"), decorate = ui("decorate"), invite = ui("invite"), leave = ui("leave"),
+         go = ui("go");
   RoomDecor* const decor = object.Add<RoomDecor>();
   PlayerSpot *host = Open<PlayerSpot>(ui("host")), *guest = Open<PlayerSpot>(ui("guest"));
-  Json kept;             // that the room has
+  Json kept;                // that the room has
   bool asking = false;      // an answer is awaited
   bool decorating = false;  // the host is
 
@@ -62,10 +66,11 @@ class PrepareRoom : public View {
       else return;
       Refresh();
     });
-    NotificationCenter::ShowEmojiMulti.Subscribe(this, [this](const EmoticonInfoModel& emoticon, const std::string& by) {
-      const bool mine = room->Me() && room->Me()->id == by;
-      (mine == Hosts() ? host : guest)->Say(emoticon);
-    });
+    NotificationCenter::ShowEmojiMulti.Subscribe(this,
+                                                 [this](const EmoticonInfoModel& emoticon, const std::string& by) {
+                                                   const bool mine = room->Me() && room->Me()->id == by;
+                                                   (mine == Hosts() ? host : guest)->Say(emoticon);
+                                                 });
     decorate.OnClick([this] { EditRoomDecor(*room, *decor); });
     copy.OnClick([this] {
       SetClipboard(room->id);
@@ -129,7 +134,8 @@ class PrepareRoom : public View {
     Refresh();
     const char* fault = nullptr;
     try {
-      co_await Within(Room::kAnswers, hosts ? room->Start() : room->SetStatus(ready ? RoomPlayer::Preparing : RoomPlayer::Ready));
+      co_await Within(Room::kAnswers,
+                      hosts ? room->Start() : room->SetStatus(ready ? RoomPlayer::Preparing : RoomPlayer::Ready));
     } catch (const std::exception&) {
       fault = hosts ? TextKey("vs_start_game_fail") : TextKey("vs_internet_error");
     }
@@ -142,7 +148,8 @@ class PrepareRoom : public View {
   void AskToLeave() {
     if (!Stays()) return;
     Track(Hosts() ? "host_click_exit_room" : "guest_click_exit_room");
-    if (!Hosts() && room->Me()->status == RoomPlayer::Ready) return ToastManager::Show(I18N::Text("vs_cannot_exit_room"));
+    if (!Hosts() && room->Me()->status == RoomPlayer::Ready)
+      return ToastManager::Show(I18N::Text("vs_cannot_exit_room"));
     const bool dissolves = Hosts() && room->Rival();
     DialogTool::CreateAlertDialog({.title = dissolves ? I18N::Text("vs_exit_room") : "",
                                    .message = I18N::Text(dissolves ? "vs_ask_dismiss_room" : "vs_ask_exit_room"),

@@ -22,14 +22,17 @@
 namespace game {
 namespace {
 
-constexpr int kPingLimit = 200;           // ms
-constexpr double kAsksAgain = 3;          // s between two questions for the results
+constexpr int kPingLimit = 200;            // ms
+constexpr double kAsksAgain = 3;           // s between two questions for the results
 constexpr double kDatagramsOpen = 10'000;  // ms until the way of the datagrams must be open
 constexpr double kGoesBack = 10'000;       // ms until the room must let a player back into it
 
 const std::string kPath = "/korvandel/battle/";
 
-struct Step { WSMessageType on; GameLocation in, to; };  // heard elsewhere: no step
+struct Step {
+  WSMessageType on;
+  GameLocation in, to;
+};  // heard elsewhere: no step
 constexpr Step kSteps[] = {
     {WSMessageType::RoomHostMatch, GameLocation::Prepare, GameLocation::Match},
     {WSMessageType::RoomMatchCancel, GameLocation::Match, GameLocation::Prepare},
@@ -54,8 +57,9 @@ PlayerInfoModel CardOf(const RoomPlayer& player) {
 
 Tally TallyOf(const Json& result) {
   Tally tally{.score = result["score"].Double()};
-  for (const auto& [name, judged] : {std::pair("perfect", InnerHitResult::Perfect), std::pair("great", InnerHitResult::Great),
-                                     std::pair("good", InnerHitResult::Good), std::pair("miss", InnerHitResult::Miss)})
+  for (const auto& [name, judged] :
+       {std::pair("perfect", InnerHitResult::Perfect), std::pair("great", InnerHitResult::Great),
+        std::pair("good", InnerHitResult::Good), std::pair("miss", InnerHitResult::Miss)})
     tally.results[size_t(judged)] = static_cast<int>(result[name].Int());
   return tally;
 }
@@ -66,13 +70,13 @@ Task<Json> Nothing() { co_return Json(); }
 Task<> Quit(std::string path, Json body) {
   try {
     co_await NetworkHelper::SimplePostRequestAsync<Json>(path, {}, std::move(body));
-  } catch (const std::exception&) {
-  }
+  } catch (const std::exception&) {}
 }
 
 }  // namespace
 
-Room::Room(GameStartInfo start) : info(std::move(start)), mode(ModeType::Find(info.mode)->make()), row(mode->Row(info)) {}
+Room::Room(GameStartInfo start)
+    : info(std::move(start)), mode(ModeType::Find(info.mode)->make()), row(mode->Row(info)) {}
 
 Room::~Room() {
   pings_.Cancel();
@@ -80,13 +84,15 @@ Room::~Room() {
   if (GameRoom::Now.link.Get() == link.get()) GameRoom::Now = {};
   UpdateClientStatus();
   if (id.empty() || gone_) return;
-  Json body = Json::Object{{"client_id", NetworkHelper::GetNewClientID()}, {row.join_field, id}, {"is_invite", for_another_}};
+  Json body =
+      Json::Object{{"client_id", NetworkHelper::GetNewClientID()}, {row.join_field, id}, {"is_invite", for_another_}};
   Quit(kPath + row.path + "quit", std::move(body));
 }
 
 const RoomPlayer* Room::Me() const {
   const auto& players = Players.Get();
-  const auto me = std::ranges::find(players, UDIDManager::AUID(), [](const RoomPlayer& player) { return player.user.AUID; });
+  const auto me =
+      std::ranges::find(players, UDIDManager::AUID(), [](const RoomPlayer& player) { return player.user.AUID; });
   return me == players.end() ? nullptr : &*me;
 }
 const RoomPlayer* Room::Rival() const {
@@ -112,7 +118,8 @@ Task<> Room::Open(std::string token) {
   if (id.empty() || url.empty()) throw NoResponseException("no room");
   Take(reply["room"]);
   mode->Joined(reply);
-  auto servers = FromJson<std::vector<UdpServer>>(reply["udp_servers"].IsArray() ? reply["udp_servers"] : Json::Array{});
+  auto servers =
+      FromJson<std::vector<UdpServer>>(reply["udp_servers"].IsArray() ? reply["udp_servers"] : Json::Array{});
   if (socket["udp_server"].IsObject()) servers.push_back(FromJson<UdpServer>(socket["udp_server"]));
   pings_ = PingServers(std::move(servers), static_cast<int>(reply["udp_timeout"].Int(kPingLimit)));
 
@@ -165,7 +172,8 @@ void Room::Show(GameLocation place, bool first) {
 
 Task<> Room::TellPlace() {
   Json payload = ClientStatus();
-  if (row.duel) payload = Json::Object{{"extra", Json::Object{{"sync_time", link->Now()}, {"sync_time_success", link->Synced()}}}};
+  if (row.duel)
+    payload = Json::Object{{"extra", Json::Object{{"sync_time", link->Now()}, {"sync_time_success", link->Synced()}}}};
   try {
     co_await Ask(row.duel ? Arrival(Place) : WSMessageType::PlayerGameLocationChange, std::move(payload));
   } catch (const std::exception&) {
@@ -364,7 +372,8 @@ Task<> Room::Load(std::function<void(int)> percent) {
   reach(15);
   const Task<> extras = All({mode->Load(loading, stop), LoadTeams(loading)});
   AppState::Mode = loading->mode;
-  loading->assets = co_await LoadPlay(loading->stage, [reach](float share) { reach(15 + static_cast<int>(75 * share)); }, stop);
+  loading->assets =
+      co_await LoadPlay(loading->stage, [reach](float share) { reach(15 + static_cast<int>(75 * share)); }, stop);
   loading->plan.beats = StartPlan::kBeats * loading->assets->chart.BeatMs();
   co_await extras;
   const Task<> opened = loading->live ? loading->live->Open(stop) : Task<>();
@@ -376,7 +385,8 @@ Task<> Room::Load(std::function<void(int)> percent) {
 Task<Json> Room::Report(Json play) {
   const auto played = match;
   const bool ranked = row.play == PlayMode::MatchOnline;  // counts: nobody leaves it before it is settled
-  const Scope waiting = ShowWaiting(I18N::Text("vs_online_waiting_battle_result"), ranked ? nullptr : std::function([this] { Next(); }));
+  const Scope waiting =
+      ShowWaiting(I18N::Text("vs_online_waiting_battle_result"), ranked ? nullptr : std::function([this] { Next(); }));
   play.Remove("process");
   for (bool told = false; !settled_ && !gone_ && match == played;) {
     try {
@@ -390,7 +400,8 @@ Task<Json> Room::Report(Json play) {
     co_await Until([=, this] { return settled_ || gone_ || UnscaledRunningTime() > again; });
   }
   for (const RoomPlayer& player : Players.Get())
-    if (Fighter* fighter = played->Find(player.id); fighter && player.result.IsObject()) fighter->tally = TallyOf(player.result);
+    if (Fighter* fighter = played->Find(player.id); fighter && player.result.IsObject())
+      fighter->tally = TallyOf(player.result);
   co_return Me() ? Me()->result : Json();
 }
 

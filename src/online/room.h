@@ -20,13 +20,13 @@
 
 namespace game {
 
-struct GameStartInfo {                        // what the player wants to play
+struct GameStartInfo {  // what the player wants to play
   enum class Way { Match, Room, Duel, Summoned };
   AppLocation mode{};
   Way by{};
   bool god_slaying = false, assault = false;
   int play_mode = 0, faction = -1;
-  std::string guild, boss, period;            // a guild's room has a guild
+  std::string guild, boss, period;  // a guild's room has a guild
   std::optional<int> relics;
   bool operator==(const GameStartInfo&) const = default;
 };
@@ -34,26 +34,26 @@ struct GameStartInfo {                        // what the player wants to play
 struct ModeRow {
   AppLocation app;
   PlayMode play;
-  const char *path, *refer;                   // "teamvs/", with match, create, join and quit below it; "team_vs" in logs
+  const char *path, *refer;  // "teamvs/", with match, create, join and quit below it; "team_vs" in logs
   int seats;
-  int (*to_start)() = nullptr;                // players that the host needs; none: matched, there is no prepare room
+  int (*to_start)() = nullptr;  // players that the host needs; none: matched, there is no prepare room
   LinkRules link = {};
-  const char* join_field = "token";           // "room_id" in 1v1 and boss fight
-  bool duel = false;                          // 1v1: places are told by 1140 to 1170, not by 1000; datagrams name no peers
-  bool strict = false;                        // drops messages of another battle
-  const char* loading = "LoadingRoom";        // its scene; none: the page that has found the room loads, too
-  const char* result = "VersusPlayRoomEnd";   // likewise, after the battle
+  const char* join_field = "token";     // "room_id" in 1v1 and boss fight
+  bool duel = false;                    // 1v1: places are told by 1140 to 1170, not by 1000; datagrams name no peers
+  bool strict = false;                  // drops messages of another battle
+  const char* loading = "LoadingRoom";  // its scene; none: the page that has found the room loads, too
+  const char* result = "VersusPlayRoomEnd";  // likewise, after the battle
 };
 
 class Room;
 
-class Mode : public Owner {                   // lives as long as its room
+class Mode : public Owner {  // lives as long as its room
  public:
   virtual const ModeRow& Row(const GameStartInfo&) const = 0;
   virtual void AddToRequest(Json& /*body*/, const GameStartInfo&) {}   // of match, create and join
   virtual void Joined(const Json& /*reply*/) {}                        // to them
   virtual void AddToStart(Json& /*payload*/, const GameStartInfo&) {}  // 1032, 1040
-  virtual void Cast(Match&, const std::vector<RoomPlayer>&) {}         // sides and places, where the common rule is wrong
+  virtual void Cast(Match&, const std::vector<RoomPlayer>&) {}  // sides and places, where the common rule is wrong
   virtual Task<> Load(std::shared_ptr<Match>, std::stop_token) { return {}; }  // beside what all modes load
   virtual void Heard(Room&, const Message&) {}
 };
@@ -61,39 +61,42 @@ struct ModeType : Registered<ModeType, AppLocation> {
   std::unique_ptr<Mode> (*make)();
 };
 template <class T>
-std::unique_ptr<Mode> MakeMode() { return std::make_unique<T>(); }
+std::unique_ptr<Mode> MakeMode() {
+  return std::make_unique<T>();
+}
 
 class Room : public Owner {
  public:
-  static constexpr double kAnswers = 5000;    // ms: whoever looks at the room waits no longer
+  static constexpr double kAnswers = 5000;  // ms: whoever looks at the room waits no longer
   explicit Room(GameStartInfo info);
-  ~Room() override;                           // tells the server, unless it knows
+  ~Room() override;  // tells the server, unless it knows
 
   const GameStartInfo info;
   const std::unique_ptr<Mode> mode;
   const ModeRow& row;
   std::unique_ptr<Link> link;
-  std::string id;                             // what others type to join
+  std::string id;  // what others type to join
 
-  Value<std::vector<RoomPlayer>> Players;     // by seat
+  Value<std::vector<RoomPlayer>> Players;  // by seat
   const RoomPlayer* Me() const;
-  const RoomPlayer* Rival() const;            // the first other one who has not left
-  Value<Json> Told;                           // the whole room, for what only one mode has
+  const RoomPlayer* Rival() const;                   // the first other one who has not left
+  Value<Json> Told;                                  // the whole room, for what only one mode has
   Value<GameLocation> Place{GameLocation::Prepare};  // a change shows its scene and is reported
-  std::shared_ptr<Match> match;               // made by the 1040, replaced by the next one
+  std::shared_ptr<Match> match;                      // made by the 1040, replaced by the next one
 
-  void Send(WSMessageType type, Json payload = {});  // with the battle's id and version
+  void Send(WSMessageType type, Json payload = {});          // with the battle's id and version
   Task<Message> Ask(WSMessageType type, Json payload = {});  // likewise; throws when it is refused
   Task<> SetStatus(RoomPlayer::Status status);
-  Task<> Start();                             // the host's 1032 or 1040; its answer is the step
+  Task<> Start();                                 // the host's 1032 or 1040; its answer is the step
   Task<> Load(std::function<void(int)> percent);  // all that the match needs, from its clock to its song
-  Task<Json> Report(Json play);               // what the player made of the song; brings his result, and tells the others'
-  Task<> Next();                              // to where all prepare, for another battle; a matched room leaves
-  Task<> GoBack(std::string why, WSMessageType how);  // likewise, when a load or a rival ends the battle before it begins
+  Task<Json> Report(Json play);  // what the player made of the song; brings his result, and tells the others'
+  Task<> Next();                 // to where all prepare, for another battle; a matched room leaves
+  Task<> GoBack(std::string why,
+                WSMessageType how);  // likewise, when a load or a rival ends the battle before it begins
 
  private:
   friend class Rooms;
-  Task<> Open(std::string token);             // up to the server's word that it is usable
+  Task<> Open(std::string token);  // up to the server's word that it is usable
   void Hold(std::unique_ptr<Link> held);
   void Arrive();
   void Show(GameLocation place, bool first);
@@ -106,7 +109,7 @@ class Room : public Owner {
   void Take(const Json& room);
   bool Own(const Message& message) const;
   bool OfAnotherBattle(const Message& message) const;
-  void Begin(const Json& detail);             // makes the match
+  void Begin(const Json& detail);  // makes the match
   void SetStart(int64_t start);
   bool InBattle() const { return Place == GameLocation::PlayRoom || Place == GameLocation::PlayRoomResult; }
   void EndMatch();
@@ -114,25 +117,27 @@ class Room : public Owner {
   void Lose(const std::string& text);
 
   int battle_ = -1, version_ = 0, percent_ = 0;
-  std::string utoken_;                        // of the datagrams
-  bool settled_ = false;                      // this battle: all have reported
+  std::string utoken_;    // of the datagrams
+  bool settled_ = false;  // this battle: all have reported
   Task<std::map<std::string, std::vector<int>>> pings_;
-  Task<> told_;                               // where the player is
+  Task<> told_;  // where the player is
   std::stop_source load_;
   bool arrived_ = false, gone_ = false, for_another_ = false;
 };
 
-class Rooms : public Singleton<Rooms> {       // the door: at most one room. Its tasks outlive the dialogs that ask
+class Rooms : public Singleton<Rooms> {  // the door: at most one room. Its tasks outlive the dialogs that ask
  public:
   Room* Current() const { return room_.get(); }
   Task<bool> Enter(GameStartInfo info, std::string token = "");  // match, create or join, up to the first scene
-  void Adopt(GameStartInfo info, std::unique_ptr<Link> link, const Message& start);  // a duel, a summons, a moved ranked match
-  void Leave(bool for_another = false);       // only the room
+  void Adopt(GameStartInfo info, std::unique_ptr<Link> link,
+             const Message& start);             // a duel, a summons, a moved ranked match
+  void Leave(bool for_another = false);         // only the room
   void BackToTab(const std::string& why = "");  // leaves and shows the versus tab, the reason in a dialog that stays
   bool Entering() const { return entering_; }
   void Dispose() { Leave(); }
   Signal<GameStartInfo> Entered;
-  static inline std::function<void()> InviteFriends = [] {};  // shows who could come; friends are none of a room's business
+  static inline std::function<void()> InviteFriends = [] {
+  };  // shows who could come; friends are none of a room's business
 
  private:
   std::unique_ptr<Room> room_;

@@ -18,7 +18,10 @@ namespace {
 
 constexpr int kDecor = 3;  // what the shop calls decorations
 
-struct Tab { DecorDepth depth; const char *button, *label; };
+struct Tab {
+  DecorDepth depth;
+  const char *button, *label;
+};
 constexpr Tab kTabs[] = {{DecorDepth::Background, "behind", "click_view_back"},
                          {DecorDepth::Foreground, "front", "click_view_front"},
                          {DecorDepth::ForegroundEffect, "effect", "click_view_effect"}};
@@ -50,7 +53,8 @@ class RoomDecorDialog : public BaseDialog {
     return all;
   }
   bool Changed() const {
-    return std::ranges::any_of(kTabs, [&](const Tab& tab) { return chosen.at(tab.depth).Did != used.at(tab.depth).Did; });
+    return std::ranges::any_of(kTabs,
+                               [&](const Tab& tab) { return chosen.at(tab.depth).Did != used.at(tab.depth).Did; });
   }
   std::vector<const Goods<DecorModel>*> Missing() const {  // chosen, and not the player's
     std::vector<const Goods<DecorModel>*> missing;
@@ -90,7 +94,8 @@ class RoomDecorDialog : public BaseDialog {
       if (offer.item->Depth == depth) AddCard(offer);
     int price = 0;
     for (const auto* offer : Missing()) price += offer->Price();
-    save.SetCaption(price > 0 ? I18N::TextWithArgs("vs_decor_buy", {std::to_string(price)}) : I18N::Text("vs_decor_save"));
+    save.SetCaption(price > 0 ? I18N::TextWithArgs("vs_decor_buy", {std::to_string(price)})
+                              : I18N::Text("vs_decor_save"));
     save.SetClickable(Changed());
   }
   void AddCard(const Goods<DecorModel>& offer) {
@@ -152,8 +157,7 @@ class RoomDecorDialog : public BaseDialog {
       const Scope mask = Prompt::LoadingMask();
       co_await DecorManager::PostRoomConfigAsync(room->id, decors);
       saved = true;
-    } catch (const std::exception&) {
-    }
+    } catch (const std::exception&) {}
     if (saved) used = chosen;
     ToastManager::Show(I18N::Text(saved ? "save_success" : "save_fail"));
     Open(open);

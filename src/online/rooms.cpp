@@ -13,9 +13,14 @@
 namespace game {
 namespace {
 
-struct Refusal { int code; const char* text; };
-constexpr Refusal kRefusals[] = {
-    {6, TextKey("vs_room_not_exist")}, {42, TextKey("vs_room_has_left")}, {43, TextKey("vs_room_full")}, {44, TextKey("vs_room_is_playing")}};
+struct Refusal {
+  int code;
+  const char* text;
+};
+constexpr Refusal kRefusals[] = {{6, TextKey("vs_room_not_exist")},
+                                 {42, TextKey("vs_room_has_left")},
+                                 {43, TextKey("vs_room_full")},
+                                 {44, TextKey("vs_room_is_playing")}};
 
 std::string WhyNot(std::exception_ptr error, bool joining) {
   try {

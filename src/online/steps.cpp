@@ -1,22 +1,24 @@
 // Steps of a scripted run that open rooms and duels.
 
+#include "platform/run/steps.h"
 #include "net/network_helper.h"
 #include "online/duel.h"
 #include "online/private_rooms.h"
 #include "online/room.h"
-#include "platform/run/steps.h"
 
 namespace game {
 namespace {
 
 const Step kRoom("room", [](const auto& words) {
-  Rooms::Instance().Enter({.mode = AppLocation::VSPrivateRoom, .by = GameStartInfo::Way::Room}, words.size() > 1 ? words[1] : "");
+  Rooms::Instance().Enter({.mode = AppLocation::VSPrivateRoom, .by = GameStartInfo::Way::Room},
+                          words.size() > 1 ? words[1] : "");
 });
 
 const Step kRooms("rooms", [](const auto&) { ShowPrivateRooms(); });
 
 Task<> FindAndChallenge(std::string whom) {
-  const Json found = co_await NetworkHelper::TrySimpleGetRequestAsync<Json>("/korvandel/friend/search", {{"query", whom}});
+  const Json found =
+      co_await NetworkHelper::TrySimpleGetRequestAsync<Json>("/korvandel/friend/search", {{"query", whom}});
   Challenge(FromJson<PlayerInfoModel>(found["items"].Items().at(0)["player"]));
 }
 

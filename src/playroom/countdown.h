@@ -10,8 +10,7 @@ namespace game {
 class Countdown {
  public:
   using Tick = std::function<void(int left)>;
-  void Start(
-      int interval_ms, int total, Tick tick, std::function<void()> finish = [] {});
+  void Start(int interval_ms, int total, Tick tick, std::function<void()> finish = [] {});
   void Cancel();
   void Hold();  // until it goes on, with a whole interval before the next tick
   void GoOn();

@@ -65,8 +65,8 @@ class GamePadAppearanceManager : public Singleton<GamePadAppearanceManager> {
  public:
   GamePadAppearanceManager();
   Task<std::shared_ptr<GamePadAppearanceInfos>> GetInfoAsync();  // offers to retry; none when the player gave up
-  Task<> GetInfoBlockedAsync();                                 // tries once, and throws
-  void BundleUnlocked(const std::string& tid);                  // the server says so
+  Task<> GetInfoBlockedAsync();                                  // tries once, and throws
+  void BundleUnlocked(const std::string& tid);                   // the server says so
 
   GamePadAppearanceInfos::Bundle TryPopUnlocked() { return infos ? infos->TryPopGamePadBundle() : nullptr; }
 

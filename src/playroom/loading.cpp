@@ -44,7 +44,9 @@ class Loading : public View {
     std::exception_ptr failure;
     try {
       co_await Load();
-    } catch (const std::exception&) { failure = std::current_exception(); }
+    } catch (const std::exception&) {
+      failure = std::current_exception();
+    }
     if (!failure) co_return Go();
     bar.SetAmount(0);
     DialogTool::CreateErrorDialog(failure, {.doneAction =
@@ -75,8 +77,7 @@ class Loading : public View {
     }
     for (const Interlude& scene : {play->before, play->after})
       if (scene.picture) Pictures::Load(scene.picture->Picture);  // it will be there in time
-    play->assets = co_await LoadPlay(
-        play->Meta(), [this](float share) { bar.SetAmount(share); }, Lifetime());
+    play->assets = co_await LoadPlay(play->Meta(), [this](float share) { bar.SetAmount(share); }, Lifetime());
     const auto film = [&](const Interlude& scene, VideoType type) {
       return FetchVideo(play->Meta().Sid, scene.film, type, section, Lifetime());
     };

@@ -21,8 +21,8 @@ class PlayField : public platform::View, public PlayView {
   std::function<void(const LaneTouches::Lanes& down, double now)> Touched;
   std::unique_ptr<PlayStage> stage = std::make_unique<PlayStage>();  // a bare one, until the room sets its own
 
-  double Now();                                             // ms of music time; only goes on
-  double Time() const { return clock_(); }                  // the same, in the middle of a frame
+  double Now();                                                       // ms of music time; only goes on
+  double Time() const { return clock_(); }                            // the same, in the middle of a frame
   void Restart(std::function<double()> clock, const Timeline& song);  // whose notes are played, by which clock
   const Timeline* Song() const { return song_; }
   void Show(const std::vector<Note*>& notes, float speed);  // each frame; the notes must outlive the next one

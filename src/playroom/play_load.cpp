@@ -21,7 +21,9 @@ const PlayLoad kSkin(LoadSkin);
 Task<> Try(Task<> look) {
   try {
     co_await look;
-  } catch (const std::exception&) { ReportError(std::current_exception()); }
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());
+  }
 }
 
 }  // namespace
@@ -30,7 +32,7 @@ Task<std::shared_ptr<PlayAssets>> LoadPlay(StageMetaModel stage, std::function<v
                                            std::stop_token stop) {
   const auto assets = std::make_shared<PlayAssets>();
   const auto shares = std::make_shared<std::pair<float, float>>();  // of the chart, of the music
-  const auto part = [=](float std::pair<float, float>::*which) {
+  const auto part = [=](float std::pair<float, float>::* which) {
     return [=](float share) {
       (*shares).*which = share;
       progress(0.1f * shares->first + 0.9f * shares->second);

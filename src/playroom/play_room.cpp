@@ -100,8 +100,10 @@ class PlayRoom : public View, SoloRoom {
       text.SetWidth(text.part()->OwnSize().x + 4);
     };
     const int own = stageMeta.assetFlag;
-    tell(ui("singer"), ui("ofSinger"), own & StageMetaModel::SupportCustomBF, TextKey("customBF_on"), TextKey("customBF_off"));
-    tell(ui("partner"), ui("ofPartner"), own & StageMetaModel::SupportCustomGF, TextKey("customGF_on"), TextKey("customGF_off"));
+    tell(ui("singer"), ui("ofSinger"), own & StageMetaModel::SupportCustomBF, TextKey("customBF_on"),
+         TextKey("customBF_off"));
+    tell(ui("partner"), ui("ofPartner"), own & StageMetaModel::SupportCustomGF, TextKey("customGF_on"),
+         TextKey("customGF_off"));
   }
 
   Task<> Start() override {

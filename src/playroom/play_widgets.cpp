@@ -19,14 +19,10 @@ constexpr float kMilestones[] = {1 / 3.f, 2 / 3.f, 0.99f};  // shares of the son
 
 JudgementLook LookOf(InnerHitResult result) {
   switch (result) {
-    case InnerHitResult::Perfect:
-      return {TextKey("play_perfect"), "accent"};
-    case InnerHitResult::Great:
-      return {TextKey("play_great"), "good"};
-    case InnerHitResult::Good:
-      return {TextKey("play_good"), "lane2"};
-    default:
-      return {TextKey("play_miss"), "warn"};
+    case InnerHitResult::Perfect: return {TextKey("play_perfect"), "accent"};
+    case InnerHitResult::Great: return {TextKey("play_great"), "good"};
+    case InnerHitResult::Good: return {TextKey("play_good"), "lane2"};
+    default: return {TextKey("play_miss"), "warn"};
   }
 }
 
@@ -43,7 +39,10 @@ void PlayRoomResultNodes::UpdateResult(InnerHitResult result, int combo) {
   resultImage.SetAlpha(1);
   const bool hit = result != InnerHitResult::Miss;
   resultImage.SetScale(hit ? 1.35f : 1);  // largest at the moment of the hit
-  ScaleTo(resultImage, 0.94f, 0.08, Ease::OutCubic).Next(ScaleTo(resultImage, 1, 0.07)).Hold(0.5).Next(FadeTo(resultImage, 0, 0.4));
+  ScaleTo(resultImage, 0.94f, 0.08, Ease::OutCubic)
+      .Next(ScaleTo(resultImage, 1, 0.07))
+      .Hold(0.5)
+      .Next(FadeTo(resultImage, 0, 0.4));
   resultImage.SetPosition({0, hit ? 0.f : 14.f});
   if (!hit) MoveYTo(resultImage, -14, 0.18, Ease::OutCubic);  // sinks, as the singer does
 

@@ -74,16 +74,21 @@ class Wire {
   template <class T>
   void Take(const Found& found, T& field) {
     if constexpr (std::is_same_v<T, std::string>) field = found.bytes;
-    else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) field = static_cast<T>(static_cast<int64_t>(found.number));
+    else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>)
+      field = static_cast<T>(static_cast<int64_t>(found.number));
     else {
       Wire inner(found.bytes);
       Fields(inner, field);
     }
   }
   template <class T>
-  void Take(const Found& found, std::optional<T>& field) { Take(found, field.emplace()); }
+  void Take(const Found& found, std::optional<T>& field) {
+    Take(found, field.emplace());
+  }
   template <class T>
-  void Take(const Found& found, std::vector<T>& list) { Take(found, list.emplace_back()); }
+  void Take(const Found& found, std::vector<T>& list) {
+    Take(found, list.emplace_back());
+  }
   void Take(const Found& found, std::vector<int>& packed);
   void Take(const Found& found, std::map<std::string, int>& scores);
 

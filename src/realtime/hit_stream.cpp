@@ -14,9 +14,11 @@ constexpr double kRepeats[] = {0, 0, 60, 120};  // ms
 
 bool Sound(const Hit& hit) {
   const bool judged = hit.kind == Hit::Judged;
-  return (judged || hit.kind == Hit::Touch) && hit.lane >= GameDetailKeyType::First && hit.lane <= GameDetailKeyType::Forth &&
+  return (judged || hit.kind == Hit::Touch) && hit.lane >= GameDetailKeyType::First &&
+         hit.lane <= GameDetailKeyType::Forth &&
          (!judged || (hit.result >= InnerHitResult::Miss && hit.result <= InnerHitResult::Perfect)) && hit.check >= 0 &&
-         hit.role >= 0 && hit.role < 16 && hit.combo >= 0 && hit.effect >= 0 && hit.effect <= int(EffectNodeType::Cheese);
+         hit.role >= 0 && hit.role < 16 && hit.combo >= 0 && hit.effect >= 0 &&
+         hit.effect <= int(EffectNodeType::Cheese);
 }
 
 // Nothing the server says may stop the datagrams, or make them leave without a pause.
@@ -43,8 +45,8 @@ struct Peer {
   std::set<int> batches, coins;  // received
   float score = 0;               // of the newest batch
   int combo = 0;
-  std::vector<int> lags;         // ms that each hit was under way
-  int link_number = 0;           // of the latest report
+  std::vector<int> lags;  // ms that each hit was under way
+  int link_number = 0;    // of the latest report
   LinkReport link;
   double link_at = 0;
 };
@@ -87,7 +89,8 @@ struct HitStream::State {
     Alive& stats = alive.alive.emplace();
     for (const auto& [id, peer] : peers) {
       Acknowledged known{.player = id, .total = static_cast<int>(peer.batches.size()), .delay = MeanLag(peer)};
-      for (auto batch = peer.batches.rbegin(); batch != peer.batches.rend() && std::ssize(known.latest) < pace.ack_number; ++batch)
+      for (auto batch = peer.batches.rbegin();
+           batch != peer.batches.rend() && std::ssize(known.latest) < pace.ack_number; ++batch)
         known.latest.insert(known.latest.begin(), *batch);
       if (duel) stats.rival = std::move(known);
       else stats.players.push_back(std::move(known));

@@ -72,7 +72,9 @@ class HomeLink : public Singleton<HomeLink> {
 
   // After a long time without the server, the menus wait for it. A song goes on.
   Task<> CoverWhileAway(double patience) {
-    const auto playing = [] { return AppState::Game == GameLocation::Loading || AppState::Game == GameLocation::PlayRoom; };
+    const auto playing = [] {
+      return AppState::Game == GameLocation::Loading || AppState::Game == GameLocation::PlayRoom;
+    };
     double seen = UnscaledRunningTime();
     const auto away = [&] {
       if (link.State != LinkState::Reopening) seen = UnscaledRunningTime();

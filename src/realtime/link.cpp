@@ -34,8 +34,9 @@ std::exception_ptr Refusal(const Json& payload) {
 
 void Message::Json(JsonFields& f) {
   const auto text = [&](const char* name, std::string& field) {  // left out when there is none
-    f.As(name, field, [](const platform::Json& value) { return value.String(); },
-         [](const std::string& value) { return value.empty() ? platform::Json() : platform::Json(value); });
+    f.As(
+        name, field, [](const platform::Json& value) { return value.String(); },
+        [](const std::string& value) { return value.empty() ? platform::Json() : platform::Json(value); });
   };
   text("client_id", client_id), text("token", token), text("auid", auid), text("player_id", player_id);
   f("ts", ts)("type", type)("payload", payload)("need_ack", need_ack);
@@ -107,9 +108,11 @@ class Line : public std::enable_shared_from_this<Line> {
   }
   // Unless another step has begun by then.
   void Later(double seconds, void (Line::*what)()) {
-    OnNetwork([weak = weak_from_this(), begun = steps_, what] {
-      if (const auto line = weak.lock(); line && line->steps_ == begun) (line.get()->*what)();
-    }, seconds);
+    OnNetwork(
+        [weak = weak_from_this(), begun = steps_, what] {
+          if (const auto line = weak.lock(); line && line->steps_ == begun) (line.get()->*what)();
+        },
+        seconds);
   }
   template <class Action>
   void Tell(Action action) {
@@ -143,7 +146,8 @@ class Line : public std::enable_shared_from_this<Line> {
   void Unconfirmed() { Broken("not confirmed"); }
   bool Confirms(WSMessageType type) const {
     const bool start = Awaited() == LinkRules::Until::Start;
-    return type == (start ? WSMessageType::RoomHostStart : WSMessageType::PlayerJoin) || type == WSMessageType::PlayerRejoin;
+    return type == (start ? WSMessageType::RoomHostStart : WSMessageType::PlayerJoin) ||
+           type == WSMessageType::PlayerRejoin;
   }
   void Available(const Message& because) {
     Enter(Step::Available);
@@ -185,13 +189,15 @@ class Line : public std::enable_shared_from_this<Line> {
   }
 
   void AskAgainLater(const std::string& id) {
-    OnNetwork([weak = weak_from_this(), id] {
-      const auto line = weak.lock();
-      if (!line || !line->asked_.contains(id)) return;
-      if (line->GivesUp()) return line->Fail(id);
-      line->Send(line->asked_[id].message);
-      line->AskAgainLater(id);
-    }, rules_.resend / 1000.0);
+    OnNetwork(
+        [weak = weak_from_this(), id] {
+          const auto line = weak.lock();
+          if (!line || !line->asked_.contains(id)) return;
+          if (line->GivesUp()) return line->Fail(id);
+          line->Send(line->asked_[id].message);
+          line->AskAgainLater(id);
+        },
+        rules_.resend / 1000.0);
   }
   bool GivesUp() const {
     return step_ != Step::Available && lasted_ && MachineTime() - gone_ > rules_.give_up / 1000.0;
@@ -227,13 +233,13 @@ class Line : public std::enable_shared_from_this<Line> {
   const LinkRules rules_;
   const double interval_;  // s between attempts
   std::string address_;
-  Message who_;            // what all messages from here begin with
+  Message who_;  // what all messages from here begin with
   int battle_ = -1;
   std::unique_ptr<WebSocket> socket_;
   Step step_ = Step::Pause;
   int steps_ = 0, attempts_ = 0, openings_ = 0;
-  bool lasted_ = false;            // it has been available
-  double since_ = 0, gone_ = 0;    // when it became available, and when it was no longer
+  bool lasted_ = false;          // it has been available
+  double since_ = 0, gone_ = 0;  // when it became available, and when it was no longer
   std::map<std::string, Asked> asked_;
   std::map<std::string, double> probes_;  // when they left
 };
@@ -262,7 +268,11 @@ void Link::SetRoom(std::string token, int battle, const Params& query) {
 }
 
 Message Link::Envelope(WSMessageType type, Json payload) const {
-  return {.client_id = PlainRandomId(), .auid = UDIDManager::AUID(), .token = token_, .type = type, .payload = std::move(payload)};
+  return {.client_id = PlainRandomId(),
+          .auid = UDIDManager::AUID(),
+          .token = token_,
+          .type = type,
+          .payload = std::move(payload)};
 }
 
 Task<Message> Link::Open(std::stop_token stop) {
@@ -332,15 +342,14 @@ Task<> Link::SyncClock() {
   Json::Array infos;
   for (const Probe& probe : probes_) {
     offsets.push_back(static_cast<double>(probe.server) - (probe.sent + probe.answered) * 500);
-    infos.push_back(Json::Object{{"server_time", probe.server}, {"cost_time_net", (probe.answered - probe.sent) * 1000}});
+    infos.push_back(
+        Json::Object{{"server_time", probe.server}, {"cost_time_net", (probe.answered - probe.sent) * 1000}});
   }
   Tracker::Send("websocket", "time_sync", {{"infos", std::move(infos)}});
   if (offsets.empty()) throw TimeSyncException("no answer");
   offset_ = ClockOffset(std::move(offsets));
 }
 
-int64_t Link::Now() const {
-  return offset_ ? std::llround(MachineTime() * 1000 + *offset_) : AppState::ServerTime();
-}
+int64_t Link::Now() const { return offset_ ? std::llround(MachineTime() * 1000 + *offset_) : AppState::ServerTime(); }
 
 }  // namespace game

@@ -15,24 +15,30 @@
 
 namespace game {
 
-struct Message {                              // the envelope, both ways
+struct Message {  // the envelope, both ways
   std::string client_id, auid, player_id, token;
-  int64_t ts = 0;                             // ms, by the server's clock
+  int64_t ts = 0;  // ms, by the server's clock
   WSMessageType type{};
   platform::Json payload;
   bool need_ack = false;
   void Json(JsonFields& f);
 };
 
-struct LinkRules {                            // all that tells the links apart
-  enum class Until { Open, Join, Start };     // usable at once, after a 1010 or 1190, after a 1040
-  Until first = Until::Join, again = Until::Join;  // until it has been available once, and from then on
-  bool says_join = false;                     // sends a 1010 at each opening
+struct LinkRules {                                         // all that tells the links apart
+  enum class Until { Open, Join, Start };                  // usable at once, after a 1010 or 1190, after a 1040
+  Until first = Until::Join, again = Until::Join;          // until it has been available once, and from then on
+  bool says_join = false;                                  // sends a 1010 at each opening
   int keep_alive = 2000, resend = 3000, give_up = 15'000;  // ms; after the last without a connection all Asks fail
-  int attempts = 60;                          // in a row, then it is lost, as it is when the first one fails; 0: for ever
-  double (*pause)(int attempt) = nullptr;     // seconds before each, counted from 0; none: the rooms' own
+  int attempts = 60;                       // in a row, then it is lost, as it is when the first one fails; 0: for ever
+  double (*pause)(int attempt) = nullptr;  // seconds before each, counted from 0; none: the rooms' own
 };
-enum class LinkState { Opening, Confirming, Available, Reopening, Lost };  // confirming: open for the first time, not yet usable
+enum class LinkState {
+  Opening,
+  Confirming,
+  Available,
+  Reopening,
+  Lost
+};  // confirming: open for the first time, not yet usable
 
 class Link : public Owner {
  public:
@@ -40,18 +46,19 @@ class Link : public Owner {
   ~Link() override;
 
   Value<LinkState> State{LinkState::Opening};
-  void SetRoom(std::string token, int battle, const Params& query);  // for its messages from now on, and its next opening
-  Task<Message> Open(std::stop_token stop = {});  // until it is available; brings the message that made it so
-  void Hurry();                                   // ends a pause before an attempt
+  void SetRoom(std::string token, int battle,
+               const Params& query);                 // for its messages from now on, and its next opening
+  Task<Message> Open(std::stop_token stop = {});     // until it is available; brings the message that made it so
+  void Hurry();                                      // ends a pause before an attempt
   void Send(WSMessageType type, Json payload = {});  // dropped unless available
   // Resends until the answer is there. Throws a refusal, and when there is no connection for too long.
   Task<Message> Ask(WSMessageType type, Json payload = {}, std::stop_token stop = {});
 
-  Task<> SyncClock();                         // five probes; before each load, never during a play
-  int64_t Now() const;                        // ms by the server's clock
+  Task<> SyncClock();   // five probes; before each load, never during a play
+  int64_t Now() const;  // ms by the server's clock
   bool Synced() const { return offset_.has_value(); }
 
-  Signal<Message> Received;                   // in order
+  Signal<Message> Received;  // in order
   template <class T>
   void On(WSMessageType type, Owner* owner, std::function<void(const T&)> heard) {
     Received.Subscribe(owner, [=](const Message& message) {
@@ -62,7 +69,7 @@ class Link : public Owner {
  private:
   friend class Line;
   struct Probe {
-    double sent = 0, answered = 0;            // MachineTime()
+    double sent = 0, answered = 0;  // MachineTime()
     int64_t server = 0;
   };
   void Hear(const Message& message);
@@ -70,14 +77,14 @@ class Link : public Owner {
   void Lose(std::exception_ptr why);
   Message Envelope(WSMessageType type, Json payload) const;
 
-  std::shared_ptr<class Line> line_;          // belongs to the network thread
+  std::shared_ptr<class Line> line_;  // belongs to the network thread
   std::string url_, token_;
   int battle_ = -1;
   Params query_;
   Completion<Message> opened_;
   std::map<std::string, Completion<Message>> asks_;
-  std::vector<Probe> probes_;                 // the answered ones of the latest measurement
-  std::optional<double> offset_;              // ms from MachineTime() to the server's clock
+  std::vector<Probe> probes_;     // the answered ones of the latest measurement
+  std::optional<double> offset_;  // ms from MachineTime() to the server's clock
 };
 
 // Of the server's clock, from what single probes say: without the extremes when there are enough.
@@ -85,13 +92,13 @@ double ClockOffset(std::vector<double> offsets);
 
 // Where the player is, for whoever speaks from there: emoticons, requests, status replies.
 struct GameRoom {
-  Ref<Link> link;                             // none: the app's own
-  std::string token, refer;                   // "boss_fight" in logs
-  int battle = -1, met = 0;                   // met: what a friend request from here says
-  static GameRoom Now;                        // set by whoever opens a room or an arena run
+  Ref<Link> link;            // none: the app's own
+  std::string token, refer;  // "boss_fight" in logs
+  int battle = -1, met = 0;  // met: what a friend request from here says
+  static GameRoom Now;       // set by whoever opens a room or an arena run
 };
 inline GameRoom GameRoom::Now;
-Link& Home();                                 // the app's own link
+Link& Home();  // the app's own link
 inline Link& CurrentLink() { return GameRoom::Now.link ? *GameRoom::Now.link : Home(); }
 
 }  // namespace game

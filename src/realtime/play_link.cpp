@@ -64,11 +64,14 @@ Task<std::map<std::string, std::vector<int>>> PingServers(std::vector<UdpServer>
 }
 
 PlayLink::PlayLink(const UdpServer& server, std::string token, std::string player, bool duel, const PingConfig& pings)
-    : channel_(std::make_shared<Channel>(HitStream(token, std::move(player), duel, pings))), server_(server), token_(token) {
-  channel_->socket = std::make_unique<UdpSocket>(server.ip, server.port, [to = channel_.get()](std::string_view datagram, double) {
-    const std::lock_guard lock(to->mutex);
-    to->stream.Accept(datagram, ServerNow());
-  });
+    : channel_(std::make_shared<Channel>(HitStream(token, std::move(player), duel, pings))),
+      server_(server),
+      token_(token) {
+  channel_->socket =
+      std::make_unique<UdpSocket>(server.ip, server.port, [to = channel_.get()](std::string_view datagram, double) {
+        const std::lock_guard lock(to->mutex);
+        to->stream.Accept(datagram, ServerNow());
+      });
   OnNetwork([channel = std::weak_ptr(channel_)] { Run(channel); });
 }
 
@@ -91,10 +94,12 @@ void PlayLink::Run(const std::weak_ptr<Channel>& weak) {
 
 Task<> PlayLink::Open(std::stop_token stop) {
   return [](std::shared_ptr<Channel> channel, std::stop_token token) -> Task<> {
-    co_await Until([=] {
-      const std::lock_guard lock(channel->mutex);
-      return channel->stream.Answered();
-    }, token);
+    co_await Until(
+        [=] {
+          const std::lock_guard lock(channel->mutex);
+          return channel->stream.Answered();
+        },
+        token);
   }(channel_, stop);
 }
 

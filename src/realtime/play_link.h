@@ -16,16 +16,16 @@
 
 namespace game {
 
-struct ActionEvent {                          // a skill, or a change of HP; counted from 1 by whoever adds it
+struct ActionEvent {  // a skill, or a change of HP; counted from 1 by whoever adds it
   int id = 0, ts = 0, type = 0, cause = 0;
 };
 struct PlayMark {
   enum Kind { Begun, Over, PhaseOver } kind{};
   int phase = 0;
-  std::map<std::string, int> scores;          // of the phase
+  std::map<std::string, int> scores;  // of the phase
 };
-struct GlobalMessage {                        // the server's word to all players
-  int id = 0, type = 0;                       // 1 HP, 2 levels of NPCs, 3 scores of a phase, 4 a player's skill
+struct GlobalMessage {   // the server's word to all players
+  int id = 0, type = 0;  // 1 HP, 2 levels of NPCs, 3 scores of a phase, 4 a player's skill
   int bf_hp = 0, boss_hp = 0, phase = 0, event_type = 0, cause = 0;
   std::string player;
   std::vector<int> npc_levels;
@@ -34,13 +34,13 @@ struct GlobalMessage {                        // the server's word to all player
 struct CoinSync {
   int type = 0, start = -1, end = -1, count = -1;
 };
-struct News {                                 // each once
+struct News {                                     // each once
   std::vector<std::pair<std::string, Hit>> hits;  // by player; late ones have his newest score and combo
   std::vector<GlobalMessage> told;
   std::vector<std::pair<std::string, CoinSync>> coins;
 };
 
-struct PingConfig {                           // ms
+struct PingConfig {  // ms
   int interval = 1500, high_latency_threshold = 150, other_high_latency_threshold = 150;
   void Json(JsonFields& f) {
     f("interval", interval)("high_latency_threshold", high_latency_threshold);
@@ -52,21 +52,22 @@ struct PingConfig {                           // ms
 // server's clock. The players of the local server have one each.
 class HitStream {
  public:
-  HitStream(std::string token, std::string player, bool duel, PingConfig pings = {});  // duel: acknowledges in the flat form
+  HitStream(std::string token, std::string player, bool duel,
+            PingConfig pings = {});  // duel: acknowledges in the flat form
   HitStream(HitStream&&) noexcept;
   ~HitStream();
 
-  void Add(const Hit& hit);                   // a judged note takes the place of its pending touch
+  void Add(const Hit& hit);  // a judged note takes the place of its pending touch
   void Add(const ActionEvent& event);
   void Add(const CoinSync& coins);
   void Add(const PlayMark& mark);
-  std::optional<std::string> Next(double now);          // what is due; call until there is none
-  void Accept(std::string_view datagram, double now);   // a foreign or unreadable one is ignored
+  std::optional<std::string> Next(double now);         // what is due; call until there is none
+  void Accept(std::string_view datagram, double now);  // a foreign or unreadable one is ignored
   News Take();
 
-  bool Answered() const;                                // by the server
+  bool Answered() const;                                   // by the server
   bool Slow(const std::string& player, double now) const;  // false before the first report
-  platform::Json Report() const;                        // for the log: how late hits came, how long pings took
+  platform::Json Report() const;                           // for the log: how late hits came, how long pings took
 
  private:
   struct State;
@@ -85,16 +86,16 @@ class PlayLink {
  public:
   PlayLink(const UdpServer& server, std::string token, std::string player, bool duel, const PingConfig& pings);
   ~PlayLink();
-  Task<> Open(std::stop_token stop = {});     // until the server has answered
+  Task<> Open(std::stop_token stop = {});  // until the server has answered
   void Send(const auto& what) {
     const std::lock_guard lock(channel_->mutex);
     channel_->stream.Add(what);
   }
-  News Take();                                // since the last frame
+  News Take();                                 // since the last frame
   bool Slow(const std::string& player) const;  // false before the first report
 
  private:
-  struct Channel {                            // shared with the network thread
+  struct Channel {  // shared with the network thread
     explicit Channel(HitStream hits) : stream(std::move(hits)) {}
     std::mutex mutex;
     HitStream stream;

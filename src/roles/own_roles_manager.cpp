@@ -69,22 +69,24 @@ struct OwnRolesManager::Kind {
   const char* stored;
   const char *default_rid, *default_title, *default_portrait;
   RoleType type;
-  OwnRole OwnRolesManager::*selected;
-  TemplatePtr OwnRolesManager::*look;
+  OwnRole OwnRolesManager::* selected;
+  TemplatePtr OwnRolesManager::* look;
   const PlayerPrefNormalString& selected_rid;
-  std::optional<RoleModel> UserModel::*chosen;
-  OwnRolesModel::Roles OwnRolesModel::*owned;
-  std::optional<RoleModel> OwnRolesModel::*of_server;
+  std::optional<RoleModel> UserModel::* chosen;
+  OwnRolesModel::Roles OwnRolesModel::* owned;
+  std::optional<RoleModel> OwnRolesModel::* of_server;
 };
 // By AniTypes.
 const OwnRolesManager::Kind OwnRolesManager::kKinds[] = {
     {"OwnRolesManager.OWN_BFS", DEFAULT_BF_RID, TextKey("initial_role_bf"), "BF_Default", RoleType::Bf,
-     &OwnRolesManager::selectedRole, &OwnRolesManager::roleObject, SelectedRoleRid, &UserModel::BF, &OwnRolesModel::bfs, &OwnRolesModel::DefBf},
+     &OwnRolesManager::selectedRole, &OwnRolesManager::roleObject, SelectedRoleRid, &UserModel::BF, &OwnRolesModel::bfs,
+     &OwnRolesModel::DefBf},
     {"OwnRolesManager.OWN_GFS", DEFAULT_GF_RID, TextKey("initial_role_gf"), "GF_Default", RoleType::Gf,
-     &OwnRolesManager::selectGf, &OwnRolesManager::gfObject, SelectedGfRid, &UserModel::GF, &OwnRolesModel::gfs, &OwnRolesModel::DefGf},
+     &OwnRolesManager::selectGf, &OwnRolesManager::gfObject, SelectedGfRid, &UserModel::GF, &OwnRolesModel::gfs,
+     &OwnRolesModel::DefGf},
     {"OwnRolesManager.OWN_REVIVES", DEFAULT_REVIVES_RID, TextKey("initial_revive"), "Bf_Death", RoleType::Revive,
-     &OwnRolesManager::selectedRevive, &OwnRolesManager::deathObject, SelectedDeathRid, &UserModel::Revive, &OwnRolesModel::revives,
-     &OwnRolesModel::DefRevive},
+     &OwnRolesManager::selectedRevive, &OwnRolesManager::deathObject, SelectedDeathRid, &UserModel::Revive,
+     &OwnRolesModel::revives, &OwnRolesModel::DefRevive},
 };
 
 OwnRolesManager::OwnRolesManager() {

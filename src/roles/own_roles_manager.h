@@ -76,7 +76,7 @@ class OwnRolesManager : public Singleton<OwnRolesManager> {
   OwnRole DefaultGfModel() const { return DefaultModel(AniTypes::Gf); }
   static RoleModel DisplayBfModel();  // whom decorations are shown on
 
-  OwnRole GetCustomBFModel(const std::string& rid) const;  // none when not owned
+  OwnRole GetCustomBFModel(const std::string& rid) const;                          // none when not owned
   Task<> Arrange(std::string rid, ArrangeStateInfoModel::ArrangeStateType state);  // pins or hides a BF, at once here
   std::pair<int, int> GetOwnedAndMaxCount(const RoleCollectionDescriptorModel& collection) const;  // -1: no BF at all
 

@@ -80,7 +80,9 @@ Task<OwnRoleAssetsModel> OwnRolesManager::LoadPrefabAsync(std::optional<RoleMode
     look = TakeLook(
         co_await AssetUtils::LoadBundleAsync(file, AssetPathCenter::DefaultDownloadAssetsDirectory, stop, {}, timeout),
         use);
-  } catch (const BundleNotFoundException&) { co_return OwnRoleAssetsModel(); }  // another attempt would bring the same
+  } catch (const BundleNotFoundException&) {
+    co_return OwnRoleAssetsModel();
+  }  // another attempt would bring the same
   cache.Add(role->CacheKey(), look);
   co_return look;
 }
@@ -91,7 +93,9 @@ Task<OwnRoleAssetsModel> OwnRolesManager::TryLoadPrefabAsync(std::optional<RoleM
   for (int attempt = 0; attempt < kAttempts; ++attempt) {
     try {
       co_return co_await LoadPrefabAsync(role, use, false, stop);
-    } catch (const std::exception&) { error = std::current_exception(); }
+    } catch (const std::exception&) {
+      error = std::current_exception();
+    }
   }
   ReportError(error);
   co_return OwnRoleAssetsModel();

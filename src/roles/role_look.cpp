@@ -20,8 +20,9 @@ ItemLook RoleLook(const RewardModel& reward) {
 }
 const RewardKind kRole(RewardType::Role, RoleLook,
                        [](const RewardModel& reward) { OwnRolesManager::Instance().AddRewardRole(reward); });
-const RewardKind kDecor(RewardType::Decor, [](const RewardModel& reward) { return LookOf(*reward.Decor); },
-                        [](const RewardModel& reward) { OwnRolesManager::Instance().AddRewardDecor(reward); });
+const RewardKind kDecor(
+    RewardType::Decor, [](const RewardModel& reward) { return LookOf(*reward.Decor); },
+    [](const RewardModel& reward) { OwnRolesManager::Instance().AddRewardDecor(reward); });
 const RewardKind kEntryEffect(RewardType::EntryEffect,
                               [](const RewardModel& reward) { return LookOf(*reward.EntryEffect); });
 

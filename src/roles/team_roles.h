@@ -25,7 +25,7 @@ class TeamRoles : public Singleton<TeamRoles> {
 
   // --- the copy ---
 
-  void Edit();  // begins anew
+  void Edit();                                       // begins anew
   std::vector<OwnRole> Candidates(int place) const;  // the first one stands for an empty place, and has an id, too
   std::string Chosen(int place) const;               // the id of one of them
   void Choose(int place, OwnRole role);

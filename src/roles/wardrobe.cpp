@@ -66,8 +66,8 @@ void Wardrobe::Try(int singer, DecorLocation place, RoleDecorModel thing) {
     for (const auto& [at, tried] : Things(set.tried)) {
       if (tried.UniqueID() != thing.UniqueID()) continue;
       const auto worn = set.worn.find(at);
-      Put(set.tried, at, worn == set.worn.end() || worn->second.UniqueID() == thing.UniqueID() ? RoleDecorModel()
-                                                                                               : worn->second);
+      Put(set.tried, at,
+          worn == set.worn.end() || worn->second.UniqueID() == thing.UniqueID() ? RoleDecorModel() : worn->second);
     }
   }
   Put(Of(singer).tried, place, thing);

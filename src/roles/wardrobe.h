@@ -13,7 +13,7 @@ namespace game {
 
 class Wardrobe : public Singleton<Wardrobe> {
  public:
-  static constexpr int kOwn = -1;  // the singer of single plays; those of the battle team count from 0
+  static constexpr int kOwn = -1;         // the singer of single plays; those of the battle team count from 0
   using Things = RoleModel::Decorations;  // by place; one that is missing is empty
 
   Wardrobe();  // follows the player's profile from here on
@@ -26,7 +26,7 @@ class Wardrobe : public Singleton<Wardrobe> {
   // Of the own singer, whom the server is told at once. It is put back when he can't be told; throws.
   Task<> WearAndTell(OwnRole singer, DecorLocation place, RoleDecorModel thing);
   void StopTrying();
-  void TakeFromProfile();  // drops what the server wasn't told
+  void TakeFromProfile();                                              // drops what the server wasn't told
   void KeepFitting(int singer, const std::optional<RoleModel>& role);  // he has a new role
 
   struct Place {

@@ -54,7 +54,8 @@ void AppStatus::Refresh() {
 // Never into a play, nor into a room where others wait; nor after one that was itself the reason for the pause.
 void AppStatus::ShowAd() {
   static constexpr AppLocation kWithOthers[] = {AppLocation::VSBossFight, AppLocation::GuildGodSlaying,
-                                                AppLocation::BeingSummoned, AppLocation::VSWorldBoss, AppLocation::TeamVS};
+                                                AppLocation::BeingSummoned, AppLocation::VSWorldBoss,
+                                                AppLocation::TeamVS};
   if (std::exchange(ADHelper::IsADShowingWhenEnterBack, false)) return;
   if (SceneHelper::IsInScene("Splash") || AppState::Game == GameLocation::PlayRoom) return;
   if (!ADHelper::IsHotOpenADEnable() || !ADHelper::CanShowOpenAds("hot")) return;

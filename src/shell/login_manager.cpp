@@ -17,7 +17,8 @@ namespace game {
 namespace {
 
 constexpr int kAboveOtherDialogs = 10000;
-const Scope kRefused = AppEvents::LoginRefused.On(0, [] { LoginManager::Instance().ShowLoginInvalidDialogWithCleanAUID(); });
+const Scope kRefused =
+    AppEvents::LoginRefused.On(0, [] { LoginManager::Instance().ShowLoginInvalidDialogWithCleanAUID(); });
 
 struct LoginReply {
   std::string Auid;
@@ -77,8 +78,8 @@ Task<> LoginManager::SignIn() {
   const Services::SignedIn player = co_await OutsideServices().SignIn();
   if (player.proof.empty()) co_return;
   co_await Settle();
-  const auto account = co_await AskForAccount(
-      "/korvandel/user/login", Json::Object{{"login_type", player.platform}, {"token", player.proof}});
+  const auto account = co_await AskForAccount("/korvandel/user/login",
+                                              Json::Object{{"login_type", player.platform}, {"token", player.proof}});
   if (account) GoOnAs(*account, player.platform);
 }
 Task<> LoginManager::SignOut() { return LeaveBy("/korvandel/user/logout"); }
@@ -93,8 +94,8 @@ void LoginManager::CleanLoginStatus() {
 
 void LoginManager::RestartApp() {
   DialogManager::DismissAllDialog();
-  PlayerPrefsSaveManager::Save();             // the first screen reads the stored values again
-  Object(&SceneRoot()).DestroyChildren();     // or the old scene would make its managers anew
+  PlayerPrefsSaveManager::Save();          // the first screen reads the stored values again
+  Object(&SceneRoot()).DestroyChildren();  // or the old scene would make its managers anew
   SingletonHelper::DestroyAllInstance();
   SingletonMonoHelper::DestroyAllInstance();
   ADHelper::ReOpenHotOpenAD();

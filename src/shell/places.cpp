@@ -47,7 +47,8 @@ void OpenAddOns(AddOn::Screen screen, Object row) {
 }
 
 Popup::Popup(Queue queue, int place, Entry entry) {
-  if (!PopupsOf(queue).emplace(place, KnownPopup{std::move(entry)}).second) EndForSecondEntry("Popup", std::to_string(place));
+  if (!PopupsOf(queue).emplace(place, KnownPopup{std::move(entry)}).second)
+    EndForSecondEntry("Popup", std::to_string(place));
 }
 
 Task<> ShowPopups(Component& screen, std::vector<Popup::Queue> queues, int last_place) {

@@ -83,9 +83,9 @@ Task<std::optional<Receipt>> Purse::Post(Order order) {
   if (!CanPay(order.price)) co_return std::nullopt;
   if (order.body["client_id"].IsNull()) order.body.Set("client_id", NetworkHelper::GetNewClientID());
   const Scope running = Running();
-  const std::optional<Json> reply =
-      co_await ExceptionHelper::ManualRetry([&] { return Send(order.path, order.body, order.must_tell); }, Prompt::LoadingMask,
-                                            [&](std::exception_ptr error) { return TellRefusal(order, error); });
+  const std::optional<Json> reply = co_await ExceptionHelper::ManualRetry(
+      [&] { return Send(order.path, order.body, order.must_tell); }, Prompt::LoadingMask,
+      [&](std::exception_ptr error) { return TellRefusal(order, error); });
   if (!reply) {
     Settle();
     co_return std::nullopt;

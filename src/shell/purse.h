@@ -21,10 +21,10 @@ struct Price {
 
 struct Order {
   std::string path;
-  Json body = Json::Object{};  // a "client_id" is added, unless it has one
-  Price price = {};            // as the player saw it
+  Json body = Json::Object{};                         // a "client_id" is added, unless it has one
+  Price price = {};                                   // as the player saw it
   bool (*refused)(const ServerException&) = nullptr;  // true: it has told the player in its own words
-  bool must_tell = false;  // what came of it: a reply without data counts as lost
+  bool must_tell = false;                             // what came of it: a reply without data counts as lost
 };
 
 struct Receipt {
@@ -36,8 +36,8 @@ class Purse : public Singleton<Purse> {
  public:
   // None when it was refused, or when the player gave up: he has been told.
   Task<std::optional<Receipt>> Post(Order order);
-  static bool CanPay(Price price);     // else the player is told what he lacks
-  static inline AppEvent Doubt;        // what an order did is unsure: load anew what the player owns
+  static bool CanPay(Price price);       // else the player is told what he lacks
+  static inline AppEvent Doubt;          // what an order did is unsure: load anew what the player owns
   [[nodiscard]] static Scope Running();  // for what brings something and is no order: a play's report
 
   // Fetches what orders change, too: balances, points. It waits for orders under way, and asks again when one began.

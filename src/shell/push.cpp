@@ -14,7 +14,7 @@ namespace {
 
 using Permission = Services::Permission;
 
-constexpr int kReports = 6, kTokens = 3;  // attempts
+constexpr int kReports = 6, kTokens = 3;               // attempts
 constexpr int64_t kTwoDays = 2 * 24 * 60 * 60 * 1000;  // ms
 
 const PlayerPrefNormalLong declined{"last_request_time", 0};  // server time, ms

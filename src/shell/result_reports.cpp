@@ -29,8 +29,8 @@ std::string Directory() { return PersistentDirectory() + "/results"; }
 bool JudgesThePlay(const ResponseHead& reply) {
   using enum ResponseErrorCode;
   static constexpr ResponseErrorCode kOfOtherThings[] = {
-      USER_NOT_EXIST, TIME_ERROR,  LOGIN_INVALID, REQUIRE_LOGIN,  OPERATING_TOO_FREQUENTLY, OCCUPIED_BY_OTHER_DEVICE,
-      OLD_VERSION,    AUID_INVALID, IN_COOLDOWN,   SEASON_INVALID};
+      USER_NOT_EXIST,           TIME_ERROR,  LOGIN_INVALID, REQUIRE_LOGIN, OPERATING_TOO_FREQUENTLY,
+      OCCUPIED_BY_OTHER_DEVICE, OLD_VERSION, AUID_INVALID,  IN_COOLDOWN,   SEASON_INVALID};
   if (reply.Status == 1) return true;
   return reply.ErrorCode && !std::ranges::count(kOfOtherThings, static_cast<ResponseErrorCode>(*reply.ErrorCode));
 }

@@ -95,12 +95,12 @@ void SceneHelper::WatchScenes() {
 
 bool SceneHelper::ShouldIgnoreShowPopup() {
   static constexpr std::string_view kBattles[] = {
-      "OnlineVSPlayRoom",       "OnlineVSPrepare",      "OnlineVSLoading",       "BossFightPrepare",
-      "BossFightPlayRoom",      "BossFightLoading",     "BossFightPlayRoomEnd",  "BossFightPlayRoomEndAssault",
-      "GuildWorldBossPrepare",  "WorldBossPlayRoom",    "WorldBossLoading",      "WorldBossPlayRoomEnd",
-      "TeamVSPrepare",          "GuildTeamVSPrepare",   "TeamVSLoading",         "TeamVSPlayRoom",
-      "TeamVSPlayRoomEnd",      "RoleChallengeEndRoom", "BeingSummonedRoom",     "GuildGodSlayingPrepare",
-      "GuildGodSlayingLoading", "TrialPrepare",         "TrialPrepareGod",       "TrialLoading",
+      "OnlineVSPlayRoom",       "OnlineVSPrepare",      "OnlineVSLoading",      "BossFightPrepare",
+      "BossFightPlayRoom",      "BossFightLoading",     "BossFightPlayRoomEnd", "BossFightPlayRoomEndAssault",
+      "GuildWorldBossPrepare",  "WorldBossPlayRoom",    "WorldBossLoading",     "WorldBossPlayRoomEnd",
+      "TeamVSPrepare",          "GuildTeamVSPrepare",   "TeamVSLoading",        "TeamVSPlayRoom",
+      "TeamVSPlayRoomEnd",      "RoleChallengeEndRoom", "BeingSummonedRoom",    "GuildGodSlayingPrepare",
+      "GuildGodSlayingLoading", "TrialPrepare",         "TrialPrepareGod",      "TrialLoading",
       "TrialRecordRoom",        "TrialChallengeRoom",   "TrialResult",
   };
   return std::ranges::find(kBattles, previous) != std::end(kBattles);

@@ -26,10 +26,10 @@ struct SceneHelper {
   static void ShowSplash();    // starts the game anew; see LoginManager::RestartApp
 
   static bool IsInScene(const std::string& name);
-  static const std::string& GetPrevSceneName();  // "" at first
+  static const std::string& GetPrevSceneName();            // "" at first
   static int GetSceneShownCount(const std::string& name);  // in this run of the program
-  static bool ShouldIgnoreShowPopup();  // the player has just come out of a battle
-  static void WatchScenes();            // begins to count; the first screen calls it
+  static bool ShouldIgnoreShowPopup();                     // the player has just come out of a battle
+  static void WatchScenes();                               // begins to count; the first screen calls it
 
   static inline std::string playRoomRefer;
   static inline bool OneSongOnly = false;  // without a server: the song and its result, again and again

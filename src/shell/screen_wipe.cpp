@@ -7,8 +7,8 @@
 namespace game {
 namespace {
 
-constexpr int kOrder = 90;           // above the screens, below the dialogs
-constexpr double kPatience = 3;      // s
+constexpr int kOrder = 90;              // above the screens, below the dialogs
+constexpr double kPatience = 3;         // s
 constexpr float kCurtainDelay = 0.15f;  // of each curtain after the one before, as a share of the wipe
 
 }  // namespace

@@ -33,7 +33,7 @@ class ScreenWipePresenter : public View {
 
 class ScreenWipeManager : public SingletonMono<ScreenWipeManager> {
  public:
-  void ReadyToIn();   // open
+  void ReadyToIn();  // open
   void FadeIn(std::function<void()> finished = {});
   void ReadyToOut();  // closed
   void FadeOut(std::function<void()> finished = {});

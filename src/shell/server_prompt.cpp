@@ -9,7 +9,7 @@
 namespace game {
 namespace {
 
-constexpr int kTimeout = 5;  // s
+constexpr int kTimeout = 5;         // s
 constexpr double kFirstLook = 500;  // ms for the player to see where he is
 
 struct ServerPrompt {
@@ -48,8 +48,9 @@ Task<> ShowServerPrompt(Component& screen) {
   told = true;
   if (prompt.message.empty() || (!prompt.repeat && prompt.id == seen.Get()) || !screen.object.Active()) co_return;
   seen = prompt.id;
-  auto* alert = DialogTool::CreateAlertDialog(
-      {.title = prompt.title, .message = prompt.message, .doneText = prompt.button.empty() ? I18N::Text("ok") : prompt.button});
+  auto* alert = DialogTool::CreateAlertDialog({.title = prompt.title,
+                                               .message = prompt.message,
+                                               .doneText = prompt.button.empty() ? I18N::Text("ok") : prompt.button});
   if (!prompt.link.empty()) alert->doneButton.OnClick([link = prompt.link] { FollowLink(link); });
   alert->Show();
 }

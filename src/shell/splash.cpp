@@ -20,9 +20,9 @@
 #include "net/network_helper.h"
 #include "net/time_correction.h"
 #include "net/udid_manager.h"
-#include "platform/system/device.h"
 #include "platform/data/files.h"
 #include "platform/data/preferences.h"
+#include "platform/system/device.h"
 #include "platform/tree/scene.h"
 #include "shell/app_status.h"
 #include "shell/boot.h"
@@ -36,9 +36,9 @@
 namespace game {
 namespace {
 
-constexpr int kConfigurationTimeout = 6;  // s; the last one received will do
+constexpr int kConfigurationTimeout = 6;                   // s; the last one received will do
 constexpr double kVariantsWait = 10000, kTitleTime = 750;  // ms
-constexpr float kFall = 1040, kPace = 1.15f;                // units; shares per second
+constexpr float kFall = 1040, kPace = 1.15f;               // units; shares per second
 constexpr int64_t kOneDayLater = 86401000;                 // ms
 
 std::multimap<BootPhase, std::function<Task<>()>>& Steps() {
@@ -205,9 +205,9 @@ class Splash : public View {
 
   void AskToRetry(std::exception_ptr error) {
     auto* dialog = DialogTool::CreateErrorDialog(error, {.doneAction = [self = Ref(this)](BaseDialog& shown) {
-      shown.Dismiss();
-      if (self) self->Boot();
-    }});
+                                                   shown.Dismiss();
+                                                   if (self) self->Boot();
+                                                 }});
     dialog->closeButton.SetActive(false);  // there is nowhere else to go
     dialog->Show();
   }

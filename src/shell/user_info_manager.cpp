@@ -27,20 +27,23 @@ const RewardKind kDiamonds(
     [](const RewardModel& reward) { UserInfoManager::Instance().AddDiamond(reward.Quantity.value_or(0)); });
 const Currency kDiamondCurrency(
     PType::Diamond, []() -> Value<int>& { return UserInfoManager::Instance().diamond; },
-    [](int missing) { DialogTool::ShowDiamondNotEnoughDialog([] { NotificationCenter::NeedMoreDiamonds(); }, {}, missing); });
+    [](int missing) {
+      DialogTool::ShowDiamondNotEnoughDialog([] { NotificationCenter::NeedMoreDiamonds(); }, {}, missing);
+    });
 
 // --- tickets for draws ---
 
 ItemLook TicketLook(const RewardModel& reward) {
   const int count = reward.Quantity.value_or(0);
-  const std::string name = I18N::TextWithArgs(count < 2 ? TextKey("bf_ticket") : TextKey("bf_ticket_multiple"),
-                                              {std::to_string(count)});
+  const std::string name =
+      I18N::TextWithArgs(count < 2 ? TextKey("bf_ticket") : TextKey("bf_ticket_multiple"), {std::to_string(count)});
   return {.name = name, .drawing = "DrawnTicket"};
 }
 Value<int>& Tickets() { return UserInfoManager::Instance().bfTicket; }
 const RewardKind kTickets(RewardType::BFDrawTicket, TicketLook,
                           [](const RewardModel& reward) { Tickets() = Tickets() + reward.Quantity.value_or(0); });
-const Currency kTicketCurrency(PType::BFTicket, Tickets, [](int) { Prompt::Alert(I18N::Text("bf_ticket_not_enough")); });
+const Currency kTicketCurrency(PType::BFTicket, Tickets,
+                               [](int) { Prompt::Alert(I18N::Text("bf_ticket_not_enough")); });
 
 Task<UserWealthModel> Ask(int timeout) {
   HttpRequest request = NetworkHelper::GetRequest("/korvandel/user/wealth");

@@ -14,7 +14,7 @@ struct AdventureProgress {
 
 struct ProfileModel {
   std::optional<UserModel> user;
-  int64_t UserTs = 0;  // only odd or even counts
+  int64_t UserTs = 0;                  // only odd or even counts
   std::optional<int> changeNamePrice;  // diamonds
   std::optional<AdventureProgress> advProgress;
   int PlayCount = 0;
@@ -27,7 +27,14 @@ struct ProfileModel {
 };
 
 enum class UpdateProfileResult {
-  Exception = -9999, Success = 0, NameFormat, NameRule, NameUpdateLimit, NameInterval, LengthLimit, NotChange,
+  Exception = -9999,
+  Success = 0,
+  NameFormat,
+  NameRule,
+  NameUpdateLimit,
+  NameInterval,
+  LengthLimit,
+  NotChange,
 };
 
 class UserProfileManager : public Singleton<UserProfileManager> {

@@ -9,10 +9,10 @@
 namespace game {
 namespace {
 
-const AddOn kFriends(AddOn::Versus, 5, [](Object place) { Button(MakeLayout("FriendsButton", place)).OnClick(ShowFriends); });
-const AddOn kEmoticons(AddOn::Prepare, 40, [](Object place) {
-  Button(MakeLayout("EmoticonsButton", place)).OnClick(ShowEmoticonEditor);
-});
+const AddOn kFriends(AddOn::Versus, 5,
+                     [](Object place) { Button(MakeLayout("FriendsButton", place)).OnClick(ShowFriends); });
+const AddOn kEmoticons(AddOn::Prepare, 40,
+                       [](Object place) { Button(MakeLayout("EmoticonsButton", place)).OnClick(ShowEmoticonEditor); });
 
 const Install kInvite([] { Rooms::InviteFriends = [] { ShowFriendsToInvite("private_room"); }; });
 

@@ -37,8 +37,8 @@ const BootStep kLoad(BootPhase::Player, [] {
   FreeSong::Instance().Load();
   return Task<>();
 });
-const Popup kPopup(Popup::Tasks, 0, {.due = [] { return played_before && FreeSong::Instance().Due(); },
-                                     .show = ShowFreeSong});
+const Popup kPopup(Popup::Tasks, 0,
+                   {.due = [] { return played_before && FreeSong::Instance().Due(); }, .show = ShowFreeSong});
 
 }  // namespace
 
@@ -84,7 +84,8 @@ bool FreeSong::Due() const {
   const Json& window = ABManager::GetABDict()["launch_daily_song_window"];
   if (window == Json(false) || window.String() == "false" || AppConfigManager::SHMS()) return false;
   if (shown_in_this_run || !Ready || Offer->Restriction->UnlockStatus) return false;
-  if (Offer->Restriction->UnlockType != RestrictionModel::DailyFree || (Progressive() && !Started(*Offer))) return false;
+  if (Offer->Restriction->UnlockType != RestrictionModel::DailyFree || (Progressive() && !Started(*Offer)))
+    return false;
   return shown_until < AppState::ServerTime();
 }
 

@@ -9,12 +9,12 @@ namespace game {
 class FreeSong : public Singleton<FreeSong> {
  public:
   std::optional<FreePlayModel> Offer;
-  Value<bool> Ready = false;      // there is an offer that can be shown
+  Value<bool> Ready = false;  // there is an offer that can be shown
 
-  Task<> Load(int retries = 3);   // unless today's is there
+  Task<> Load(int retries = 3);                   // unless today's is there
   bool Take(std::optional<FreePlayModel> offer);  // from the server; true when it differs from the last one
-  Task<bool> Unlock();            // then it belongs to the player
-  bool Due() const;               // worth a dialog that comes by itself: once a day, once in a run
+  Task<bool> Unlock();                            // then it belongs to the player
+  bool Due() const;                               // worth a dialog that comes by itself: once a day, once in a run
 
  private:
   bool stale_ = true;

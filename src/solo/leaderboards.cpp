@@ -121,7 +121,8 @@ class LeaderRow : public View {
     score = std::to_string(leader->score);
     if (place == 0 && leader->score > 0)
       rank = I18N::TextWithArgs("board_percent", {std::to_string(std::min(99, int(leader->percent + 1)))});
-    PlayerInfoModel player{.User = UserModel{.ScreenName = leader->name, .NameBox = leader->box}, .Guild = leader->guild};
+    PlayerInfoModel player{.User = UserModel{.ScreenName = leader->name, .NameBox = leader->box},
+                           .Guild = leader->guild};
     name->Show(player);
     Pictures::Show(avatar, leader->avatar.value_or(CoverModel()), face);
   }
@@ -278,7 +279,8 @@ Task<> LeaderboardDialog::ShowRules() {
     return NetworkHelper::TrySimpleGetRequestAsync<Json>("/korvandel/leaderboard/rules", {{"id", id}});
   });
   if (rules)
-    DialogTool::CreateAlertDialog({.title = I18N::Text("board_rules"), .message = (*rules)["content"].String()})->Show();
+    DialogTool::CreateAlertDialog({.title = I18N::Text("board_rules"), .message = (*rules)["content"].String()})
+        ->Show();
 }
 
 Task<> OpenLeaderboards() {

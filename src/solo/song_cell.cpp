@@ -57,9 +57,13 @@ void SongCellView::Light(Image star, bool lit) {
   star.SetColor(StyleColor(lit ? "accent" : "ink").WithAlpha(lit ? 1 : 0.3f));
   const auto& icons = song_->MetaModel.ProgressIcon;
   const bool own = icons && star.Active() && UserProfileManager::Instance().MatchUserTs();
-  Pictures::Load(star, !own ? CoverModel() : lit ? icons->Light : icons->Dark, [=](bool arrived) {
-    if (arrived) star.SetColor(Color().WithAlpha(lit ? 1 : 0.3f));
-  });
+  Pictures::Load(star,
+                 !own  ? CoverModel()
+                 : lit ? icons->Light
+                       : icons->Dark,
+                 [=](bool arrived) {
+                   if (arrived) star.SetColor(Color().WithAlpha(lit ? 1 : 0.3f));
+                 });
 }
 
 }  // namespace game

@@ -24,7 +24,9 @@ class SongCellView : public CoverCard {
   void SetSelectedHandler(std::function<void(const Song&)> action) { selected_ = std::move(action); }
 
  private:
-  void ClickedCell() override { if (selected_ && song_) selected_(Song(song_)); }
+  void ClickedCell() override {
+    if (selected_ && song_) selected_(Song(song_));
+  }
   void RefreshStars();
   void Light(Image star, bool lit);
 

@@ -144,8 +144,7 @@ Task<> SongFilters::Choose(int index) {
 void SongFilters::ShowDifficulties(const std::vector<int>& chosen) {
   difficulties.SetActive(!chosen.empty());
   badges.DestroyChildren();
-  for (const int difficulty : chosen)
-    MakeLayout("DifficultyBadge", badges).Add<DifficultyBadge>()->Refresh(difficulty);
+  for (const int difficulty : chosen) MakeLayout("DifficultyBadge", badges).Add<DifficultyBadge>()->Refresh(difficulty);
   difficulties.SetWidth(static_cast<float>(chosen.size()) * 188 + 72);
 }
 

@@ -29,13 +29,13 @@
 namespace game {
 namespace {
 
-constexpr float kTopBar = 136;       // what stays on top of the list
-constexpr float kStage = 600;        // the room above the headings, at least
+constexpr float kTopBar = 136;                                  // what stays on top of the list
+constexpr float kStage = 600;                                   // the room above the headings, at least
 constexpr float kHeadings = 120, kFilters = 96, kNotice = 112;  // their heights
-constexpr float kHeaderMost = 1500;  // when there are few songs
+constexpr float kHeaderMost = 1500;                             // when there are few songs
 constexpr float kFoot = 40;
-constexpr float kSeenBelow = 85;  // a row that has left the view by less is still the first one
-constexpr float kShelfFade = 80;  // the way on which the ground of the headings appears
+constexpr float kSeenBelow = 85;   // a row that has left the view by less is still the first one
+constexpr float kShelfFade = 80;   // the way on which the ground of the headings appears
 constexpr float kStageFade = 160;  // and on which the buttons over the stage leave
 constexpr size_t kFirstCovers = 6;
 constexpr double kSwitch = 0.25;  // s between songs and stories
@@ -44,8 +44,7 @@ constexpr double kSwitch = 0.25;  // s between songs and stories
 Task<> Prefetch(SongsManager& songs) {
   if (!co_await songs.Fetch()) co_return;  // the list asks again, and tells the player
   const auto& first = songs.CurrentStageModels();
-  for (size_t i = 0; i < std::min(kFirstCovers, first.size()); ++i)
-    Pictures::Load(first[i]->MetaModel.Cover);
+  for (size_t i = 0; i < std::min(kFirstCovers, first.size()); ++i) Pictures::Load(first[i]->MetaModel.Cover);
 }
 const BootStep kPrefetch(BootPhase::Player, [] {
   Prefetch(SongsManager::Instance());

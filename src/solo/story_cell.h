@@ -14,7 +14,9 @@ class StoryCellView : public CoverCard {
   void SetSelectedHandler(std::function<void(const Story&)> action) { selected_ = std::move(action); }
 
  private:
-  void ClickedCell() override { if (selected_ && story_) selected_(Story(story_)); }
+  void ClickedCell() override {
+    if (selected_ && story_) selected_(Story(story_));
+  }
 
   Object clearImage = ui("clearImage");
   Text storyText = ui("storyText"), songNames = ui("songNames");

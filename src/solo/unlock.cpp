@@ -35,12 +35,15 @@ void TellAchievement(const std::string& id) {
 
 Task<bool> Unlock(StageModel stage, std::string trace, std::string reason) {
   const std::string sid = stage.MetaModel.Sid;
-  return Ask(SongsManager::Instance(), "/korvandel/stage/unlocking", "sid", sid, [=] {
-    SongsManager::Instance().StageModelUnlocked(stage);
-    StoriesManager::Instance().StageModelUnlocked(stage);
-    TellAchievement("song_" + sid);
-    Tracker::Trace(trace, sid);
-  }, reason);
+  return Ask(
+      SongsManager::Instance(), "/korvandel/stage/unlocking", "sid", sid,
+      [=] {
+        SongsManager::Instance().StageModelUnlocked(stage);
+        StoriesManager::Instance().StageModelUnlocked(stage);
+        TellAchievement("song_" + sid);
+        Tracker::Trace(trace, sid);
+      },
+      reason);
 }
 
 Task<bool> Unlock(std::shared_ptr<StoryModel> story) {

@@ -6,8 +6,8 @@
 #include <cmath>
 
 #include "platform/draw/screen.h"
-#include "platform/ui/scroll.h"
 #include "platform/run/time.h"
+#include "platform/ui/scroll.h"
 
 namespace game {
 

@@ -17,7 +17,8 @@ Task<> bringing_next;
 
 // The digest comes from the server and becomes a name.
 std::string PathIn(const std::string& directory, const RemoteLocationModel& file) {
-  const bool digest = file.MD5.size() == 32 && std::ranges::all_of(file.MD5, [](unsigned char c) { return std::isxdigit(c); });
+  const bool digest =
+      file.MD5.size() == 32 && std::ranges::all_of(file.MD5, [](unsigned char c) { return std::isxdigit(c); });
   if (!digest) throw std::invalid_argument("no digest: " + file.MD5);
   return directory + "/" + file.MD5;
 }
@@ -56,8 +57,8 @@ Task<> BringAhead(AdventureSection section, std::stop_token stop) {
 }
 
 const SpareFiles kSpare{"adventure", [](PlayMode next) {
-                           if (next != PlayMode::Adventure) AdventureFiles::Clean();
-                         }};
+                          if (next != PlayMode::Adventure) AdventureFiles::Clean();
+                        }};
 
 const Install kInstalled([] { Content::OpenStage[PlayMode::Adventure] = AdventureFiles::OpenStage; });
 
@@ -97,7 +98,9 @@ Task<> AdventureFiles::TakeNext() {
       DeleteDirectory(current);
       if (DirectoryExists(next)) MoveFile(next, current);
     });
-  } catch (const std::exception&) { ReportError(std::current_exception()); }
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());
+  }
 }
 
 void AdventureFiles::Clean() { DeleteDirectory(AssetPathCenter::AdventureDownloadAssetsDirectory); }

@@ -11,11 +11,11 @@
 namespace game {
 
 struct AdventureFiles {
-  static Task<> Bring(AdventureSection section);  // what is there already stays. Throws
+  static Task<> Bring(AdventureSection section);                       // what is there already stays. Throws
   static Task<std::optional<Bundle>> OpenStage(StageMetaModel stage);  // none: the stage has no bundle
 
   static Task<> BringNext(AdventureSection section);  // one file after another; never fails
-  static Task<> TakeNext();                        // the next section's files are now the current ones
+  static Task<> TakeNext();                           // the next section's files are now the current ones
 
   static std::string Path(const RemoteLocationModel& file);  // throws for what is no digest
   static void Clean();                                       // both directories

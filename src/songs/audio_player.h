@@ -15,8 +15,8 @@ class AudioPlayer {
 
   void Play();  // goes on where Pause() left it
   void Pause();
-  void Stop();                              // for good: the play time reads 0 from here on
-  void Join(double ms);                     // plays on from this play time; below 0 the music comes later
+  void Stop();                       // for good: the play time reads 0 from here on
+  void Join(double ms);              // plays on from this play time; below 0 the music comes later
   int64_t PlayingTimestamp() const;  // ms; 0 before the music, and on past its end
   float Progress() const;            // 0 to 1
 

@@ -58,9 +58,13 @@ Play Play::Again() const {
 
 const StageModel* Play::Next() const { return story ? story->NextStageModelForSid(Meta().Sid) : nullptr; }
 
-const AdventureSection* Play::Section() const { return chapter ? chapter->Section(chapter->NumberOf(Meta().Sid)) : nullptr; }
+const AdventureSection* Play::Section() const {
+  return chapter ? chapter->Section(chapter->NumberOf(Meta().Sid)) : nullptr;
+}
 
-bool Play::Passed() const { return !results.empty() && results.back().sid == Meta().Sid && results.back().progress >= 100; }
+bool Play::Passed() const {
+  return !results.empty() && results.back().sid == Meta().Sid && results.back().progress >= 100;
+}
 
 float Play::Length() const { return PlayFinishDuration(Meta().Duration, assets->chart.TotalTime, assets->music); }
 

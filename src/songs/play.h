@@ -41,7 +41,7 @@ struct PlayAssets {
 // What is shown before or after a song.
 struct Interlude {
   RemoteLocationModel film;
-  std::string file;                      // of the film, once it is loaded
+  std::string file;                       // of the film, once it is loaded
   std::optional<AdventureScene> picture;  // in place of a film
   explicit operator bool() const { return !file.empty() || picture; }
 };
@@ -66,7 +66,7 @@ struct Play {
 
   StageMetaModel Meta() const { return stage ? stage->MetaModel : StageMetaModel(); }
   const StageModel* Next() const;                         // the song of the story after this one, if any
-  const AdventureSection* Section() const;                   // of the adventure; null in other modes
+  const AdventureSection* Section() const;                // of the adventure; null in other modes
   bool Passed() const;                                    // it was sung to its end
   PlayType Side() const { return Meta().GetPlayType(); }  // whose notes are the player's
   float Length() const;                                   // ms, until it is over

@@ -77,7 +77,8 @@ Task<BeatmapModel> FetchBPMAsync(StageMetaModel stage, Progress progress, bool a
 
 Task<std::string> FetchBPMDAsync(StageMetaModel stage, Progress progress, bool adventure, std::stop_token stop) {
   const std::string path = PlayingBPMDPath(adventure);
-  co_await WriteDeciphered({stage.Sid, stage.BeatmapData, "music", adventure}, path, std::move(progress), std::move(stop));
+  co_await WriteDeciphered({stage.Sid, stage.BeatmapData, "music", adventure}, path, std::move(progress),
+                           std::move(stop));
   co_return "file://" + path;
 }
 
@@ -89,7 +90,9 @@ Task<std::string> FetchVideo(std::string sid, RemoteLocationModel film, VideoTyp
   try {
     co_await WriteDeciphered({std::move(sid), std::move(film), kind, adventure}, path, {}, std::move(stop));
     co_return path;
-  } catch (const std::exception&) { ReportError(std::current_exception()); }
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());
+  }
   co_return "";
 }
 

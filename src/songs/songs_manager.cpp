@@ -47,8 +47,7 @@ bool Has(const std::vector<T>& list, const T& item) {
 SongsManager::Songs Of(const FilterModel& filter, const SongsManager::Songs& all,
                        const SongsManager::Songs& favorites) {
   switch (filter.filterType) {
-    case FilterModel::Type::Favorite:
-      return favorites;
+    case FilterModel::Type::Favorite: return favorites;
     case FilterModel::Type::Genre:
       return Only(all, [&](const StageModel& song) { return Has(song.MetaModel.Genres, filter.genre); });
     case FilterModel::Type::Tag: {
@@ -59,8 +58,7 @@ SongsManager::Songs Of(const FilterModel& filter, const SongsManager::Songs& all
         std::ranges::stable_sort(songs, std::greater(), [](const auto& song) { return song->MetaModel.CreateTs; });
       return songs;
     }
-    default:
-      return all;
+    default: return all;
   }
 }
 

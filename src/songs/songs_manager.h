@@ -24,8 +24,8 @@ class SongsManager : public Singleton<SongsManager> {
   Songs RecommendedStageModels() const;  // to offer after a play
 
   void RefreshStageModel(const StageModel& played, const ResultSummary& result);
-  void StageModelUnlocked(const StageModel& stage);                                  // once the server has confirmed it
-  void AddSongInModelList(StageModel song);                                          // in front
+  void StageModelUnlocked(const StageModel& stage);  // once the server has confirmed it
+  void AddSongInModelList(StageModel song);          // in front
 
   // Favourites live on the server. False when it didn't take the change; what it took is kept though the screen is gone.
   Task<bool> SetFavorite(std::vector<std::string> sids, bool favorite);
@@ -42,8 +42,8 @@ class SongsManager : public Singleton<SongsManager> {
   bool ListIsSearching() const { return !keyword_.empty(); }
   bool IsCurrentSearchingButNoResult() const { return ListIsSearching() && found_.empty(); }
 
-  std::vector<int> UsedFilter;             // the difficulties that there are, ascending
-  Value<std::vector<int>> Difficulties;    // only songs with one of these; all when it is empty
+  std::vector<int> UsedFilter;           // the difficulties that there are, ascending
+  Value<std::vector<int>> Difficulties;  // only songs with one of these; all when it is empty
   void SetDifficulties(std::vector<int> difficulties);
 
  private:

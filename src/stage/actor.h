@@ -32,8 +32,8 @@ class Actor : public Component {
   void ShowRole(int index);                                       // one that the team hasn't changes nothing
   void Sing(GameDetailKeyType lane, bool success);
   void Say(const EmoticonInfoModel& emoticon);  // above its head, for a while
-  void SetBeat(double bpm);  // what it idles to; 0: it stands still
-  Vec2 LabelPlace() const;   // above its head, in the world
+  void SetBeat(double bpm);                     // what it idles to; 0: it stands still
+  Vec2 LabelPlace() const;                      // above its head, in the world
 
  private:
   void Frame() override;

@@ -32,8 +32,8 @@ const PlayerPrefNormalString kLastSinger{"DecorAnchorHelper.CurrentBFRid", ""},
 using Anchors = std::array<std::optional<Vec2>, kPlaces>;
 
 struct Kind {
-  const char *path, *id;                // of the admin API
-  const char *part, *other_part;        // of the bundle
+  const char *path, *id;          // of the admin API
+  const char *part, *other_part;  // of the bundle
 };
 constexpr Kind kSinger{"/korvandel/role", "rid", "bf_play", "bf_play_ugoku"};
 constexpr Kind kDecor{"/korvandel/role_decor", "did", "Decor", ""};
@@ -104,7 +104,9 @@ class AnchorTool : public View {
   void Created() override {
     for (size_t i = 0; i < kPlaces; ++i) {
       grips[i]->moved.Subscribe(this, [this] { Tell(); });
-      Toggle(places.Child(int(i))).OnChange([=, this](bool on) { if (on) PlaceDecor(i); });
+      Toggle(places.Child(int(i))).OnChange([=, this](bool on) {
+        if (on) PlaceDecor(i);
+      });
     }
     decorGrip->moved.Subscribe(this, [this] { Tell(); });
     loadSinger.SetTask([this] { return Try(LoadSinger()); });
@@ -206,9 +208,9 @@ class AnchorTool : public View {
 
   std::string singerId, decorId;
   Kind decorKind = kDecor;
-  Anchors singerAnchors, decorAnchors;      // as the admin API has them
-  std::array<bool, kPlaces> mayStand{};     // the decoration, there
-  size_t place = 0;                         // where the decoration is being put
+  Anchors singerAnchors, decorAnchors;   // as the admin API has them
+  std::array<bool, kPlaces> mayStand{};  // the decoration, there
+  size_t place = 0;                      // where the decoration is being put
 
   TextInput rid = ui("rid"), did = ui("did");
   Button loadSinger = ui("loadSinger"), loadDecor = ui("loadDecor"), sendSinger = ui("sendSinger"),

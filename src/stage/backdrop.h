@@ -20,7 +20,7 @@ class Backdrop {
 
  private:
   struct Place : Background {
-    platform::Object made;                  // while it shows; one with a film stays, so that no change waits for it
+    platform::Object made;  // while it shows; one with a film stays, so that no change waits for it
     platform::Ref<platform::VideoPlayer> player;
   };
   void AddFilm(Place& place);

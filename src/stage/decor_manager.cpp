@@ -41,8 +41,8 @@ Task<std::vector<Goods<DecorModel>>> DecorManager::GetRoomConfigAsync(std::strin
     void Json(JsonFields& f) { f("decors", decors); }
   };
   if (room_id.empty()) throw UnexpectedException("roomID error");
-  const auto reply = co_await NetworkHelper::SimpleGetRequestAsync<Reply>(kRoomConfig,
-                                                                          {{"room_id", room_id}}, std::move(stop));
+  const auto reply =
+      co_await NetworkHelper::SimpleGetRequestAsync<Reply>(kRoomConfig, {{"room_id", room_id}}, std::move(stop));
   reply.ThrowIfRefused();
   co_return reply.Data ? reply.Data->decors : std::vector<Goods<DecorModel>>();
 }

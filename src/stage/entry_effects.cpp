@@ -71,7 +71,9 @@ Task<StageEffectPtr> LoadEntryEffect(std::optional<EntryEffectModel> effect, Ran
 
 Task<> Arrive(Ref<RoleDecorContainer> singer, std::vector<StageEffectPtr> effects, bool left) {
   if (!singer) co_return;
-  const Scope seen([=] { if (singer) singer->object.SetAlpha(1); });
+  const Scope seen([=] {
+    if (singer) singer->object.SetAlpha(1);
+  });
   singer->object.SetAlpha(0);  // until the effect has him in its hands
   co_await Until([=] { return !singer || singer->GetRolePart()->IsContentValid(); });
   for (const StageEffectPtr& effect : effects) {

@@ -21,7 +21,8 @@ Figure::Figure() {
 void Figure::Fit() {
   const float size = object.Size().y / kHeight;
   body_->object.SetScale(size);
-  body_->object.SetPosition(body_->GetRolePart()->ContentGameObject.Position() * -size);  // from where the stage needs it
+  body_->object.SetPosition(body_->GetRolePart()->ContentGameObject.Position() *
+                            -size);  // from where the stage needs it
 }
 
 void Figure::Show(const std::optional<RoleModel>& role) {

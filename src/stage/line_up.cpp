@@ -8,7 +8,8 @@ namespace {
 struct Spot {
   float x, size;  // shares of the object's height, of the first one's size
 };
-constexpr Spot kSpots[3][3] = {{{0, 1}}, {{-0.24f, 0.9f}, {0.24f, 0.84f}}, {{0, 0.9f}, {-0.42f, 0.74f}, {0.42f, 0.74f}}};
+constexpr Spot kSpots[3][3] = {
+    {{0, 1}}, {{-0.24f, 0.9f}, {0.24f, 0.84f}}, {{0, 0.9f}, {-0.42f, 0.74f}, {0.42f, 0.74f}}};
 
 }  // namespace
 

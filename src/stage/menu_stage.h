@@ -15,7 +15,7 @@ class MenuStage : public Component {
     TemplatePtr singer, partner;  // none: the player's own
   };
   void Show(const Cast& cast);
-  void Follow(AudioSource SoundManager::*music, float bpm) { music_ = music, bpm_ = bpm; }
+  void Follow(AudioSource SoundManager::* music, float bpm) { music_ = music, bpm_ = bpm; }
 
  private:
   void Created() override;
@@ -28,7 +28,7 @@ class MenuStage : public Component {
   RoleDecorContainer* const singer_ = Object::Make("singer", object).Add<RoleDecorContainer>();
   Cast cast_;
   Ref<SingerAnimator> rival_;
-  AudioSource SoundManager::*music_ = &SoundManager::audioBGM;
+  AudioSource SoundManager::* music_ = &SoundManager::audioBGM;
   float bpm_ = 120;
   int beat_ = 0;
 };

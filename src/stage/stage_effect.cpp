@@ -7,7 +7,8 @@ namespace {
 struct Record {
   int64_t animDurationMs = 0;
   float cameraScale = 1;
-  std::string prefab, prefabOnLeftSide, selfPrefab, selfPrefabOnLeftSide, roleAnimatorController, selfAnimatorController;
+  std::string prefab, prefabOnLeftSide, selfPrefab, selfPrefabOnLeftSide, roleAnimatorController,
+      selfAnimatorController;
   std::string AttackIcon;
   StageEffect::PlayType playType = StageEffect::Any;
   bool hideSelf = false, KeepEffectInstance = false, BasedOnRolePosition = false, isGodEntry = false;

@@ -19,11 +19,12 @@ struct StageEffect {
   TemplatePtr icon;
   PlayType play = Any;
   bool hide_attacker = false, keep = false, at_role = false, god = false;
-  BaseEffectConfig untouched;              // what it doesn't move
+  BaseEffectConfig untouched;  // what it doesn't move
 
   // Without a left one, the other is mirrored.
   Object Make(Object parent, bool left) const;
-  static std::shared_ptr<const StageEffect> Take(const Bundle& bundle, const std::string& name);  // none if there is none
+  static std::shared_ptr<const StageEffect> Take(const Bundle& bundle,
+                                                 const std::string& name);  // none if there is none
 };
 using StageEffectPtr = std::shared_ptr<const StageEffect>;
 

@@ -6,7 +6,7 @@
 
 namespace game {
 
-platform::Json KeptAdConfig();      // the last one, or the built-in
+platform::Json KeptAdConfig();     // the last one, or the built-in
 platform::Task<> FetchAdConfig();  // never fails
 
 }  // namespace game

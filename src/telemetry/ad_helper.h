@@ -32,13 +32,13 @@ struct ADHelper {
   // Those that come when the game does: at its start (cold) or on the return to it (hot), as the experiments allow.
   static bool IsColdOpenADEnable();
   static bool IsHotOpenADEnable();
-  static bool CanShowOpenAds(const char* category);  // not too early, not too often; tells the log, unless it is null
+  static bool CanShowOpenAds(const char* category);    // not too early, not too often; tells the log, unless it is null
   static void CloseHotOpenAD() { hot_closed = true; }  // while the player is away to sign in
   static void ReOpenHotOpenAD() { hot_closed = false; }
   static inline bool IsADShowingWhenEnterBack = false;
 
   static inline const PlayerPrefNormalInt TotalImpressionManualADCount{"TOTAL_IMPRESSION_MANUAL_AD_COUNT", 0},
-      TotalImpressionPassiveADCount{"TOTAL_IMPRESSION_PASSIVE_AD_COUNT", 0};  // all but the manual ones
+      TotalImpressionPassiveADCount{"TOTAL_IMPRESSION_PASSIVE_AD_COUNT", 0};        // all but the manual ones
   static inline const PlayerPrefNormalLong OpenADShowTime{"AD_OPEN_SHOW_TIME", 0};  // ms since 1970
 
  private:

@@ -30,7 +30,7 @@ struct AdNetwork : platform::Owner {
   virtual void SetParameter(const std::string& /*name*/, const std::string& /*value*/) {}
   virtual std::string Country() { return ""; }
   virtual platform::Task<AdInfo> Load(std::string unit, AdFormat format) = 0;  // throws AdError
-  virtual platform::Task<bool> Show(std::string unit) = 0;  // true: seen to its end. Throws AdError
+  virtual platform::Task<bool> Show(std::string unit) = 0;                     // true: seen to its end. Throws AdError
   platform::Signal<AdInfo, AdFormat> paid;
 };
 

@@ -39,18 +39,23 @@ void TellEarned(const AdInfo& ad) {
   const float sum = Prefs().GetFloat(kEarned) + static_cast<float>(ad.revenue);
   Prefs().SetFloat(kEarned, sum >= kWorthTelling ? 0 : sum);
   if (sum < kWorthTelling) return;
-  Tracker::SendPlatformAnalytics("Total_Ads_Revenue_001", {{"ad_platform", "MAX"}, {"ad_unit_name", ad.unit},
-                                                           {"ad_format", ad.format}, {"value", TextOf(sum)},
-                                                           {"currency", "USD"}, {"ad_source", ad.network}});
+  Tracker::SendPlatformAnalytics("Total_Ads_Revenue_001", {{"ad_platform", "MAX"},
+                                                           {"ad_unit_name", ad.unit},
+                                                           {"ad_format", ad.format},
+                                                           {"value", TextOf(sum)},
+                                                           {"currency", "USD"},
+                                                           {"ad_source", ad.network}});
 }
 
 void TellPaid(const AdInfo& ad, AdFormat format) {
-  Services::Values values{{"ad_platform", "MAX"}, {"ad_source", ad.network}, {"ad_unit_name", ad.unit},
+  Services::Values values{{"ad_platform", "MAX"},   {"ad_source", ad.network},     {"ad_unit_name", ad.unit},
                           {"ad_format", ad.format}, {"value", TextOf(ad.revenue)}, {"currency", "USD"}};
   Tracker::SendPlatformAnalytics("ad_impression", values);
   if (format == AdFormat::Open) return;
-  values.insert({{"max_country_code", connected ? connected->Country() : ""}, {"precision", ad.precision},
-                 {"creative_identifier", ad.creative}, {"network_placement", ad.network_placement}});
+  values.insert({{"max_country_code", connected ? connected->Country() : ""},
+                 {"precision", ad.precision},
+                 {"creative_identifier", ad.creative},
+                 {"network_placement", ad.network_placement}});
   Tracker::SendPlatformAnalytics("ad_impression", values);
   Tracker::SendPlatformAnalytics("Ad_Impression_Revenue", values);
   TellEarned(ad);
@@ -80,8 +85,8 @@ class AdUnit : public Owner {
   const std::string id_;
   const AdFormat format_;
   const std::string placement_;  // as the log calls it
-  AdInfo ad_;  // the last one
-  std::string network_;  // of the one that is loaded; an interstitial tells none
+  AdInfo ad_;                    // the last one
+  std::string network_;          // of the one that is loaded; an interstitial tells none
   bool ready_ = false;
 };
 
@@ -128,12 +133,14 @@ void AdUnit::TellFailure(const AdError& error, const std::string& where) const {
 }
 
 void AdUnit::Tell(const std::string& event, const std::string& label) const {
-  const Json shown = ad_.unit.empty() ? Json("") : Json::Object{
-      {"adUnitIdentifier", ad_.unit}, {"networkName", ad_.network}, {"networkPlacement", ad_.network_placement},
-      {"creativeIdentifier", ad_.creative}, {"placement", ad_.placement}, {"revenue", ad_.revenue}};
-  const Json::Object extra{{"ad_platform", network_},
-                           {"ad_mediation", kSource},
-                           {"ad_ird", shown.IsObject() ? Json(shown.Text()) : shown}};
+  const Json shown = ad_.unit.empty() ? Json("") : Json::Object{{"adUnitIdentifier", ad_.unit},
+                                                                {"networkName", ad_.network},
+                                                                {"networkPlacement", ad_.network_placement},
+                                                                {"creativeIdentifier", ad_.creative},
+                                                                {"placement", ad_.placement},
+                                                                {"revenue", ad_.revenue}};
+  const Json::Object extra{
+      {"ad_platform", network_}, {"ad_mediation", kSource}, {"ad_ird", shown.IsObject() ? Json(shown.Text()) : shown}};
   Tracker::SendBoth("ad_" + event, label, extra);
 }
 

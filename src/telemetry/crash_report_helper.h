@@ -6,7 +6,7 @@
 namespace game {
 
 struct CrashReportHelper {
-  static Task<> Init();  // tells the service who plays, and where
+  static Task<> Init();                      // tells the service who plays, and where
   static void Log(const std::string& line);  // goes with the next error
   static void LogNonFatalCrash(std::exception_ptr error);
 };

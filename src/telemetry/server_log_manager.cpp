@@ -24,13 +24,10 @@ const Scope kOnPause = AppEvents::Pause.On(30, ServerLogManager::OnAppPause),
             kOnQuit = AppEvents::Quit.On(30, ServerLogManager::Save);
 
 Json EventOnTheWire(const LogEvent& event) {
-  Json sent = Json::Object{{"log_id", event.logID},
-                           {"label", event.label},
-                           {"session_id", event.sessionId},
-                           {"is_active", event.isActive},
-                           {"event", event.event},
-                           {"open_url", WriteJson(event.openURL)},
-                           {"timestamp", event.ts}};
+  Json sent =
+      Json::Object{{"log_id", event.logID},       {"label", event.label}, {"session_id", event.sessionId},
+                   {"is_active", event.isActive}, {"event", event.event}, {"open_url", WriteJson(event.openURL)},
+                   {"timestamp", event.ts}};
   if (event.refer) sent.Set("refer", *event.refer);
   if (!event.extra.IsNull()) sent.Set("extra", event.extra);
   return sent;

@@ -18,7 +18,8 @@ class TheHoliday : public LocalGame {
       const auto file = devserver::Published({.server = &server}, bundle, [&] { return PackBundle(parts); });
       server.Common().Of<devserver::DynamicConfig>().sections.Set(
           "holiday_activity",
-          Json::Object{{"lanterns", Json::Object{{"playroom_config", WriteJson(RemoteBundleItemModel{{file}, "coin"})}}}});
+          Json::Object{
+              {"lanterns", Json::Object{{"playroom_config", WriteJson(RemoteBundleItemModel{{file}, "coin"})}}}});
     });
     Await(AppDynamicConfigManager::Instance().FetchAsync(5));
   }
@@ -31,7 +32,8 @@ class TheHoliday : public LocalGame {
 TEST_F(TheHoliday, BringsItsCoinsToTheBattlesOfItsSeason) {
   Hold("coins", {{"coin_light.txt", "object gold\n"}, {"coin_dark.txt", "object silver\n"}});
   EXPECT_FALSE(Await(HolidayCoins::Load()));
-  AppState::Season = std::make_shared<VSSeasonModel>(VSSeasonModel{.Activity = Json::Object{{"activity_id", "lanterns"}}});
+  AppState::Season =
+      std::make_shared<VSSeasonModel>(VSSeasonModel{.Activity = Json::Object{{"activity_id", "lanterns"}}});
   const auto coins = Await(HolidayCoins::Load());
   ASSERT_TRUE(coins && coins->light && coins->dark);
   EXPECT_EQ(coins->dark->Name(), "coin_dark");

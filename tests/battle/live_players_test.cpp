@@ -15,9 +15,11 @@ struct Screen {
     match.self = self;
     match.shown = 1 - self;
     match.fighters[match.shown].live = true;
-    match.live = std::make_shared<PlayLink>(UdpServer{"127.0.0.1", server.Live().DatagramPort()}, "token", match.Self().id, true, PingConfig());
+    match.live = std::make_shared<PlayLink>(UdpServer{"127.0.0.1", server.Live().DatagramPort()}, "token",
+                                            match.Self().id, true, PingConfig());
     BeatmapModel chart{.Bpm = 120, .TotalTime = 1300};
-    for (int i = 0; i < 8; ++i) chart.Actions.push_back({.ts = 200 + 150 * i, .at = 1, .keyValue = i % 4, .hitType = 1 + i % 2});
+    for (int i = 0; i < 8; ++i)
+      chart.Actions.push_back({.ts = 200 + 150 * i, .at = 1, .keyValue = i % 4, .hitType = 1 + i % 2});
     battle.emplace(match, chart, 1300, view);
     battle->mechanics.push_back(LivePlayers(*battle));
   }

@@ -13,9 +13,8 @@ class RemoteResources : public LocalGame {
   RemoteBundleItemInfo Publish(const std::string& bundle, const std::string& item) {
     RemoteBundleItemInfo info{.Name = item};
     server.Do([&] {
-      info.Model = devserver::Published({.server = &server}, bundle, [] {
-        return PackBundle({{"cover.txt", "object cover\n"}});
-      });
+      info.Model = devserver::Published({.server = &server}, bundle,
+                                        [] { return PackBundle({{"cover.txt", "object cover\n"}}); });
     });
     return info;
   }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "platform/draw/draw.h"
 #include "platform/data/files.h"
+#include "platform/draw/draw.h"
 
 namespace game {
 

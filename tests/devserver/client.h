@@ -3,8 +3,8 @@
 
 #include <thread>
 
-#include "platform/net/http.h"
 #include "platform/data/json.h"
+#include "platform/net/http.h"
 
 namespace game::devserver {
 

@@ -97,7 +97,8 @@ TEST(LocalLeaderboard, PaysLastWeeksPrizeOnce) {
   EXPECT_EQ(board.Path("me.rank"), Json(0));
   const int64_t before = client.Diamonds();
   for (const char* id : {"1", "1", "2"})
-    client.Post("/korvandel/leaderboard/challenge/prize", Json::Object{{"client_id", id}, {"id", board["prize"]["id"]}});
+    client.Post("/korvandel/leaderboard/challenge/prize",
+                Json::Object{{"client_id", id}, {"id", board["prize"]["id"]}});
   EXPECT_EQ(client.Diamonds(), before + 100);
 }
 
@@ -151,8 +152,11 @@ TEST(LocalShop, SellsAThingOnceForThePriceItShows) {
   client.server.Do([&] { client.server.Account("a").Of<Belongings>().counts["diamond"] = 1000; });
   int orders = 0;
   const auto buy = [&](int price, std::optional<int> off) {
-    Json body = Json::Object{{"client_id", std::to_string(++orders)}, {"type", 2}, {"id", "deep_diver"},
-                             {"rids", Json::Array{"deep_diver"}}, {"diamond", price}};
+    Json body = Json::Object{{"client_id", std::to_string(++orders)},
+                             {"type", 2},
+                             {"id", "deep_diver"},
+                             {"rids", Json::Array{"deep_diver"}},
+                             {"diamond", price}};
     if (off) body.Set("off", *off);
     return client.Post("/korvandel/shop/goods/purchase", body)["cost"].Int();
   };
@@ -177,7 +181,8 @@ TEST(LocalPools, GiveEachThingOnceAndKeepTheirPromise) {
     const Json prizes = pool()["probabilities"];
     for (const Json& prize : prizes.Items()) chances += static_cast<int>(prize["probability"].Int());
     EXPECT_EQ(chances, 100);
-    const Json body = Json::Object{{"client_id", std::to_string(draws)}, {"id", pool()["id"]}, {"guess", 10}, {"ptype", 1}};
+    const Json body =
+        Json::Object{{"client_id", std::to_string(draws)}, {"id", pool()["id"]}, {"guess", 10}, {"ptype", 1}};
     const Json rewards = client.Post("/korvandel/shop/goods/lottery", body)["rewards"];
     if (rewards.Items().empty()) break;
     for (const Json& reward : rewards.Items())
@@ -205,7 +210,9 @@ TEST(LocalPools, GiveAwayOneDrawADay) {
 TEST(LocalWords, AreThePlayersOwn) {
   Client client;
   const auto first_task = [&](const char* languages) {
-    return client.Get("/korvandel/task/period/list", std::string("&langes=") + languages).Path("daily.point.0.desc").String();
+    return client.Get("/korvandel/task/period/list", std::string("&langes=") + languages)
+        .Path("daily.point.0.desc")
+        .String();
   };
   EXPECT_EQ(first_task("es-MX,en"), "Canta 1 canción");
   EXPECT_EQ(first_task("de,en-US"), "Sing 1 song");
@@ -225,10 +232,12 @@ TEST(LocalFriends, AreMadeByTwoPlayersWhoBothAgree) {
   };
   std::map<std::string, std::string> ids;
   for (const std::string account : {"a", "b"})
-    ids[account] = AskData(server.Origin() + "/korvandel/user/profile/v2?auid=" + account).Path("user.player_id").String();
+    ids[account] =
+        AskData(server.Origin() + "/korvandel/user/profile/v2?auid=" + account).Path("user.player_id").String();
   const auto knows = [&](const char* account, const std::string& id) {
     const Json list = AskData(url(account, "list"));
-    return std::ranges::any_of(list["friends"].Items(), [&](const Json& card) { return card.Path("user.player_id") == Json(id); });
+    return std::ranges::any_of(list["friends"].Items(),
+                               [&](const Json& card) { return card.Path("user.player_id") == Json(id); });
   };
   EXPECT_EQ(AskData(url("a", "search") + "&query=" + ids["b"])["items"].Items().size(), 1u);
   Ask(url("a", "apply"), Json(Json::Object{{"client_id", "1"}, {"player_id", ids["b"]}, {"refer", 4}}).Text());
@@ -273,11 +282,13 @@ TEST(LocalProfile, TakesAGoodNameForItsPrice) {
   int orders = 0;
   const auto rename = [&](const char* name) {
     client.server.Later(kHour);
-    return client.Post("/korvandel/user/profile", Json::Object{{"client_id", std::to_string(++orders)},
-                                                               {"type", "name"}, {"name", name}})["result"].Int(-1);
+    return client
+        .Post("/korvandel/user/profile",
+              Json::Object{{"client_id", std::to_string(++orders)}, {"type", "name"}, {"name", name}})["result"]
+        .Int(-1);
   };
-  const std::pair<const char*, int> names[] = {
-      {"Nia", 0}, {"Nia", 6}, {"N", 5}, {"<b>Nia</b>", 1}, {"Ни́на", 0}, {"seventeen letters", 5}};
+  const std::pair<const char*, int> names[] = {{"Nia", 0},        {"Nia", 6},  {"N", 5},
+                                               {"<b>Nia</b>", 1}, {"Ни́на", 0}, {"seventeen letters", 5}};
   for (const auto& [name, result] : names) EXPECT_EQ(rename(name), result) << name;
   EXPECT_EQ(client.Get("/korvandel/user/profile/v2").Path("user.screen_name"), Json("Ни́на"));
   EXPECT_EQ(client.Diamonds(), 200) << "only the first name is free";
@@ -301,7 +312,9 @@ TEST(LocalSkins, AreEarnedBeforeTheyAreChosen) {
 
 TEST(LocalAccounts, MoveToOneOtherDevice) {
   Server server;
-  const auto ids = [&](const std::string& query) { return AskData(server.Origin() + "/common/unique_device_id?" + query); };
+  const auto ids = [&](const std::string& query) {
+    return AskData(server.Origin() + "/common/unique_device_id?" + query);
+  };
   const std::string account = ids("unique_device_id=old")["auid"].String();
   const std::string word =
       AskData(server.Origin() + "/korvandel/user/transfer?auid=" + account, "{}")["transfer_id"].String();

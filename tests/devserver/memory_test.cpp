@@ -12,11 +12,11 @@ using platform::Json;
 
 // A shop of one thing, whose seller sometimes fails after he was paid.
 const Route buy("POST", "/test/buy", Once([](const Request& request) {
-  if (!Pay(request, PType::Diamond, 100)) return Refuse(50, "Too few diamonds.");
-  if (request.body["sold_out"].Bool()) return Refuse(6, "Sold out.");
-  if (request.body["ill"].Bool()) throw std::runtime_error("The seller fell over.");
-  return Ok(Json::Object{{"left", request.Mine<Belongings>().counts["diamond"]}});
-}));
+                  if (!Pay(request, PType::Diamond, 100)) return Refuse(50, "Too few diamonds.");
+                  if (request.body["sold_out"].Bool()) return Refuse(6, "Sold out.");
+                  if (request.body["ill"].Bool()) throw std::runtime_error("The seller fell over.");
+                  return Ok(Json::Object{{"left", request.Mine<Belongings>().counts["diamond"]}});
+                }));
 
 struct LocalMemory : testing::Test {
   std::string file = platform::TemporaryDirectory() + "/memory/server.db";

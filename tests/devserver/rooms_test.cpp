@@ -16,7 +16,8 @@ TEST_F(LocalRooms, BringTwoToTheSameStart) {
   host.Wait(1010);
   EXPECT_EQ(host.room["players"].Items().size(), 2u);
   const Json third = Json::Parse(devserver::Ask(server.Origin() + "/korvandel/battle/room/join?auid=c",
-                                                Json(Json::Object{{"room_id", host.room["id"]}}).Text()).body);
+                                                Json(Json::Object{{"room_id", host.room["id"]}}).Text())
+                                     .body);
   EXPECT_EQ(third["err_code"], Json(43));
 
   EXPECT_EQ(Await(host.link.Ask(WSMessageType::RoomHostStart)).type, WSMessageType::GameStartFail_PlayerNotReady);

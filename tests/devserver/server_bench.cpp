@@ -22,7 +22,8 @@ void CountAPlay(benchmark::State& state) {
   const auto play = [&] {
     server.Do([&] {
       const Request request{.account = "a", .server = &server};
-      Count(request, {.round = platform::PlainRandomId(), .sid = "neon_tide-1", .score = ++round, .progress = 100, .won = true});
+      Count(request,
+            {.round = platform::PlainRandomId(), .sid = "neon_tide-1", .score = ++round, .progress = 100, .won = true});
     });
   };
   for (int i = 0; i < 200; ++i) play();

@@ -68,7 +68,10 @@ TEST(Results, CarryAValueOrItsError) {
   EXPECT_FALSE(failed.DropError());
   EXPECT_THROW(failed.OrThrow(), std::invalid_argument);
 
-  const auto fail = []() -> Task<int> { co_await NextFrame(); throw std::out_of_range("far"); };
+  const auto fail = []() -> Task<int> {
+    co_await NextFrame();
+    throw std::out_of_range("far");
+  };
   const auto caught = Caught(fail());
   StepFrame(0.016);
   ASSERT_TRUE(caught.Ended());

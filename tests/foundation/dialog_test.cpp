@@ -8,13 +8,13 @@
 #include "foundation/player_message_dialog.h"
 #include "foundation/red_dot.h"
 #include "foundation/scopes.h"
-#include "foundation/shared_switch.h"
 #include "foundation/screen_helpers.h"
+#include "foundation/shared_switch.h"
 #include "foundation/text_line.h"
 #include "foundation/toast.h"
 #include "platform/net/http.h"
-#include "platform/tree/scene.h"
 #include "platform/run/steps.h"
+#include "platform/tree/scene.h"
 
 namespace game {
 namespace {
@@ -43,10 +43,10 @@ TEST_F(Dialogs, ASharedDialogIsFilledAnewAndEndsOnce) {
   std::string done;
   auto* first = DialogTool::CreateAlertDialog({.message = "one", .doneAction = [&](auto&) { done += "old "; }});
   auto* alert = DialogTool::CreateAlertDialog({.message = "two", .doneText = "Go", .doneAction = [&](auto& dialog) {
-    done += "new ";
-    dialog.Dismiss();
-    dialog.Dismiss();
-  }});
+                                                 done += "new ";
+                                                 dialog.Dismiss();
+                                                 dialog.Dismiss();
+                                               }});
   ASSERT_EQ(first, alert);
   EXPECT_FALSE(alert->DoNotDismissWhenLoading);
   alert->OnDismissAction([&] { done += DialogManager::GetDialog<SimpleAlertDialog>() == alert ? "same " : "other "; });
@@ -211,7 +211,8 @@ TEST(ScreenHelpers, MeasureWhatLiesOutsideTheSafeArea) {
 TEST_F(Dialogs, LongTextsRunThroughTheirPlaceAndShortOnesStandStill) {
   const Object canvas = Object::Make("canvas");
   canvas.MakeCanvas(0);
-  Layout::Parse("strip", "box strip width=400 height=64 clip\n  text title fill align=left +Marquee \"Short\"").Make(canvas);
+  Layout::Parse("strip", "box strip width=400 height=64 clip\n  text title fill align=left +Marquee \"Short\"")
+      .Make(canvas);
   const Text title(canvas.FindBelow("title"));
   const float start = title.Position().x;
   Step(2);

@@ -7,8 +7,8 @@
 
 #include "foundation/hooks.h"
 #include "foundation/utilities.h"
-#include "platform/system/device.h"
 #include "platform/data/files.h"
+#include "platform/system/device.h"
 
 namespace game {
 namespace {
@@ -16,10 +16,13 @@ namespace {
 [[maybe_unused]] const bool kTestsReadEnglish = (Device().languages = "en", true);
 
 TEST(I18N, SpeaksTheFirstKnownLanguage) {
-  const std::pair<const char*, Lang> cases[] = {
-      {"fr-FR,zh-TW,en-US", Lang::ZH_Hant}, {"de,pt-BR", Lang::PT}, {"zh", Lang::ZH_Hans},
-      {"zh-Hans-CN", Lang::ZH_Hans},        {"EN-GB,ja", Lang::EN}, {"", Lang::EN},
-      {"fr,,de", Lang::EN}};
+  const std::pair<const char*, Lang> cases[] = {{"fr-FR,zh-TW,en-US", Lang::ZH_Hant},
+                                                {"de,pt-BR", Lang::PT},
+                                                {"zh", Lang::ZH_Hans},
+                                                {"zh-Hans-CN", Lang::ZH_Hans},
+                                                {"EN-GB,ja", Lang::EN},
+                                                {"", Lang::EN},
+                                                {"fr,,de", Lang::EN}};
   for (const auto& [preferred, language] : cases) EXPECT_EQ(ChooseLanguage(preferred), language) << preferred;
 }
 
@@ -35,7 +38,8 @@ TEST(I18N, FillsPlaceholders) {
   const auto reply = Json::Parse(R"({"retry_after":1090000,"name":"Nova","count":3})");
   EXPECT_EQ(LocalizationManager::ReplacePlaceHolderByJObject("_$name$_ _$count$_ _$none$_(_$retry_after$_)", reply),
             "Nova 3 (1 min left)");
-  EXPECT_EQ(LocalizationManager::ReplacePlaceHolderByJObject("_$retry_after$_", Json::Parse(R"({"retry_after":"x"})")), "");
+  EXPECT_EQ(LocalizationManager::ReplacePlaceHolderByJObject("_$retry_after$_", Json::Parse(R"({"retry_after":"x"})")),
+            "");
   AppState::ServerTime = UnixTimeMs;
 }
 

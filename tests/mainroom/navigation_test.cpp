@@ -84,9 +84,11 @@ TEST_F(Navigation, LeadsBackFromAPageThatHasNothingToShow) {
 }
 
 TEST_F(Navigation, ReopensTheTabThatThePlayerLeft) {
-  const struct { NavigationType left, found; } cases[] = {{NavigationType::Adventure, NavigationType::Adventure},
-                                                          {NavigationType::Shop, NavigationType::Home},
-                                                          {NavigationType::Versus, NavigationType::Home}};
+  const struct {
+    NavigationType left, found;
+  } cases[] = {{NavigationType::Adventure, NavigationType::Adventure},
+               {NavigationType::Shop, NavigationType::Home},
+               {NavigationType::Versus, NavigationType::Home}};
   for (const auto& [left, found] : cases) {
     LatestTab::Instance().type = left;
     OpenMainRoom();

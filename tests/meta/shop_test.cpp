@@ -40,9 +40,7 @@ class ShopOfAPlayer : public LocalGame {
                        .price = good.originalPrice});
   }
   void MakeRich() {
-    server.Do([&] {
-      server.Account(Last(kShop).account).Of<devserver::Belongings>().counts["diamond"] = 5000;
-    });
+    server.Do([&] { server.Account(Last(kShop).account).Of<devserver::Belongings>().counts["diamond"] = 5000; });
     Await(UserInfoManager::Instance().FetchAsync());
   }
   static std::string IdOf(const devserver::Exchange& exchange) { return exchange.request.body["client_id"].String(); }
@@ -167,7 +165,8 @@ TEST_F(ShopOfAPlayer, TellsAtHomeWhatIsNew) {
   AppRunHelper::InstallTime = UnixTimeMs();
   std::string wanted;
   auto* home = Object::Make("home").Add<View>();
-  Eventbus::Instance().EventSubject.Subscribe(home, [&](const BusEvent& event) { wanted = event.QueryParams.at("id"); });
+  Eventbus::Instance().EventSubject.Subscribe(home,
+                                              [&](const BusEvent& event) { wanted = event.QueryParams.at("id"); });
   const auto newcomer = ShowPopups(*home, {Popup::Home});
   ASSERT_TRUE(FramesUntil([&] { return newcomer.Ended(); }));
   UserInfoManager::GamePlayCount = 1;

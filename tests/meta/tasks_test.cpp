@@ -23,7 +23,8 @@ TEST(Milestones, LieBetweenTheirTargets) {
   const int targets[] = {100, 250, 450};
   const struct {
     int total, reached, from, to;
-  } cases[] = {{0, 0, 0, 100}, {99, 0, 0, 100}, {100, 1, 100, 250}, {449, 2, 250, 450}, {450, 3, 250, 450}, {900, 3, 250, 450}};
+  } cases[] = {{0, 0, 0, 100},     {99, 0, 0, 100},    {100, 1, 100, 250},
+               {449, 2, 250, 450}, {450, 3, 250, 450}, {900, 3, 250, 450}};
   for (const auto& c : cases) {
     const Step step = StepAt(targets, c.total);
     EXPECT_EQ(std::tuple(step.reached, step.from, step.to), std::tuple(c.reached, c.from, c.to)) << c.total;

@@ -12,9 +12,11 @@ TEST(Lotteries, OpenOneAfterTheOther) {
       {"probabilities":[{"pid":"c"}]},
       {"probabilities":[{"pid":"d"}]}]})");
   using enum BattleActiveRewardsModel::LotteryPoolState;
-  const std::pair<BattleActiveRewardsModel::LotteryPoolState, std::string> pools[] = {
-      {Finished, "Gold"}, {Drawing, "Board 2"}, {Unavailable, "Board 3"}, {Unavailable, "Board 4"},
-      {Unavailable, "Extra reward"}};
+  const std::pair<BattleActiveRewardsModel::LotteryPoolState, std::string> pools[] = {{Finished, "Gold"},
+                                                                                      {Drawing, "Board 2"},
+                                                                                      {Unavailable, "Board 3"},
+                                                                                      {Unavailable, "Board 4"},
+                                                                                      {Unavailable, "Extra reward"}};
   for (size_t i = 0; i < std::size(pools); ++i) {
     EXPECT_EQ(rewards.GetStateOfIndex(i), pools[i].first) << i;
     EXPECT_EQ(rewards.GetTitle(i), pools[i].second) << i;

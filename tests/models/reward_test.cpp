@@ -15,7 +15,10 @@ using platform::ToJson;
 RewardModel Of(const char* text) { return ParseJson<RewardModel>(text); }
 
 TEST(RewardModels, TellWhatIsTheSameForThePlayer) {
-  struct { const char *mine, *other; bool same; } cases[] = {
+  struct {
+    const char *mine, *other;
+    bool same;
+  } cases[] = {
       {R"({"type":1,"quantity":5})", R"({"type":1,"quantity":5})", true},
       {R"({"type":1,"quantity":5})", R"({"type":1})", false},
       {R"({"type":1,"quantity":5})", R"({"type":4,"quantity":5})", false},
@@ -34,9 +37,12 @@ TEST(RewardModels, TellWhatIsTheSameForThePlayer) {
 }
 
 TEST(RewardModels, AreValidWithWhatTheirKindPromises) {
-  const std::pair<const char*, bool> cases[] = {{R"({"type":1,"quantity":0})", true}, {R"({"type":1})", false},
-                                                {R"({"type":2})", false},             {R"({"type":2,"role":{}})", true},
-                                                {R"({"type":17,"quantity":1})", false}, {R"({"type":99,"quantity":1})", false}};
+  const std::pair<const char*, bool> cases[] = {{R"({"type":1,"quantity":0})", true},
+                                                {R"({"type":1})", false},
+                                                {R"({"type":2})", false},
+                                                {R"({"type":2,"role":{}})", true},
+                                                {R"({"type":17,"quantity":1})", false},
+                                                {R"({"type":99,"quantity":1})", false}};
   for (const auto& [text, valid] : cases) EXPECT_EQ(Of(text).IsValid(), valid) << text;
 }
 
@@ -62,14 +68,16 @@ TEST(Roles, TakeTheLookOfAnEXLevel) {
   EXPECT_FALSE(role.TryConstructRoleModelForEXLevel(1)->IsFullEX());
   EXPECT_EQ(role.TryConstructRoleModelForEXLevel(2)->RoleLocationDecorInfoDict->size(), 3u);
   EXPECT_TRUE(role.TryConstructRoleModelForEXLevel(3)->RoleLocationDecorInfoDict->empty());
-  EXPECT_EQ(role.ConvertBFToPostInfo().Text(),
-            R"({"rid":"nova","decors":{"2":{"type":1,"did":"hat"},"7":{"type":0},"9":{"type":2,"rid":"kira"}},"ex_level":3})");
+  EXPECT_EQ(
+      role.ConvertBFToPostInfo().Text(),
+      R"({"rid":"nova","decors":{"2":{"type":1,"did":"hat"},"7":{"type":0},"9":{"type":2,"rid":"kira"}},"ex_level":3})");
   EXPECT_THAT(role.ConvertBFToPostIntInfo(), testing::ElementsAre(testing::Pair(2, "hat"), testing::Pair(9, "kira")));
   EXPECT_EQ(ParseJson<RoleModel>(ToJson(role)).RoleLocationDecorInfoDict->at(DecorLocation::CenterTop).anchor.y, 2.5f);
 
   EXPECT_EQ(ParseJson<RoleModel>(R"({"rarity_v2":103})").RarityV2(), RarityV2Type::Ultra);
   EXPECT_EQ(ParseJson<RoleModel>(R"({"type":7})").GetRoleType(), RoleType::Unknown);
-  EXPECT_EQ(LocationLetters({{DecorLocation::RightBottom}, {DecorLocation::CenterMid}, {DecorLocation::CenterTop}}), "TR");
+  EXPECT_EQ(LocationLetters({{DecorLocation::RightBottom}, {DecorLocation::CenterMid}, {DecorLocation::CenterTop}}),
+            "TR");
 }
 
 TEST(PlayerTasks, SayWhenSomethingWaitsToBeReceived) {

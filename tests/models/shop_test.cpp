@@ -15,7 +15,10 @@ ShopBannerModel Bundle(int kind) {
 }
 
 TEST(Bundles, CostWhatThePlayerLacks) {
-  const struct { int kind, original, price; bool available, supported; } cases[] = {
+  const struct {
+    int kind, original, price;
+    bool available, supported;
+  } cases[] = {
       {1, 400, 300, true, true}, {2, 500, 380, true, true}, {3, 560, 380, true, true}, {4, 999, 0, false, false}};
   for (const auto& c : cases) {
     const ShopBannerModel bundle = Bundle(c.kind);
@@ -32,7 +35,9 @@ TEST(Bundles, CostWhatThePlayerLacks) {
 }
 
 TEST(Discounts, RoundAsTheServerDoes) {
-  const struct { int off, price, reduced; } cases[] = {{50, 999, 499}, {20, 1000, 800}, {22, 150, 116}, {0, 7, 7}};
+  const struct {
+    int off, price, reduced;
+  } cases[] = {{50, 999, 499}, {20, 1000, 800}, {22, 150, 116}, {0, 7, 7}};
   for (const auto& c : cases) EXPECT_EQ(DiscountModel{.off = c.off}.PriceOf(c.price), c.reduced) << c.off;
   const DiscountModel last{.off = 20, .available = 1, .expiration = 100, .refreshTs = 100};
   EXPECT_TRUE(last.Applies(99));

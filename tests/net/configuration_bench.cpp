@@ -17,7 +17,8 @@ namespace {
 const devserver::Route large("GET", "/bench/configuration", [](const devserver::Request&) {
   Json sections;
   for (int i = 0; i < 7000; ++i)
-    sections.Set("key" + std::to_string(i), Json::Object{{"title", std::string(100, 'x')}, {"size", i}, {"loop", true}});
+    sections.Set("key" + std::to_string(i),
+                 Json::Object{{"title", std::string(100, 'x')}, {"size", i}, {"loop", true}});
   return devserver::Ok(std::move(sections));
 });
 

@@ -36,7 +36,8 @@ TEST_F(Configurations, AnswerWithDefaultsForWhatIsAbsentOrUnreadable) {
   EXPECT_EQ(AppConfigManager::GetWebSocketConfig().GamingInterval, 2000);
   EXPECT_EQ(reported, 0);
 
-  KeepAppConfig(R"({"decor_enable":1,"gbjc":"False","attacker_fixed_value":"many","room_id_length":"8.9","reduce_energy":1,
+  KeepAppConfig(
+      R"({"decor_enable":1,"gbjc":"False","attacker_fixed_value":"many","room_id_length":"8.9","reduce_energy":1,
                     "websocket":{"gaming_interval":5},"need_upgrade_trigger":"{\"pass\":\"2.0\"}"})");
   EXPECT_TRUE(AppConfigManager::DecorEnable());
   EXPECT_EQ(kAttackerValue(), 50);
@@ -138,8 +139,13 @@ TEST_F(Configurations, TakeTheVariantsOfTheRemoteOne) {
   EXPECT_EQ(ABManager::SvAbValue(), "");
 
   Prefs().SetText("PREF_KEY_CACHE_FETCHED_DEFAULT", "{\"ab_flag\":");  // damaged
-  remote.values = {{"sv_a", "A"}, {"sv_b", "B"}, {"open_ad_enable", "7"}, {"play_touch_style", "1"},
-                   {"fast_ad_disable", "true"}, {"free_song_policy", "some"}, {"API_HOST", "https://other"}};
+  remote.values = {{"sv_a", "A"},
+                   {"sv_b", "B"},
+                   {"open_ad_enable", "7"},
+                   {"play_touch_style", "1"},
+                   {"fast_ad_disable", "true"},
+                   {"free_song_policy", "some"},
+                   {"API_HOST", "https://other"}};
   Await(ABManager::Init());
   EXPECT_TRUE(ABManager::IsFetched());
   EXPECT_EQ(ABManager::SvAbValue(), "A,B");

@@ -14,9 +14,8 @@ std::exception_ptr Error(E error) {
 TEST(Errors, AreReportedOnlyWhenNobodyExpectsThem) {
   int reported = 0;
   const auto before = std::exchange(Report::Exception, [&](auto) { ++reported; });
-  for (const auto& expected :
-       {Error(HttpError({})), Error(TimeoutError()), Error(Cancelled()), Error(ServerException(3, "")),
-        Error(DiamondException("")), Error(TimeSyncException())})
+  for (const auto& expected : {Error(HttpError({})), Error(TimeoutError()), Error(Cancelled()),
+                               Error(ServerException(3, "")), Error(DiamondException("")), Error(TimeSyncException())})
     ExceptionHelper::Handle(expected);
   EXPECT_EQ(reported, 0);
   ExceptionHelper::Handle(Error(NoResponseException()));
@@ -34,7 +33,10 @@ class Retries : public testing::Test, public Owner {
     Prompt::Alert = [this](std::string message) { alerts += message; };
   }
   void TearDown() override { Prompt::Retry = retry, Prompt::Alert = alert; }
-  Task<bool> Answer() { ++dialogs; co_return dialogs < patience; }
+  Task<bool> Answer() {
+    ++dialogs;
+    co_return dialogs < patience;
+  }
   Task<int> Attempt() {
     const auto outcome = outcomes.at(attempts++);
     co_await NextFrame();
@@ -42,7 +44,10 @@ class Retries : public testing::Test, public Owner {
     co_return 7;
   }
   std::optional<int> Run() {
-    const auto mask = [this] { ++masks, ++shown; return Scope([this] { --shown; }); };
+    const auto mask = [this] {
+      ++masks, ++shown;
+      return Scope([this] { --shown; });
+    };
     return Await(ExceptionHelper::ManualRetryWithServerExceptionHandling([this] { return Attempt(); }, mask));
   }
 

@@ -1,7 +1,7 @@
 #include "foundation/hooks.h"
-#include "models/season.h"
 #include "local_game.h"
 #include "models/replies.h"
+#include "models/season.h"
 #include "net/cookie_helper.h"
 #include "net/exception_helper.h"
 #include "net/network_helper.h"
@@ -21,7 +21,8 @@ TEST_F(Requests, TellWhoAsks) {
   EXPECT_EQ(first.Query("ts"), "7");
   EXPECT_EQ(first.Query("name"), "a & b=ü");
   EXPECT_EQ(first.Query("fast_ad_disable"), "False");
-  for (const char* absent : {"auid", "unique_device_id", "season_id", "ab_flags"}) EXPECT_FALSE(first.query.contains(absent));
+  for (const char* absent : {"auid", "unique_device_id", "season_id", "ab_flags"})
+    EXPECT_FALSE(first.query.contains(absent));
 
   Await(UDIDManager::TryFetchAsync());
   AppState::Season = std::make_shared<VSSeasonModel>(VSSeasonModel{.SeasonID = 12});

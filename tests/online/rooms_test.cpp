@@ -70,7 +70,8 @@ TEST_F(OnlineRooms, EndWithTheirHost) {
     InRoom(host.reply["room"]["id"].String());
     EXPECT_FALSE(Rooms::Instance().Current()->Me()->host);
     ASSERT_TRUE(Shows("PrepareRoom"));
-    devserver::AskData(server.Origin() + "/korvandel/battle/room/quit?auid=host", Json(Json::Object{{"room_id", host.reply["room"]["id"]}}).Text());
+    devserver::AskData(server.Origin() + "/korvandel/battle/room/quit?auid=host",
+                       Json(Json::Object{{"room_id", host.reply["room"]["id"]}}).Text());
     ASSERT_TRUE(FramesUntil([] { return !Rooms::Instance().Current(); }));
   }
   EXPECT_FALSE(Await(Rooms::Instance().Enter(kPrivate, "NOROOM")));

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/tree/scene.h"
 #include "platform/draw/unicode.h"
+#include "platform/tree/scene.h"
 
 using namespace platform;
 

@@ -22,19 +22,23 @@ static uint32_t ColorAt(const Texture& picture, int x, int y) {
 TEST(Draw, TextsBreakWhereTheirScriptAllows) {
   const TextStyle style{.size = 40};
   const float line = LayOutText("x", style)->size.y;
-  const struct { const char* text; float width; int lines; } cases[] = {
+  const struct {
+    const char* text;
+    float width;
+    int lines;
+  } cases[] = {
       {"", 300, 1},
       {"one two three four", 0, 1},
       {"one two three four", 200, 2},
       {"one two\n\nthree", 0, 3},
-      {"no\u00A0break", 100, 1},               // stands over rather than breaking
+      {"no\u00A0break", 100, 1},  // stands over rather than breaking
       {"Incomprehensibilities", 100, 1},
       {"no: 0123456789abcdef0123456789abcdef", 200, 5},  // torn, as it is no word
-      {"完美的节奏完美的节奏", 205, 2},        // five to a line
-      {"完美的节奏、完美的节奏", 205, 3},      // a line never begins with a comma: four, five and the rest
+      {"完美的节奏完美的节奏", 205, 2},                  // five to a line
+      {"完美的节奏、完美的节奏", 205, 3},                // a line never begins with a comma: four, five and the rest
       {"<color=#FF0000>one <size=20>two</size></color>", 0, 1},
       {"a < b <color=> </none>", 0, 1},
-      {"\xF0\x9F \xFF\xC3", 0, 1},             // broken bytes
+      {"\xF0\x9F \xFF\xC3", 0, 1},  // broken bytes
   };
   for (const auto& [text, width, lines] : cases)
     EXPECT_NEAR(LayOutText(text, style, width)->size.y, line * lines, 0.1f) << text;
@@ -85,7 +89,8 @@ TEST(Draw, APictureIsPaintedAnewOnlyWhereItHasChanged) {
     list.Start({500, 300});
     list.Quad(nullptr, {}, {0, 0, 500, 300}, kWhole, Color::Hex(0x102030));
     list.Quad(texture, {}, {10, 240, 40, 40}, kWhole, {});
-    list.Quad(nullptr, Transform::From({x, 150}, angle, {1, 1}), {-30, -30, 60, 60}, kWhole, Color::Hex(0xFF0000, 0.5f));
+    list.Quad(nullptr, Transform::From({x, 150}, angle, {1, 1}), {-30, -30, 60, 60}, kWhole,
+              Color::Hex(0xFF0000, 0.5f));
     return list;
   };
   Painter painter;

@@ -2,9 +2,9 @@
 
 #include <string>
 
-#include "platform/ui/list.h"
 #include "platform/tree/scene.h"
 #include "platform/tree/tween.h"
+#include "platform/ui/list.h"
 
 using namespace platform;
 

@@ -197,10 +197,14 @@ struct Screen : Owner {
     try {
       trace += (co_await Fetch({.url = url + "/good"})).body;
       co_await Fetch({.url = url + "/bad"});
-    } catch (const HttpError& error) { trace += error.what() + error.result.body; }
+    } catch (const HttpError& error) {
+      trace += error.what() + error.result.body;
+    }
     try {
       co_await Fetch({.url = url + "/wait"}, stop);
-    } catch (const Cancelled&) { trace += "stopped"; }
+    } catch (const Cancelled&) {
+      trace += "stopped";
+    }
   }
 };
 

@@ -23,10 +23,10 @@ struct Outer {
   std::map<int, double> by_number;
   std::string text = "default";
   int sum = 0;
-  void Json(JsonFields& f) {
-    f("on", on)("colour", colour)("inner", inner)("by_number", by_number)("text", text);
+  void Json(JsonFields& f) { f("on", on)("colour", colour)("inner", inner)("by_number", by_number)("text", text); }
+  void AfterJson() {
+    for (const Inner& one : inner) sum += one.count;
   }
-  void AfterJson() { for (const Inner& one : inner) sum += one.count; }
 };
 
 struct Note {
@@ -53,14 +53,14 @@ TEST(Json, RecordsKeepDefaultsUnknownEnumsAndAbsence) {
   EXPECT_EQ(record.sum, 10);
   EXPECT_EQ(record.by_number.at(-2), 1.5);
   EXPECT_EQ(record.text, "default");
-  EXPECT_EQ(ToJson(record),
-            R"({"on":false,"colour":42,"inner":[{"count":7,"name":""},{"count":3,"name":null}],)"
-            R"("by_number":{"-2":1.5},"text":"default"})");
+  EXPECT_EQ(ToJson(record), R"({"on":false,"colour":42,"inner":[{"count":7,"name":""},{"count":3,"name":null}],)"
+                            R"("by_number":{"-2":1.5},"text":"default"})");
   EXPECT_EQ(ToJson(record.inner.at(1), true), R"({"count":3})");
 }
 
 TEST(Json, DamagedTextIsAnErrorThatSaysWhere) {
-  for (const char* text : {"", "{", "[1,]", "{\"a\":1}}", "\"\xff\"", "nul"}) EXPECT_THROW(Json::Parse(text), JsonError) << text;
+  for (const char* text : {"", "{", "[1,]", "{\"a\":1}}", "\"\xff\"", "nul"})
+    EXPECT_THROW(Json::Parse(text), JsonError) << text;
   EXPECT_THROW(Json::Parse(std::string(100000, '[')), JsonError);
   try {
     ParseJson<Chart>(R"({"notes":[{"time":1},{"time":"x"}]})");
@@ -75,14 +75,17 @@ TEST(Json, OnlyAVitalFieldThatCannotBeReadRefusesItsRecord) {
   SetErrorSink([&](std::exception_ptr error) {
     try {
       std::rethrow_exception(error);
-    } catch (const JsonError& known) { reported += known.what() + std::string("\n"); }
+    } catch (const JsonError& known) {
+      reported += known.what() + std::string("\n");
+    }
   });
   const auto outer = ParseJson<Outer>(R"({"text":[],"colour":"x","inner":[{"count":{}}],"by_number":{"x":1}})");
   EXPECT_EQ(outer.text, "default");
   EXPECT_EQ(outer.colour, Colour::Red);
   EXPECT_EQ(outer.inner.at(0).count, 7);
-  EXPECT_EQ(reported, "colour: expected a whole number, found \"x\"\ncount: expected a whole number, found {}\n"
-                      "by_number: expected a number as key, found x\ntext: expected a text, found []\n");
+  EXPECT_EQ(reported,
+            "colour: expected a whole number, found \"x\"\ncount: expected a whole number, found {}\n"
+            "by_number: expected a number as key, found x\ntext: expected a text, found []\n");
   const auto song = ParseJson<Song>(R"({"easy":{"notes":[{"time":{}}]},"notes":[{"time":[]},{"time":5}]})");
   EXPECT_FALSE(song.easy);
   ASSERT_EQ(song.notes.size(), 1u);

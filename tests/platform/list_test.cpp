@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/tree/scene.h"
 #include "platform/run/steps.h"
+#include "platform/tree/scene.h"
 
 using namespace platform;
 
@@ -39,10 +39,12 @@ class Lists : public testing::Test {
 
 TEST_F(Lists, KeepViewsOnlyForTheRowsThatAreSeen) {
   int count = 5000, fills = 0;
-  list.Rows<SongRow>(190, [&] { return count; }, [&](SongRow& row, int i) {
-    row.title = "s" + std::to_string(i);
-    ++fills;
-  });
+  list.Rows<SongRow>(
+      190, [&] { return count; },
+      [&](SongRow& row, int i) {
+        row.title = "s" + std::to_string(i);
+        ++fills;
+      });
   list.Reload();
   EXPECT_EQ(fills, 5);  // inside the call
   EXPECT_EQ(list.part()->ContentLength(), 5000 * 200 - 10 + 100);
@@ -90,11 +92,15 @@ TEST_F(Lists, MayChangeInTheirScrolledEventButNotWhileARowIsFilled) {
   int count = 100, errors = 0;
   SetErrorSink([&](std::exception_ptr) { ++errors; });
   std::function<void()> while_filling;
-  list.Rows<SongRow>(190, [&] { return count; }, [&](SongRow& row, int i) {
-    row.title = "s" + std::to_string(i);
-    if (const auto action = std::exchange(while_filling, nullptr)) action();
+  list.Rows<SongRow>(
+      190, [&] { return count; },
+      [&](SongRow& row, int i) {
+        row.title = "s" + std::to_string(i);
+        if (const auto action = std::exchange(while_filling, nullptr)) action();
+      });
+  list.OnScroll([&](float) {
+    if (count == 100) count = 3, list.Reload();
   });
-  list.OnScroll([&](float) { if (count == 100) count = 3, list.Reload(); });
   list.Reload();
   list.JumpTo(50);
   EXPECT_EQ(Seen(), "0:s0 1:s1 2:s2 ");

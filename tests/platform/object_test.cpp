@@ -3,9 +3,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "platform/run/steps.h"
 #include "platform/tree/animator.h"
 #include "platform/tree/scene.h"
-#include "platform/run/steps.h"
 
 using namespace platform;
 
@@ -20,7 +20,10 @@ struct Tracer : Component {
   void Created() override { Say(".created"); }
   void Shown() override { Say(".shown"); }
   void Hidden() override { Say(".hidden"); }
-  Task<> Start() override { Say(".start"); return {}; }
+  Task<> Start() override {
+    Say(".start");
+    return {};
+  }
   void Frame() override { Say(".frame"); }
   void Late() override { Say(".late"); }
   void Destroyed() override { Say(".destroyed"); }
@@ -72,8 +75,12 @@ TEST_F(Objects, DestroyedIsNoneAtOnceForAll) {
 }
 
 TEST_F(Objects, AConstructorMayEndItsComponentOrItsObject) {
-  struct Unwanted : Component { Unwanted() { Destroy(); } };
-  struct Last : Component { Last() { object.Destroy(); } };
+  struct Unwanted : Component {
+    Unwanted() { Destroy(); }
+  };
+  struct Last : Component {
+    Last() { object.Destroy(); }
+  };
   const Object object = Object::Make("o");
   EXPECT_EQ(object.Add<Unwanted>(), nullptr);
   StepFrame(0.016);
@@ -84,14 +91,19 @@ TEST_F(Objects, AConstructorMayEndItsComponentOrItsObject) {
 }
 
 struct SelfEnding : Component {
-  void Frame() override { object.Destroy(); value = 1; }  // its memory stays for the rest of the call
+  void Frame() override {
+    object.Destroy();
+    value = 1;
+  }  // its memory stays for the rest of the call
   int value = 0;
 };
 
 TEST_F(Objects, OneMayEndItselfOrFailWithoutHarmToOthers) {
   int errors = 0;
   SetErrorSink([&](std::exception_ptr) { ++errors; });
-  struct Failing : Component { void Frame() override { throw std::runtime_error("no"); } };
+  struct Failing : Component {
+    void Frame() override { throw std::runtime_error("no"); }
+  };
   Object::Make("a").Add<SelfEnding>();
   Object::Make("b").Add<Failing>();
   Object::Make("c").Add<Tracer>("c");
@@ -171,8 +183,12 @@ TEST_F(Objects, MirroredOnesKeepTheirWorldPlaceToo) {
   for (const Object& parent : {other, Object()}) {
     child.SetParent(parent, true);
     const Transform now = child.ToWorld();
-    for (const auto [a, b] : {std::pair(now.a, before.a), {now.b, before.b}, {now.c, before.c}, {now.d, before.d},
-                              {now.tx, before.tx}, {now.ty, before.ty}})
+    for (const auto [a, b] : {std::pair(now.a, before.a),
+                              {now.b, before.b},
+                              {now.c, before.c},
+                              {now.d, before.d},
+                              {now.tx, before.tx},
+                              {now.ty, before.ty}})
       EXPECT_NEAR(a, b, 1e-4);
   }
 }

@@ -37,7 +37,8 @@ TEST_F(Scrolls, FingersMoveTheContentAndTakeItsButtonsAlong) {
     button first height=800 width=1000
     button second height=800 width=1000
     button third height=800 width=1000
-)").Make(canvas));
+)")
+                          .Make(canvas));
   int clicks = 0;
   for (Object row : scroll.Content().Children()) Button(row).OnClick([&] { ++clicks; });
   StepFrame(0.016);

@@ -6,8 +6,8 @@
 #include <cstdlib>
 #include <thread>
 
-#include "platform/sound/audio_clip.h"
 #include "platform/data/files.h"
+#include "platform/sound/audio_clip.h"
 #include "platform/sound/sound_device.h"
 #include "tests/platform/simulated_device.h"
 #include "tests/platform/test_clip.h"
@@ -90,8 +90,8 @@ TEST_F(Sound, MixesVolumesAndGroups) {
     float volume, inner, outer;
     bool mute;
     double level;
-  } cases[] = {{1, 0, 0, false, 1},     {0.5, 0, 0, false, 0.5},    {1, -20, 0, false, 0.1}, {1, -20, -20, false, 0.01},
-               {1, 0, -80, false, 0}, {1, 0, 0, true, 0}, {0, 0, 0, false, 0},     {1, 0, 0, false, 1}};
+  } cases[] = {{1, 0, 0, false, 1},   {0.5, 0, 0, false, 0.5}, {1, -20, 0, false, 0.1}, {1, -20, -20, false, 0.01},
+               {1, 0, -80, false, 0}, {1, 0, 0, true, 0},      {0, 0, 0, false, 0},     {1, 0, 0, false, 1}};
   for (const auto& c : cases) {
     source.SetVolume(c.volume);
     source.SetMute(c.mute);
@@ -144,7 +144,12 @@ TEST_F(Sound, PausesAndSeeksWithoutADevice) {
       {"stands still", 5, [&] { source.GoOn(); }, true, 0.5},
       {"goes on", 0.5, [&] { source.SetPosition(2); }, true, 2},
       {"ends", 0.6, [] {}, false, 0},
-      {"loops", 0, [&] { source.SetLoop(true); source.Play(); }, true, 0},
+      {"loops", 0,
+       [&] {
+         source.SetLoop(true);
+         source.Play();
+       },
+       true, 0},
       {"second round", 3, [&] { source.SetLoop(false); }, true, 0.5},
       {"ends again", 2.1, [&] { source.SetPosition(1); }, false, 1},
       {"goes on there", 0, [&] { source.GoOn(); }, true, 1},

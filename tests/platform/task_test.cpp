@@ -88,7 +88,11 @@ TEST_F(Tasks, EndWithTheirOwner) {
 }
 
 TEST_F(Tasks, AChildWithoutOwnerEndsWithItsOnlyWaiter) {
-  { auto parent = std::make_unique<Parent>(); parent->Run(); Bury(std::move(parent)); }
+  {
+    auto parent = std::make_unique<Parent>();
+    parent->Run();
+    Bury(std::move(parent));
+  }
   FreeTheDead();
   EXPECT_EQ(trace, "~child");
 }
@@ -136,7 +140,10 @@ TEST_F(Tasks, WaitsAreTestedInOrderOncePerFrame) {
 TEST_F(Tasks, ScaledWaitsStandStillWhilePaused) {
   SetTimeScale(0);
   Plain("scaled");
-  const auto unscaled = []() -> Task<> { co_await UnscaledDelay(20); trace += "unscaled"; };
+  const auto unscaled = []() -> Task<> {
+    co_await UnscaledDelay(20);
+    trace += "unscaled";
+  };
   unscaled();
   for (int i = 0; i < 5; ++i) Frame();
   EXPECT_EQ(trace, "unscaled");
@@ -148,9 +155,16 @@ TEST_F(Tasks, ScaledWaitsStandStillWhilePaused) {
 TEST_F(Tasks, ErrorsReachTheWaiterOrElseTheSink) {
   int reported = 0;
   SetErrorSink([&](std::exception_ptr) { ++reported; });
-  const auto fail = []() -> Task<int> { co_await NextFrame(); throw std::runtime_error("no"); };
+  const auto fail = []() -> Task<int> {
+    co_await NextFrame();
+    throw std::runtime_error("no");
+  };
   const auto handle = [](Task<int> task) -> Task<> {
-    try { co_await task; } catch (const std::runtime_error&) { trace += "caught"; }
+    try {
+      co_await task;
+    } catch (const std::runtime_error&) {
+      trace += "caught";
+    }
   };
   const auto ask = []() -> Task<int> {
     co_await Until([]() -> bool { throw std::runtime_error("the condition itself"); });
@@ -187,8 +201,16 @@ TEST_F(Tasks, WorkersBringResultsAndErrorsBack) {
 TEST_F(Tasks, StoppedAndTimedOutWaits) {
   std::stop_source source;
   const auto wait = [](std::stop_token stop) -> Task<> {
-    try { co_await Delay(1e6, stop); } catch (const Cancelled&) { trace += "stopped"; }
-    try { co_await UntilWithin(20, [] { return false; }); } catch (const TimeoutError&) { trace += "late"; }
+    try {
+      co_await Delay(1e6, stop);
+    } catch (const Cancelled&) {
+      trace += "stopped";
+    }
+    try {
+      co_await UntilWithin(20, [] { return false; });
+    } catch (const TimeoutError&) {
+      trace += "late";
+    }
   };
   wait(source.get_token());
   Frame();
@@ -219,7 +241,10 @@ TEST(Values, TellThePresentValueThenChangesToWhoIsStillThere) {
   auto scope = value.Subscribe([&](int now) { seen += "a" + std::to_string(now); });
   {
     Owner owner;
-    value.Subscribe(&owner, [&](int now) { seen += "b" + std::to_string(now); if (now == 2) scope.Close(); });
+    value.Subscribe(&owner, [&](int now) {
+      seen += "b" + std::to_string(now);
+      if (now == 2) scope.Close();
+    });
     value = 1;
     value = 2;
     value = 3;
@@ -231,7 +256,9 @@ TEST(Values, TellThePresentValueThenChangesToWhoIsStillThere) {
 TEST(Values, EndWithTheNewestAlthoughAnObserverSetsAnother) {
   Value<int> value(0);
   std::string seen;
-  const Scope limit = value.Subscribe([&](int now) { if (now > 5) value = 5; });
+  const Scope limit = value.Subscribe([&](int now) {
+    if (now > 5) value = 5;
+  });
   const Scope show = value.Subscribe([&](int now) { seen += std::to_string(now) + " "; });
   value = 9;
   value = 3;

@@ -97,7 +97,10 @@ TEST_F(Tweens, AnAbsentTargetOnlyTakesItsTime) {
 }
 
 TEST_F(Tweens, AnActionMayEndEverything) {
-  Sequence().Next(FadeTo(object, 0, 0.05)).Call([this] { KillAllTweens(), object.Destroy(); }).Next(FadeTo(object, 1, 1));
+  Sequence()
+      .Next(FadeTo(object, 0, 0.05))
+      .Call([this] { KillAllTweens(), object.Destroy(); })
+      .Next(FadeTo(object, 1, 1));
   Run(0.2);
   EXPECT_FALSE(object);
 }

@@ -14,7 +14,9 @@ std::string Film() { return ContentDirectory() + "/videos/last_bowl_1.mp4"; }
 
 class Video : public testing::Test {
  protected:
-  Video() { SetMachineClock([] { return now; }); }
+  Video() {
+    SetMachineClock([] { return now; });
+  }
   ~Video() override {
     ClearWorld();
     SetMachineClock(nullptr);

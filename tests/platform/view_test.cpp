@@ -4,10 +4,10 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/run/steps.h"
 #include "platform/tree/pool.h"
 #include "platform/tree/scene.h"
 #include "platform/tree/theme.h"
-#include "platform/run/steps.h"
 
 using namespace platform;
 
@@ -77,7 +77,8 @@ TEST_F(Views, LayoutsPlaceWidgetsAndNameTheirFaults) {
     button yes size=100x100 "Yes"
     button no size=100x80
   at title hidden
-)").Make(canvas);
+)")
+                          .Make(canvas);
   LayOut();
   EXPECT_EQ(root.Size(), (Vec2{1000, 200}));
   EXPECT_FALSE(root.Find("title").Active());
@@ -124,7 +125,8 @@ TEST_F(Views, AThemeStandsInForTheGamesOwnLook) {
 
 TEST_F(Views, CreatedHooksFindTheWholeLayoutInItsOrder) {
   First::order.clear();
-  const auto layout = Layout::Parse("S", "box S +Label\n  box first +Label\n    box inner\n  box off hidden +Label\n  box last +Label");
+  const auto layout =
+      Layout::Parse("S", "box S +Label\n  box first +Label\n    box inner\n  box off hidden +Label\n  box last +Label");
   const Object made = layout.Make();
   EXPECT_EQ(First::order, "S first+ last ");
   made.Find("off").SetActive(true);
@@ -200,8 +202,7 @@ TEST_F(Views, TheSceneThatWasAskedForLastComesAndNothingStaysOfTheOld) {
   const auto ask_again = [](SceneLoad load) -> Task<> {
     try {
       co_await load.Done();
-    } catch (const Cancelled&) {
-    }
+    } catch (const Cancelled&) {}
     co_await LoadScene("Second").Done();
     LoadScene("Restless");
   };
@@ -223,8 +224,9 @@ TEST_F(Views, AStepThatCantBeDoneSaysWhich) {
     }
   };
   for (const std::string fault :
-       {"wait nowhere 0.05: not in time", "dance: there is no such step", "tap: words are missing", "sleep long: not a number",
-        "shot /nowhere/x.png: The picture /nowhere/x.png can't be written", "finger 0 down: nothing is being played"}) {
+       {"wait nowhere 0.05: not in time", "dance: there is no such step", "tap: words are missing",
+        "sleep long: not a number", "shot /nowhere/x.png: The picture /nowhere/x.png can't be written",
+        "finger 0 down: nothing is being played"}) {
     std::string said;
     run("sleep 0.01; " + fault.substr(0, fault.find(':')), &said);
     for (int i = 0; i < 1000 && said.empty(); ++i) {

@@ -9,8 +9,8 @@ using namespace platform;
 static std::string Told(Window& window) {
   std::string told;
   for (const InputEvent& event : window.Wait().input) {
-    static const char* const kNames[] = {"down", "move", "up", "text", "backspace", "enter",
-                                         "back", "left", "right", "up", "down", "key"};
+    static const char* const kNames[] = {"down", "move", "up",    "text", "backspace", "enter",
+                                         "back", "left", "right", "up",   "down",      "key"};
     told += kNames[int(event.kind)];
     if (event.kind <= InputEvent::Kind::Up)
       told += " " + std::to_string(event.finger) + " at " + std::to_string(int(event.point.x)) + ", " +
@@ -23,7 +23,9 @@ static std::string Told(Window& window) {
 // By its place, which is named by an English keyboard.
 static void Press(SDL_Keycode place, bool down, bool repeated = false, SDL_Keycode letter = 0) {
   SDL_Event event{};
-  event.key = {.type = Uint32(down ? SDL_KEYDOWN : SDL_KEYUP), .repeat = repeated, .keysym = {.scancode = SDL_GetScancodeFromKey(place), .sym = letter ? letter : place}};
+  event.key = {.type = Uint32(down ? SDL_KEYDOWN : SDL_KEYUP),
+               .repeat = repeated,
+               .keysym = {.scancode = SDL_GetScancodeFromKey(place), .sym = letter ? letter : place}};
   SDL_PushEvent(&event);
 }
 

@@ -20,11 +20,12 @@ int refusals = 0;
 const Messages opened("/ws/test", Messages::kOpened, [](Socket& socket, const Json&) {
   socket.Send(Json::Object{{"type", 1041}});  // of a player who loads: confirms nothing
   if (confirms) socket.Send(Json::Object{{"type", 1010}, {"payload", Json::Object{{"room", "r"}}}});
-  else socket.Send(Json::Object{{"type", 1011}, {"payload", Json::Object{{"event_detail", Json::Object{{"err_code", 1}}}}}});
+  else
+    socket.Send(
+        Json::Object{{"type", 1011}, {"payload", Json::Object{{"event_detail", Json::Object{{"err_code", 1}}}}}});
 });
-const Messages question("/ws/test", static_cast<int>(kQuestion), [](Socket& socket, const Json& message) {
-  socket.Answer(message, 7, message["payload"]);
-});
+const Messages question("/ws/test", static_cast<int>(kQuestion),
+                        [](Socket& socket, const Json& message) { socket.Answer(message, 7, message["payload"]); });
 const Messages refused("/ws/test", static_cast<int>(kRefused), [](Socket& socket, const Json& message) {
   ++refusals;
   socket.Answer(message, -1, Json::Object{{"err_code", 11}});
@@ -104,7 +105,9 @@ TEST_F(Links, CanBeClosedByWhoeverHearsThem) {
     confirms = joins;
     auto link = std::make_unique<Link>(Address(), Params{}, LinkRules{});
     const Scope heard = link->Received.Subscribe([&](const Message&) { link.reset(); });
-    const Scope changed = link->State.Subscribe([&](LinkState state) { if (state == LinkState::Lost) link.reset(); });
+    const Scope changed = link->State.Subscribe([&](LinkState state) {
+      if (state == LinkState::Lost) link.reset();
+    });
     EXPECT_TRUE(FramesUntil([&] { return !link; }));
   }
 }

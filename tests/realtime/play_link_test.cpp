@@ -11,7 +11,12 @@ namespace game {
 namespace {
 
 Hit HitAt(int at, int score = 0) {
-  return {.lane = GameDetailKeyType(at % 4), .ts = at, .at = at, .result = InnerHitResult::Great, .score = float(score), .combo = score};
+  return {.lane = GameDetailKeyType(at % 4),
+          .ts = at,
+          .at = at,
+          .result = InnerHitResult::Great,
+          .score = float(score),
+          .combo = score};
 }
 
 std::vector<std::string> Due(HitStream& stream, double now) {
@@ -22,11 +27,14 @@ std::vector<std::string> Due(HitStream& stream, double now) {
 
 // The bytes as another program writes and reads them.
 TEST(Datagrams, HaveTheFormOfProtocolBuffers) {
-  const Datagram coins{.number = 300, .token = "t", .type = Datagram::Coins, .coins = NumberedCoins{1, {.type = 1, .count = 5}}};
+  const Datagram coins{
+      .number = 300, .token = "t", .type = Datagram::Coins, .coins = NumberedCoins{1, {.type = 1, .count = 5}}};
   const std::string minus_one = "\xFF\xFF\xFF\xFF\xFF\xFF\xFF\xFF\xFF\x01";
-  EXPECT_EQ(WriteDatagram(coins), "\x08\xAC\x02\x12\x01t\x20\x04\x62\x1C\x08\x01\x10\x01\x18" + minus_one + "\x20" + minus_one + "\x28\x05");
+  EXPECT_EQ(WriteDatagram(coins),
+            "\x08\xAC\x02\x12\x01t\x20\x04\x62\x1C\x08\x01\x10\x01\x18" + minus_one + "\x20" + minus_one + "\x28\x05");
   EXPECT_EQ(WriteDatagram({.type = Datagram::KeepAlive}), "");
-  const auto read = ReadDatagram("\x20\x01\x42\x0E\x08\x07\x12\x06\x08\x01\x10\x02\x30\x04\x22\x02\x08\x02\xFA\x7F\x01x");
+  const auto read =
+      ReadDatagram("\x20\x01\x42\x0E\x08\x07\x12\x06\x08\x01\x10\x02\x30\x04\x22\x02\x08\x02\xFA\x7F\x01x");
   ASSERT_TRUE(read);  // with a field that nobody knows
   ASSERT_EQ(read->batches.size(), 1u);
   EXPECT_EQ(read->batches[0].id, 7);
@@ -56,7 +64,8 @@ TEST(HitStreams, SendBatchesThatRepeatTheOneBefore) {
 
 TEST(HitStreams, TakeOnlyWhatMakesSense) {
   HitStream stream("t", "a", true);
-  Datagram hits{.token = "t", .player = "b", .type = Datagram::Hits, .batches = {{.id = 1, .hits = {HitAt(1), HitAt(2)}}}};
+  Datagram hits{
+      .token = "t", .player = "b", .type = Datagram::Hits, .batches = {{.id = 1, .hits = {HitAt(1), HitAt(2)}}}};
   hits.batches[0].hits[0].lane = GameDetailKeyType(9);
   stream.Accept(WriteDatagram(hits), 0);
   EXPECT_EQ(stream.Take().hits.size(), 1u);
@@ -102,7 +111,8 @@ TEST(HitStreams, TellWhoseLineIsSlow) {
   EXPECT_FALSE(stream.Slow("b", 0));
   stream.Accept(alive, 0);
   EXPECT_TRUE(stream.Answered());
-  stream.Accept(WriteDatagram({.number = 1, .token = "t", .player = "b", .type = Datagram::Net, .link = LinkReport{0, 30}}), 0);
+  stream.Accept(
+      WriteDatagram({.number = 1, .token = "t", .player = "b", .type = Datagram::Net, .link = LinkReport{0, 30}}), 0);
   EXPECT_FALSE(stream.Slow("b", 1400));
   EXPECT_TRUE(stream.Slow("b", 1600));
   for (int now = 0; now < 4000; now += 10) Due(stream, now);  // no ping comes back

@@ -17,8 +17,9 @@ namespace {
 const bool in_real_time = (frame_length = 0.001, true);
 constexpr devserver::Line kBad{.lost = 0.2, .doubled = 0.1, .shortest = 20, .longest = 120};
 
-const devserver::Messages opened("/ws/bench", devserver::Messages::kOpened,
-                                 [](devserver::Socket& socket, const Json&) { socket.Send(Json::Object{{"type", 1010}}); });
+const devserver::Messages opened("/ws/bench", devserver::Messages::kOpened, [](devserver::Socket& socket, const Json&) {
+  socket.Send(Json::Object{{"type", 1010}});
+});
 const devserver::Messages probe("/ws/bench", 910,
                                 [](devserver::Socket& socket, const Json& message) { socket.Answer(message, 910); });
 

@@ -15,7 +15,8 @@ TEST(GameLinks, ReadTheirQuery) {
 TEST(GameLinks, LeadToTheirPlaces) {
   using enum FollowedLink::Result;
   std::vector<BusEvent> sent;
-  const Scope listen = Eventbus::Instance().EventSubject.Subscribe([&](const BusEvent& event) { sent.push_back(event); });
+  const Scope listen =
+      Eventbus::Instance().EventSubject.Subscribe([&](const BusEvent& event) { sent.push_back(event); });
   const struct {
     const char* link;
     FollowedLink::Result result;
@@ -39,7 +40,8 @@ TEST(GameLinks, LeadToTheirPlaces) {
     EXPECT_EQ(sent.empty() ? 0 : static_cast<int>(sent[0].Code), c.code) << c.link;
   }
   const auto shop = FollowLink("local://shop?type=bf_shop", {{"rid", "fox"}}).event;
-  EXPECT_EQ(shop->QueryParams, (std::map<std::string, std::string>{{"banner_id", ""}, {"id", ""}, {"type", "bf_shop"}}));
+  EXPECT_EQ(shop->QueryParams,
+            (std::map<std::string, std::string>{{"banner_id", ""}, {"id", ""}, {"type", "bf_shop"}}));
   EXPECT_EQ(shop->ExtraParams.at("rid"), "fox");
 }
 

@@ -22,9 +22,9 @@ template <int place>
 Popup::Entry Entry(bool due = true, bool once = false) {
   return {.due = [=] { return due; }, .show = [] { return Show(place); }, .once = once};
 }
-const Popup kPopups[] = {{Popup::Home, 53, Entry<53>()},        {Popup::Home, 50, Entry<50>(true, true)},
-                         {Popup::Home, 51, Entry<51>()},        {Popup::Home, 52, Entry<52>(false)},
-                         {Popup::Home, 54, Entry<54>()},        {Popup::Tasks, 50, Entry<60>()}};
+const Popup kPopups[] = {{Popup::Home, 53, Entry<53>()}, {Popup::Home, 50, Entry<50>(true, true)},
+                         {Popup::Home, 51, Entry<51>()}, {Popup::Home, 52, Entry<52>(false)},
+                         {Popup::Home, 54, Entry<54>()}, {Popup::Tasks, 50, Entry<60>()}};
 
 class Screen : public View {};
 

@@ -12,8 +12,7 @@ namespace {
 constexpr const char* kShop = "/test/shop";
 
 const devserver::Route kBuy("POST", kShop, [](const devserver::Request&) {
-  const Json many = Json::Array{Json::Object{{"type", 12}, {"quantity", 2}},
-                                Json::Object{{"type", "no number"}},
+  const Json many = Json::Array{Json::Object{{"type", 12}, {"quantity", 2}}, Json::Object{{"type", "no number"}},
                                 Json::Object{{"type", 99}, {"quantity", 1}}};
   return devserver::Ok(Json::Object{{"cost", 30}, {"gain_diamond", 5}, {"rewards", many}});
 });
@@ -35,8 +34,8 @@ class Orders : public LocalGame {
 TEST_F(Orders, CountWhatTheyCostAndBring) {
   const auto got = Await(Buy(40));
   ASSERT_TRUE(got);
-  EXPECT_EQ(got->rewards.size(), 3u);             // one could not be read
-  EXPECT_EQ(wealth().diamond, 100 - 30 + 5);      // the server's price holds
+  EXPECT_EQ(got->rewards.size(), 3u);         // one could not be read
+  EXPECT_EQ(wealth().diamond, 100 - 30 + 5);  // the server's price holds
   EXPECT_EQ(wealth().bfTicket, 2);
 }
 

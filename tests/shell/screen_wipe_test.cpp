@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/tree/scene.h"
 #include "platform/run/steps.h"
+#include "platform/tree/scene.h"
 
 namespace game {
 namespace {
@@ -61,8 +61,10 @@ TEST_F(ScreenWipe, TellsSwipesAcross) {
   std::string told;
   drag->ToRight = [&] { told += "left"; };
   drag->ToLeft = [&] { told += "right"; };
-  const struct { Vec2 way; const char* action; } cases[] = {
-      {{41, 0}, "left"}, {{-41, 40}, "right"}, {{40, 0}, ""}, {{60, -61}, ""}};
+  const struct {
+    Vec2 way;
+    const char* action;
+  } cases[] = {{{41, 0}, "left"}, {{-41, 40}, "right"}, {{40, 0}, ""}, {{60, -61}, ""}};
   for (const auto& [way, action] : cases) {
     told.clear();
     Feed({InputEvent::Kind::Down, 0, {200, 200}});

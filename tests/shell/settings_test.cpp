@@ -126,8 +126,10 @@ TEST_F(Settings, TellTheServerWhetherNotificationsMayCome) {
     int choice;
     Services::Permission permission;
     const char* token;  // null: nothing is told
-  } cases[] = {{PushManager::NotDetermined, Authorized, nullptr}, {PushManager::Authorized, Authorized, "token"},
-               {PushManager::Authorized, Denied, nullptr},        {PushManager::Denied, Authorized, "token"},
+  } cases[] = {{PushManager::NotDetermined, Authorized, nullptr},
+               {PushManager::Authorized, Authorized, "token"},
+               {PushManager::Authorized, Denied, nullptr},
+               {PushManager::Denied, Authorized, "token"},
                {PushManager::Denied, NotDetermined, ""}};
   constexpr auto kPath = "/common/push/token";
   size_t told = 0;

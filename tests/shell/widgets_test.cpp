@@ -26,7 +26,9 @@ void FillPrizes() {
             *RewardModel::CreateByQuantity(RewardType::BFDrawTicket, 3)};
   std::vector<OwnRole> roles = OwnRolesManager::Instance().GetAniListByType(AniTypes::BF);
   for (const OwnRole& partner : OwnRolesManager::Instance().GetAniListByType(AniTypes::Gf)) roles.push_back(partner);
-  std::erase_if(roles, [](const OwnRole& role) { return OwnRolesManager::IsDefaultRid(role->Role.Rid) || role->Role.Icon.URL().empty(); });
+  std::erase_if(roles, [](const OwnRole& role) {
+    return OwnRolesManager::IsDefaultRid(role->Role.Rid) || role->Role.Icon.URL().empty();
+  });
   ASSERT_GE(roles.size(), 3u);
   using enum RarityV2Type;
   for (int i = 0; const RarityV2Type rarity : {Rare, Super, Ultra, EX2}) {
@@ -80,17 +82,19 @@ class SharedWidgets : public View {
   TimeLeft left = ui("left");
 
   void Created() override {
-    items.Cells<ItemSlot>(4, 288, [] { return prizes.size(); }, [](ItemSlot& slot, int i) {
-      slot.Show(prizes[i]);
-      slot.ShowState(kStates[i]);
-    });
+    items.Cells<ItemSlot>(
+        4, 288, [] { return prizes.size(); },
+        [](ItemSlot& slot, int i) {
+          slot.Show(prizes[i]);
+          slot.ShowState(kStates[i]);
+        });
     items.Reload();
     for (const Ranks rank : kRanks) {
       const Object place = Object::Make("rank", ranks);
       place.SetSize({104, 104});
       const bool best = rank == Ranks::Vantarch;
-      Open<RankImage>(place)->Show(VSRankModel{
-          .Rank = static_cast<int>(rank), .Level = 3, .RankNum = best ? std::optional(12) : std::nullopt});
+      Open<RankImage>(place)->Show(
+          VSRankModel{.Rank = static_cast<int>(rank), .Level = 3, .RankNum = best ? std::optional(12) : std::nullopt});
     }
     Open<PlayerRow>(players)->Show(Player("Odda", Ranks::Gold, 2, "Paper Boats"), I18N::Text("role_challenge_unlocked"),
                                    {{I18N::Text("role_challenge_go"), Nothing}, {I18N::Text("cancel"), Nothing}});

@@ -19,8 +19,9 @@ std::string Order(const FriendList& list) {
 
 TEST(FriendOrder, ShowsWhoIsFreeFirst) {
   using enum GameState;
-  FriendList whole{.friends = {Player("A", Offline, 10), Player("B", Idle, 5), Player("C", Playing, 9), Player("D", Idle, 7)},
-                   .Type = FriendList::Full};
+  FriendList whole{
+      .friends = {Player("A", Offline, 10), Player("B", Idle, 5), Player("C", Playing, 9), Player("D", Idle, 7)},
+      .Type = FriendList::Full};
   whole.Follow({});
   EXPECT_EQ(Order(whole), "DBCA");
 

@@ -19,7 +19,8 @@ class Messages : public LocalGame {
     LoadScene("Splash");
     ASSERT_TRUE(FramesUntil([] { return SceneHelper::IsInScene("MainRoom"); }));
     me = *UserProfileManager::Instance().GetCurrentPlayerID();
-    kim_id = devserver::AskData(server.Origin() + "/korvandel/user/profile/v2?auid=kim").Path("user.player_id").String();
+    kim_id =
+        devserver::AskData(server.Origin() + "/korvandel/user/profile/v2?auid=kim").Path("user.player_id").String();
     kim = std::make_unique<Link>("ws" + server.Origin().substr(4) + "/ws/home", Params{{"auid", "kim"}},
                                  LinkRules{.first = LinkRules::Until::Open});
     kim->Received.Subscribe(kim.get(), [this](const Message& message) { heard[message.type] = message.payload; });
@@ -37,7 +38,8 @@ class Messages : public LocalGame {
     return FramesUntil([&] { return heard.contains(type); });
   }
   void KimAsks(GameLocation from) {
-    const Json place = Json::Object{{"app_location", platform::WriteJson(AppState::App.Get())}, {"game_location", static_cast<int>(from)}};
+    const Json place = Json::Object{{"app_location", platform::WriteJson(AppState::App.Get())},
+                                    {"game_location", static_cast<int>(from)}};
     KimPosts("/korvandel/friend/apply", Json::Object{{"player_id", me}, {"refer", 4}, {"extra", place}});
   }
 
@@ -63,7 +65,8 @@ TEST_F(Messages, MakeFriendsWhileBothLookAtTheirListsAndInviteThem) {
 TEST_F(Messages, AskNobodyOverASong) {
   AppManager::ChangeLocation(AppLocation::MainFree, GameLocation::PlayRoom);
   KimAsks(GameLocation::PlayRoomResult);
-  kim->Ask(WSMessageType::FriendSendGameInvite, Json::Object{{"player_id", me}, {"app_location", 5}, {"token", "ROOM"}});
+  kim->Ask(WSMessageType::FriendSendGameInvite,
+           Json::Object{{"player_id", me}, {"app_location", 5}, {"token", "ROOM"}});
   Do("sleep 0.5");
   EXPECT_FALSE(FindVisible("FriendRequestDialog"));
   AppManager::ChangeLocation(AppLocation::MainFree, GameLocation::PlayRoomResult);
@@ -76,7 +79,8 @@ TEST_F(Messages, AskForADuel) {
   Do("tap DuelRequestDialog/panel/accept");
   ASSERT_TRUE(KimHears(WSMessageType::PlayerReceiveDuelApply));
   EXPECT_EQ(heard[WSMessageType::PlayerReceiveDuelApply]["type"], Json(1));
-  Link there(heard[WSMessageType::PlayerReceiveDuelApply]["ws_url"].String(), {{"auid", "kim"}}, {.first = LinkRules::Until::Start});
+  Link there(heard[WSMessageType::PlayerReceiveDuelApply]["ws_url"].String(), {{"auid", "kim"}},
+             {.first = LinkRules::Until::Start});
   Do("wait LoadingRoom 60");
 }
 
@@ -85,7 +89,8 @@ TEST_F(Messages, LeadFromOneRoomIntoThatOfWhoInvites) {
   ScriptedPlayer host(server, "kim");
   host.Wait(1010);
   const std::string room = host.reply["room"]["id"].String();
-  Await(kim->Ask(WSMessageType::FriendSendGameInvite, Json::Object{{"player_id", me}, {"app_location", 5}, {"token", room}}));
+  Await(kim->Ask(WSMessageType::FriendSendGameInvite,
+                 Json::Object{{"player_id", me}, {"app_location", 5}, {"token", room}}));
   Do("tap GameInviteDialog/panel/buttons/doneButton");
   ASSERT_TRUE(FramesUntil([&] { return Rooms::Instance().Current() && Rooms::Instance().Current()->id == room; }));
   Do("gone GameInviteDialog; tap PrepareRoom/go");
@@ -93,8 +98,10 @@ TEST_F(Messages, LeadFromOneRoomIntoThatOfWhoInvites) {
 }
 
 TEST_F(Messages, AnswerAnEmoticonWithAnother) {
-  const Json emoticon = Json::Object{{"eid", "hello"}, {"asset", Json::Object{{"android", Json::Object{{"url", "file:///etc/passwd"}}}}}};
-  kim->Send(WSMessageType::PrivateMessage, Json::Object{{"target_id", me}, {"emoticon", emoticon}, {"reply_client_id", "7"}});
+  const Json emoticon =
+      Json::Object{{"eid", "hello"}, {"asset", Json::Object{{"android", Json::Object{{"url", "file:///etc/passwd"}}}}}};
+  kim->Send(WSMessageType::PrivateMessage,
+            Json::Object{{"target_id", me}, {"emoticon", emoticon}, {"reply_client_id", "7"}});
   Do("tap PrivateMessageToast/answer/EmoticonDrawer/button; tap EmoticonDrawer/panel/grid/EmoticonGrid/cells/0/1");
   ASSERT_TRUE(KimHears(WSMessageType::PrivateMessageResponse));
   EXPECT_EQ(heard[WSMessageType::PrivateMessageResponse]["reply_client_id"], Json("7"));

@@ -59,7 +59,8 @@ TEST_F(TheAdventure, GoesOnOnlyAfterASongThatWasSungToItsEnd) {
     Road::Of(PlayMode::Adventure).go_on(play);
     const AdventureProgress& place = Adventure::Instance().Place;
     ASSERT_TRUE(FramesUntil([&] {
-      return ActiveScene() == c.scene && place.ChapterIndex == c.place.ChapterIndex && place.SectionIndex == c.place.SectionIndex;
+      return ActiveScene() == c.scene && place.ChapterIndex == c.place.ChapterIndex &&
+             place.SectionIndex == c.place.SectionIndex;
     }));
     EXPECT_EQ(Adventure::Instance().Result->Rewards.size(), c.prizes);
     if (c.section == 1 && c.progress == 100) EXPECT_EQ(Play::Latest->Meta().Sid, Section(2).Stage.Sid);

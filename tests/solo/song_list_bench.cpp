@@ -2,10 +2,10 @@
 
 #include <benchmark/benchmark.h>
 
+#include "platform/run/steps.h"
+#include "platform/tree/scene.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/list.h"
-#include "platform/tree/scene.h"
-#include "platform/run/steps.h"
 #include "songs/songs_manager.h"
 
 namespace game {
@@ -15,7 +15,9 @@ void FillCatalogue() {
   SongsManager::Instance().mainStageModels.clear();
   for (int i = 0; i < 5000; ++i) {
     StageModel song;
-    song.MetaModel = {.Sid = std::to_string(i), .Title = "Song " + std::to_string(i * 7919), .Artist = "The " + std::to_string(i % 97)};
+    song.MetaModel = {.Sid = std::to_string(i),
+                      .Title = "Song " + std::to_string(i * 7919),
+                      .Artist = "The " + std::to_string(i % 97)};
     song.Restriction = RestrictionModel{.UnlockStatus = true};
     song.MoreStageModels.assign(2, song);
     SongsManager::Instance().AddSongInModelList(std::move(song));

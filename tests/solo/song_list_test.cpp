@@ -4,8 +4,8 @@
 
 #include "devserver/songs.h"
 #include "foundation/hooks.h"
-#include "net/udid_manager.h"
 #include "net/time_correction.h"
+#include "net/udid_manager.h"
 #include "shell/links.h"
 #include "solo/free_song.h"
 #include "solo/song_cell.h"
@@ -93,7 +93,8 @@ TEST_F(SongLists, FindsSongsByNameDifficultyAndHeart) {
 TEST_F(SongLists, FollowsTheLinkThatOpenedTheGame) {
   server.Do([&] { server.Common().Of<devserver::Locks>().songs = {devserver::Songs().at(2).id}; });
   ADHelper::Service = [](ADPlacement) -> Task<bool> { co_return true; };
-  const std::string open = devserver::Songs().at(1).versions.at(1).sid, locked = devserver::Songs().at(2).versions[0].sid;
+  const std::string open = devserver::Songs().at(1).versions.at(1).sid,
+                    locked = devserver::Songs().at(2).versions[0].sid;
   SHHelper::SH = false;
   for (const std::string& sid : {open, locked}) {
     Links::AtLaunch = "local://song?sid=" + sid;

@@ -12,7 +12,9 @@ double machine = 0;
 
 class MusicClock : public testing::Test {
  protected:
-  void SetUp() override { SetMachineClock([] { return machine; }); }
+  void SetUp() override {
+    SetMachineClock([] { return machine; });
+  }
   void TearDown() override { SetMachineClock(nullptr); }
 };
 

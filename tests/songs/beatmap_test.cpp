@@ -8,7 +8,8 @@ using platform::JsonError;
 using StageJsonParser::ParseFromJsonString;
 
 TEST(Beatmap, ReadsNotesAndKeepsThemThroughACopy) {
-  const BeatmapModel chart = ParseFromJsonString(R"({"bpm": 128, "speed": 1.25, "total_time": 4000, "hp_rate": 1, "actions": [
+  const BeatmapModel chart =
+      ParseFromJsonString(R"({"bpm": 128, "speed": 1.25, "total_time": 4000, "hp_rate": 1, "actions": [
       {"ts": 500, "action_type": 1, "key": -1, "hit_type": 7},
       {"ts": 900, "action_type": 2, "key": 2, "hit_type": 1, "duration": 400, "action_flag": 4}]})");
   const BeatmapModel copy = ParseFromJsonString(platform::ToJson(chart));

@@ -36,7 +36,9 @@ TEST_F(SongPictures, AnImageShowsTheOneAskedForLast) {
 
 TEST_F(SongPictures, FitIntoTheirBox) {
   const Image image(Object::Make("image"));
-  struct Case { Vec2 picture, box, size; };
+  struct Case {
+    Vec2 picture, box, size;
+  };
   for (const auto& [picture, box, size] : std::vector<Case>{
            {{400, 100}, {200, 200}, {200, 50}}, {{100, 400}, {200, 200}, {50, 200}}, {{10, 10}, {0, 200}, {64, 64}}}) {
     image.SetSize({64, 64});

@@ -30,7 +30,9 @@ class SongFiles : public testing::Test {
       if constexpr (std::is_same_v<T, std::string>)
         *end = value.empty() ? "preloaded" : "played " + ReadFile(value.substr(7));
       else *end = "played " + std::to_string(value.TotalTime);
-    } catch (const std::exception&) { *end = "failed"; }
+    } catch (const std::exception&) {
+      *end = "failed";
+    }
   }
   template <class T>
   static std::string End(Task<T> task) {

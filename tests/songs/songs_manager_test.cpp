@@ -56,21 +56,21 @@ TEST_F(Catalogue, ShowsWhatIsChosen) {
   server.Fail("/korvandel/favorite/list", {.times = 0, .status = 500});  // then the known ones stay
   songs.RefreshFavoritesList({"2", "none", "3", "2"});
 
-  const FilterModel all{.id = "all"}, fresh{.id = "new", .filterType = FilterModel::Type::Tag, .tag = SubMarkModel::New},
+  const FilterModel all{.id = "all"},
+      fresh{.id = "new", .filterType = FilterModel::Type::Tag, .tag = SubMarkModel::New},
       liked{.id = "liked", .filterType = FilterModel::Type::Favorite};
   struct Case {
     FilterModel filter;
     std::vector<int> difficulties;
     const char *keyword, *shown;
   };
-  for (const auto& [filter, difficulties, keyword, shown] : std::vector<Case>{
-           {all, {}, "", "4 2 3 "},
-           {fresh, {}, "", "4 3 "},
-           {liked, {}, "", "2 3 "},
-           {liked, {2}, "", "3 "},
-           {all, {5}, "", ""},
-           {fresh, {1}, "night", "4 3 "},
-           {fresh, {1}, "nothing", "4 2 3 "}}) {
+  for (const auto& [filter, difficulties, keyword, shown] : std::vector<Case>{{all, {}, "", "4 2 3 "},
+                                                                              {fresh, {}, "", "4 3 "},
+                                                                              {liked, {}, "", "2 3 "},
+                                                                              {liked, {2}, "", "3 "},
+                                                                              {all, {5}, "", ""},
+                                                                              {fresh, {1}, "night", "4 3 "},
+                                                                              {fresh, {1}, "nothing", "4 2 3 "}}) {
     Await(songs.SetFilterModel(filter));
     songs.SetDifficulties(difficulties);
     songs.SetSearchKeyWords(keyword);

@@ -14,7 +14,8 @@ using devserver::Request;
 using devserver::Route;
 
 Json Item(const Request& request, const char* folder, Json anchors) {
-  const Json item = Json::Object{{"android", platform::WriteJson(devserver::BundleOf(request, folder))}, {"anchors", anchors}};
+  const Json item =
+      Json::Object{{"android", platform::WriteJson(devserver::BundleOf(request, folder))}, {"anchors", anchors}};
   return Json::Object{{"item", item}};
 }
 devserver::Reply Plain(const Json& json) {  // without the envelope of the game's server
@@ -26,9 +27,8 @@ devserver::Reply Plain(const Json& json) {  // without the envelope of the game'
 const Route role("GET", "/admin/korvandel/role/info", [](const Request& request) {
   return Plain(Item(request, "roles/rain_fox", R"({"CenterTop": [0, 2.6]})"));  // as a text
 });
-const Route decor("GET", "/admin/korvandel/role_decor/info", [](const Request& request) {
-  return Plain(Item(request, "decors/neon_cat", Json()));
-});
+const Route decor("GET", "/admin/korvandel/role_decor/info",
+                  [](const Request& request) { return Plain(Item(request, "decors/neon_cat", Json())); });
 const Route role_anchor("POST", "/admin/korvandel/role/anchor", [](const Request&) { return Ok(); });
 const Route decor_anchor("POST", "/admin/korvandel/role_decor/anchor", [](const Request&) { return Ok(); });
 

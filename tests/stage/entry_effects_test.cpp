@@ -10,9 +10,11 @@ TEST(EntryEffects, LeaveTheSingerAsHeWas) {
   singer->UpdateRoleFromPrefab(Template::Find("BF_selfmade"), true);
   const Object figure = singer->GetRolePart()->ContentGameObject, around = singer->GetRolePart()->object;
   const Vec2 place = figure.Position();
-  const StageEffectPtr effect = Await(LoadEntryEffect(EntryEffectModel{.EFID = EntryEffectModel::RANK_EFID}, Ranks::Gold));
+  const StageEffectPtr effect =
+      Await(LoadEntryEffect(EntryEffectModel{.EFID = EntryEffectModel::RANK_EFID}, Ranks::Gold));
   ASSERT_TRUE(effect && effect->object);
-  for (const char* id : {EntryEffectModel::VIP_EFID, EntryEffectModel::WORLDBOSS_EFID, EntryEffectModel::GOD_ENTRY_EFID}) {
+  for (const char* id :
+       {EntryEffectModel::VIP_EFID, EntryEffectModel::WORLDBOSS_EFID, EntryEffectModel::GOD_ENTRY_EFID}) {
     const StageEffectPtr other = Await(LoadEntryEffect(EntryEffectModel{.EFID = id}, Ranks::None));
     EXPECT_TRUE(other && other->object && other->victim) << id;
   }

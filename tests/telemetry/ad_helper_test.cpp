@@ -5,8 +5,8 @@
 #include <algorithm>
 
 #include "net/app_run_helper.h"
-#include "platform/system/services.h"
 #include "platform/run/time.h"
+#include "platform/system/services.h"
 
 namespace game {
 namespace {

@@ -39,7 +39,8 @@ TEST_F(AdUnits, LoadUntilThereIsOneAndAgainAfterEachShow) {
   ConnectAds(&network);
   EXPECT_FALSE(ADHelper::IsReady(ADPlacement::manual));
   StartAds();
-  ASSERT_TRUE(FramesUntil([] { return ADHelper::IsReady(ADPlacement::fast) && ADHelper::IsReady(ADPlacement::manual); }));
+  ASSERT_TRUE(
+      FramesUntil([] { return ADHelper::IsReady(ADPlacement::fast) && ADHelper::IsReady(ADPlacement::manual); }));
   EXPECT_FALSE(ADHelper::IsReady(ADPlacement::open));  // unless an experiment asks for them
   const size_t loads = network.loads.size();
   EXPECT_TRUE(Await(ADHelper::Watch(ADPlacement::manual)));

@@ -70,14 +70,16 @@ TEST_F(VersusRoad, LeadsToAStarAndBack) {
 // A shield holds the star that would go out, a booster brings more for a match that was won, and a new season is no fall.
 TEST_F(VersusRoad, ShowsWhatEachMatchChanges) {
   const std::string take = "tap GetRewardDialog/panel/doneButton; gone GetRewardDialog;";
-  Do("ranked won;" + take + "ranked won; wait stars/1/lit; ranked lost; tap GetRewardDialog/panel/doneButton; sleep 1;" + take);
+  Do("ranked won;" + take +
+     "ranked won; wait stars/1/lit; ranked lost; tap GetRewardDialog/panel/doneButton; sleep 1;" + take);
   EXPECT_EQ(ShownStanding::Load().rank.Star, 1);
   Do("ranked lost; wait guard; gone guard; ranked won; tap StarBoosterDialog/panel/doneButton; gone StarBoosterDialog;"
      "wait stars/2/lit; sleep 3");
   EXPECT_EQ(ShownStanding::Load().shields, 0);
   server.Later(28 * devserver::kDay);
   AppState::ServerTime = [now = AppState::ServerTime] { return now() + 28 * devserver::kDay; };
-  Do("tap SeasonIntroduction/safe/skip; tap lastSeason/SeasonEnd/panel/button;" + take + "tap NoticeBoard/panel/doneButton");
+  Do("tap SeasonIntroduction/safe/skip; tap lastSeason/SeasonEnd/panel/button;" + take +
+     "tap NoticeBoard/panel/doneButton");
   EXPECT_EQ(ShownStanding::Load().rank.Star, 0);
 }
 
@@ -90,14 +92,16 @@ TEST_F(VersusRoad, LeadsToALiveRival) {
   Await(home.Open());
   Do("tap battle; wait VersusLoading");
   const Json season = devserver::AskData(server.Origin() + "/korvandel/battle/season" + as_rival)["season_id"];
-  const Json found = devserver::AskData(server.Origin() + "/korvandel/battle/match/v2" + as_rival + "&season_id=" + season.Text());
+  const Json found =
+      devserver::AskData(server.Origin() + "/korvandel/battle/match/v2" + as_rival + "&season_id=" + season.Text());
   ASSERT_EQ(found["type"], Json(1));
   Link rival(found["ws_url"].String(), {{"auid", "rival"}}, {.first = LinkRules::Until::Start});
   Await(rival.Open());
   Await(rival.Ask(WSMessageType::ResourceLoadUpdate, Json::Object{{"loading_progress", 100}}));
   Do("wait BattleRoom 60");
   EXPECT_EQ(Match::Current->mode, PlayMode::MatchOnline);
-  Await(rival.Ask(WSMessageType::GameResultReport, Json::Object{{"result", Json::Object{{"sid", Match::Current->stage.Sid}}}}));
+  Await(rival.Ask(WSMessageType::GameResultReport,
+                  Json::Object{{"result", Json::Object{{"sid", Match::Current->stage.Sid}}}}));
   Do("auto; wait VersusPlayRoomEnd 300");
   EXPECT_EQ(Said("verdict"), I18N::Text("vs_you_win"));
   EXPECT_FALSE(LastMatch::Entered);

@@ -50,7 +50,8 @@ TEST_F(FestivalBackground, TakesThePlaceOfTheSeasons) {
   for (const auto& [activity, ends_in, shown] : kCases) {
     SCOPED_TRACE(shown);
     AppState::Season = std::make_shared<VSSeasonModel>(VSSeasonModel{
-        .SeasonID = 30, .Activity = Json::Object{{"activity_id", activity}, {"close_ts", AppState::ServerTime() + ends_in}}});
+        .SeasonID = 30,
+        .Activity = Json::Object{{"activity_id", activity}, {"close_ts", AppState::ServerTime() + ends_in}}});
     Await(background->Refresh());
     EXPECT_TRUE(FramesUntil([&, name = shown] { return place.ChildCount() == 1 && place.Child(0).Name() == name; }));
   }

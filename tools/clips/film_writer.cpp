@@ -58,7 +58,8 @@ struct FilmWriter::Parts {
   }
 };
 
-FilmWriter::FilmWriter(const std::string& file, int width, int height, int frames_per_second) : parts_(std::make_unique<Parts>()) {
+FilmWriter::FilmWriter(const std::string& file, int width, int height, int frames_per_second)
+    : parts_(std::make_unique<Parts>()) {
   Parts& p = *parts_;
   av_log_set_level(AV_LOG_ERROR);
   avformat_alloc_output_context2(&p.container, nullptr, "mp4", file.c_str());
@@ -85,7 +86,8 @@ FilmWriter::FilmWriter(const std::string& file, int width, int height, int frame
   p.picture->format = AV_PIX_FMT_YUV420P;
   p.picture->pts = 0;
   Check(av_frame_get_buffer(p.picture, 0) >= 0, "picture");
-  p.scaler = sws_getContext(width, height, AV_PIX_FMT_RGBA, width, height, AV_PIX_FMT_YUV420P, SWS_BILINEAR, nullptr, nullptr, nullptr);
+  p.scaler = sws_getContext(width, height, AV_PIX_FMT_RGBA, width, height, AV_PIX_FMT_YUV420P, SWS_BILINEAR, nullptr,
+                            nullptr, nullptr);
 }
 
 FilmWriter::~FilmWriter() = default;

@@ -12,8 +12,8 @@ class FilmWriter {
  public:
   FilmWriter(const std::string& file, int width, int height, int frames_per_second);  // throws std::runtime_error
   ~FilmWriter();
-  void Add(const platform::Texture& picture);         // the next frame
-  void Finish(const std::vector<int16_t>& samples);   // the whole sound: stereo, 48000 a second
+  void Add(const platform::Texture& picture);        // the next frame
+  void Finish(const std::vector<int16_t>& samples);  // the whole sound: stereo, 48000 a second
 
  private:
   struct Parts;

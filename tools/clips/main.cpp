@@ -25,7 +25,8 @@ constexpr int kRate = 48000;
 void Mix(std::vector<int16_t>& into, size_t at, const AudioClip& clip, size_t from, float volume) {
   const auto& samples = clip.Samples()->samples;
   for (; at < into.size() && from < samples.size(); ++at, ++from)
-    into[at] = static_cast<int16_t>(std::clamp(static_cast<float>(into[at]) + volume * samples[from], -32768.f, 32767.f));
+    into[at] =
+        static_cast<int16_t>(std::clamp(static_cast<float>(into[at]) + volume * samples[from], -32768.f, 32767.f));
 }
 
 double RoundOf(Object made) {  // seconds
@@ -50,7 +51,8 @@ int main(int argc, char** argv) try {
   const Object made = Template::Take(*bundle, argv[2])->Make();
   const bool silent = argv[3] == std::string("none");
   const AudioClip music = silent ? AudioClip() : ReadAudio(argv[3]);
-  const auto films = std::ranges::count_if(bundle->Names(), [](const std::string& name) { return !name.ends_with(".moves.txt"); });
+  const auto films =
+      std::ranges::count_if(bundle->Names(), [](const std::string& name) { return !name.ends_with(".moves.txt"); });
   const double length = silent ? RoundOf(made) : music.Length() / static_cast<double>(films);
   std::vector<int16_t> sound(2 * std::llround(length * kRate));
   if (!silent) Mix(sound, 0, music, sound.size() * (number - 1), 1);

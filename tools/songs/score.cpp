@@ -101,7 +101,7 @@ struct Line {
 struct Block {  // a part or a pattern
   int bars = 0;
   int scene = -1;
-  double level = 0;  // dB
+  double level = 0;                     // dB
   std::map<string, Line> lines;         // by instrument
   vector<std::pair<string, int>> uses;  // patterns, and the bar from which each plays
 };
@@ -392,16 +392,11 @@ class Reader {
     const int degree = int(Number(token)), octaves = (degree - 1) / 7;
     const int root = above(chord.root);
     switch ((degree - 1) % 7 + 1) {
-      case 1:
-        return {above(chord.bass) + 12 * octaves};
-      case 2:
-        return {root + 14 + 12 * (octaves - 1)};
-      case 3:
-        return {root + chord.tones[0] + 12 * octaves};
-      case 5:
-        return {root + chord.tones[1] + 12 * octaves};
-      case 7:
-        return {root + chord.seventh + 12 * octaves};
+      case 1: return {above(chord.bass) + 12 * octaves};
+      case 2: return {root + 14 + 12 * (octaves - 1)};
+      case 3: return {root + chord.tones[0] + 12 * octaves};
+      case 5: return {root + chord.tones[1] + 12 * octaves};
+      case 7: return {root + chord.seventh + 12 * octaves};
     }
     Fail("no degree " + token);
   }

@@ -75,16 +75,12 @@ Wave WaveOf(const std::string& name) {
 
 double Sample(Wave wave, double phase, double step, double bend) {
   switch (wave) {
-    case Wave::Sine:
-      return std::sin(kTurn * phase + bend);
-    case Wave::Triangle:
-      return 1 - 4 * std::abs(phase - 0.5);
-    case Wave::Saw:
-      return 2 * phase - 1 - Corner(phase, step);
+    case Wave::Sine: return std::sin(kTurn * phase + bend);
+    case Wave::Triangle: return 1 - 4 * std::abs(phase - 0.5);
+    case Wave::Saw: return 2 * phase - 1 - Corner(phase, step);
     case Wave::Square:
       return (phase < 0.5 ? 1 : -1) + Corner(phase, step) - Corner(phase < 0.5 ? phase + 0.5 : phase - 0.5, step);
-    case Wave::Noise:
-      return 0;
+    case Wave::Noise: return 0;
   }
   return 0;
 }
@@ -93,11 +89,18 @@ struct Mouth {
   char letter;
   double hertz[3];
 };
-constexpr Mouth kMouths[] = {{'a', {800, 1150, 2800}}, {'e', {450, 1900, 2600}}, {'i', {320, 2200, 3000}},
-                             {'o', {500, 850, 2700}},  {'u', {340, 750, 2500}},
+constexpr Mouth kMouths[] = {{'a', {800, 1150, 2800}},
+                             {'e', {450, 1900, 2600}},
+                             {'i', {320, 2200, 3000}},
+                             {'o', {500, 850, 2700}},
+                             {'u', {340, 750, 2500}},
                              // where it is when it leaves a consonant
-                             {'b', {220, 650, 2100}},  {'d', {240, 1900, 2900}}, {'l', {330, 1250, 2900}},
-                             {'m', {240, 1000, 2000}}, {'w', {280, 600, 2200}},  {'y', {260, 2400, 3200}}};
+                             {'b', {220, 650, 2100}},
+                             {'d', {240, 1900, 2900}},
+                             {'l', {330, 1250, 2900}},
+                             {'m', {240, 1000, 2000}},
+                             {'w', {280, 600, 2200}},
+                             {'y', {260, 2400, 3200}}};
 constexpr double kMouthLevels[3] = {1.5, 1.7, 1.9}, kThroat = 0.25, kMouthResonance = 0.91;
 
 Mouth MouthOf(const Instrument& its, size_t number) {
@@ -126,7 +129,7 @@ double EvenVoice(const Mouth& mouth, double hertz) {
 }
 
 void PlayNote(const Instrument& its, const Note& note, const Note* before, int number, Sound& out) {
-  constexpr size_t kControl = 16;  // samples between two changes of the filters
+  constexpr size_t kControl = 16;   // samples between two changes of the filters
   constexpr double kOpening = 150;  // ms, from the consonant to the vowel
   const Wave wave = WaveOf(its.wave);
   const int voices = std::clamp(int(its.voices), 1, 9);

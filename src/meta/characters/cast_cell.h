@@ -9,7 +9,7 @@ struct CastMarks {
   bool looked_at = false, is_new = false, pinned = false, away = false;
   bool dim = false;     // it can't be taken
   bool locked = false;  // it isn't won yet
-  int place = -1;    // where it stands, counted from 1; 0: in the only place, -1: nowhere
+  int place = -1;       // where it stands, counted from 1; 0: in the only place, -1: nowhere
 };
 
 class CastCell : public View {

@@ -88,8 +88,9 @@ DecorPanel::DecorPanel() {
   };
   decorsButton.OnClick([=] { list_type(RoleDecorType::Decor); });
   partnersButton.OnClick([=] { list_type(RoleDecorType::GF); });
-  list.Cells<CastCell>(kColumns, kCellHeight, [this] { return things.size(); },
-                       [this](CastCell& cell, int i) { Fill(cell, things[size_t(i)]); });
+  list.Cells<CastCell>(
+      kColumns, kCellHeight, [this] { return things.size(); },
+      [this](CastCell& cell, int i) { Fill(cell, things[size_t(i)]); });
 }
 
 void DecorPanel::Open(DecorLocation new_place, DecorWearer new_wearer) {
@@ -100,7 +101,9 @@ void DecorPanel::Open(DecorLocation new_place, DecorWearer new_wearer) {
   object.SetActive(true);
 
   const auto places = wearer.role.RoleLocationDecorInfoDict.value_or(RoleModel::DecorDict());
-  const auto accepts = [&](RoleDecorType kind) { return places.contains(place) && places.at(place).IsSupportDecor(kind); };
+  const auto accepts = [&](RoleDecorType kind) {
+    return places.contains(place) && places.at(place).IsSupportDecor(kind);
+  };
   const bool team = wearer.singer != Wardrobe::kOwn, partners = team && accepts(RoleDecorType::GF);
   const bool both = partners && accepts(RoleDecorType::Decor);
   decorsButton.SetActive(both);
@@ -148,7 +151,9 @@ void DecorPanel::Fill(CastCell& cell, const RoleDecorModel& thing) {
   cell.Show(LookOfThing(thing), {.looked_at = thing.UniqueID() == lookedAt.UniqueID(),
                                  .is_new = IsNew(thing),
                                  .dim = !usable,
-                                 .place = worn ? team * (worn->singer + 1) : state == DecorState::Worn ? 0 : -1});
+                                 .place = worn                        ? team * (worn->singer + 1)
+                                          : state == DecorState::Worn ? 0
+                                                                      : -1});
   Button button(cell.object);
   button.SetClickable(usable);
   button.SetClick([=, this] { LookAt(thing); });

@@ -14,8 +14,8 @@ std::vector<RoleDecorModel> ThingsFor(DecorLocation place, RoleDecorType type); 
 struct DecorWearer {
   int singer = Wardrobe::kOwn;
   RoleModel role;
-  bool chosen = true;                                 // he has his place already
-  bool replaces = false;                              // else somebody gives way to him
+  bool chosen = true;                                         // he has his place already
+  bool replaces = false;                                      // else somebody gives way to him
   std::function<Task<>(DecorLocation, RoleDecorModel)> wear;  // chooses him, too
   const char* event;                                          // in the log
 };

@@ -10,8 +10,8 @@
 #include "meta/characters/figure_stage.h"
 #include "meta/shop/shop_manager.h"
 #include "net/exception_helper.h"
-#include "online/personal_buttons.h"
 #include "net/network_helper.h"
+#include "online/personal_buttons.h"
 #include "platform/ui/list.h"
 #include "roles/role_look.h"
 #include "roles/team_roles.h"
@@ -66,7 +66,8 @@ Worn WornNow() {
 }
 
 Task<EffectsOnSale> Ask() {
-  co_return (co_await NetworkHelper::SimpleGetRequestAsync<EffectsOnSale>("/korvandel/shop/goods/entryeffect")).OrThrow();
+  co_return (co_await NetworkHelper::SimpleGetRequestAsync<EffectsOnSale>("/korvandel/shop/goods/entryeffect"))
+      .OrThrow();
 }
 
 Task<> Tell(Worn worn, std::string room) {
@@ -105,16 +106,17 @@ class EntryEffectsDialog : public BaseDialog {
       by_rarity = !by_rarity;
       Sort();
     });
-    grid.Cells<EntryEffectCell>(kColumns, kCellHeight, [this] { return offers.size(); },
-                                [this](EntryEffectCell& cell, int i) {
-      const Offer& offer = offers[size_t(i)];
-      cell.Show(offer, i == looked_at, IsWorn(offer));
-      Button(cell.object).SetClick([=, this] {
-        if (offer.effect) Trace("click_select_effect");
-        SEPlayer::Instance().PlayOneShot("SE_Tap");
-        LookAt(i);
-      });
-    });
+    grid.Cells<EntryEffectCell>(
+        kColumns, kCellHeight, [this] { return offers.size(); },
+        [this](EntryEffectCell& cell, int i) {
+          const Offer& offer = offers[size_t(i)];
+          cell.Show(offer, i == looked_at, IsWorn(offer));
+          Button(cell.object).SetClick([=, this] {
+            if (offer.effect) Trace("click_select_effect");
+            SEPlayer::Instance().PlayOneShot("SE_Tap");
+            LookAt(i);
+          });
+        });
   }
 
   void Load(const EffectsOnSale& on_sale, const std::string& room) {
@@ -126,9 +128,12 @@ class EntryEffectsDialog : public BaseDialog {
       DialogTool::CreateAlertDialog({.title = I18N::Text("entry_title"), .message = text})->ShowWithOKSE();
     });
     Fill(on_sale);
-    const auto stands = std::ranges::find_if(offers, [this](const Offer& offer) { return IsWorn(offer) && !offer.on_top; });
+    const auto stands =
+        std::ranges::find_if(offers, [this](const Offer& offer) { return IsWorn(offer) && !offer.on_top; });
     LookAt(stands == offers.end() ? 1 : int(stands - offers.begin()));
-    OnDismissAction([this, room, before = worn] { if (!Same(worn, before)) Tell(worn, room); });
+    OnDismissAction([this, room, before = worn] {
+      if (!Same(worn, before)) Tell(worn, room);
+    });
   }
 
  private:

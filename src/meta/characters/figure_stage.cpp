@@ -10,7 +10,7 @@ namespace {
 
 constexpr double kIdle = 0.5, kDance = 4.78;  // seconds
 constexpr int kMoves = 4;
-constexpr float kSize = 158;                           // of a unit of the stage
+constexpr float kSize = 158;                             // of a unit of the stage
 constexpr Vec2 kSinger{1.6f, 0.6f}, kPartner{0, 1.25f};  // where their templates stand
 
 void Appear(Object loaded) {

@@ -19,19 +19,20 @@ class LooksDialog : public BaseDialog {
     const int levels = role.Role.IsEX() ? role.Role.MaxEXLevelForFullModel() : 0;
     const int unlocked = role.Restriction ? role.Restriction->UnlockedEXLevel.value_or(0) : 0;
     looks.SetHeight(kCellHeight * static_cast<float>((levels + kColumns - 1) / kColumns));
-    looks.Cells<CastCell>(kColumns, kCellHeight, [=] { return levels; }, [=, this](CastCell& cell, int i) {
-      const int level = i + 1;
-      ItemLook look = LookOf(*role.Role.TryConstructRoleModelForEXLevel(level));
-      look.badge = "";
-      cell.Show(look,
-                {.looked_at = level == shown, .locked = level > unlocked, .place = level == shown ? 0 : -1});
-      const Button button(cell.object);
-      button.SetClickable(level <= unlocked);
-      button.SetClick([=, this] {
-        choose(level);
-        Dismiss();
-      });
-    });
+    looks.Cells<CastCell>(
+        kColumns, kCellHeight, [=] { return levels; },
+        [=, this](CastCell& cell, int i) {
+          const int level = i + 1;
+          ItemLook look = LookOf(*role.Role.TryConstructRoleModelForEXLevel(level));
+          look.badge = "";
+          cell.Show(look, {.looked_at = level == shown, .locked = level > unlocked, .place = level == shown ? 0 : -1});
+          const Button button(cell.object);
+          button.SetClickable(level <= unlocked);
+          button.SetClick([=, this] {
+            choose(level);
+            Dismiss();
+          });
+        });
     looks.Reload();
   }
 

@@ -39,7 +39,8 @@ bool IsNeeded(const std::string& rid) {
 }
 
 // By the buttons that lead there.
-constexpr DecorLocation kLocations[] = {DecorLocation::CenterTop, DecorLocation::LeftBottom, DecorLocation::RightBottom};
+constexpr DecorLocation kLocations[] = {DecorLocation::CenterTop, DecorLocation::LeftBottom,
+                                        DecorLocation::RightBottom};
 constexpr int kColumns = 3;
 constexpr float kCellHeight = 362;
 
@@ -84,8 +85,9 @@ RoleEditor::RoleEditor() {
     ShowFigure();
     Refresh();
   });
-  list.Cells<CastCell>(kColumns, kCellHeight, [this] { return roles.size() + (find_more ? 1 : 0); },
-                       [this](CastCell& cell, int i) { Fill(cell, size_t(i)); });
+  list.Cells<CastCell>(
+      kColumns, kCellHeight, [this] { return roles.size() + (find_more ? 1 : 0); },
+      [this](CastCell& cell, int i) { Fill(cell, size_t(i)); });
 }
 
 void RoleEditor::Edit(RoleEditorUse new_use, int first) {
@@ -106,7 +108,9 @@ void RoleEditor::Edit(RoleEditorUse new_use, int first) {
 
 void RoleEditor::Explain() const {
   const RolePlace& here = use.places[size_t(place)];
-  DialogTool::CreateAlertDialog({.title = I18N::Text(IsTeam() ? "team_title" : here.caption), .message = I18N::Text(here.help)})->ShowWithOKSE();
+  DialogTool::CreateAlertDialog(
+      {.title = I18N::Text(IsTeam() ? "team_title" : here.caption), .message = I18N::Text(here.help)})
+      ->ShowWithOKSE();
 }
 
 void RoleEditor::Open(int new_place) {
@@ -173,7 +177,8 @@ void RoleEditor::OpenDecors(DecorLocation location) {
 
 void RoleEditor::Refresh() {
   const std::string& rid = shown->Role.Rid;
-  const bool in_use = PlaceOf(rid) >= 0, arranged = shown->ArrangeInfo && use.places[size_t(place)].type == AniTypes::BF;
+  const bool in_use = PlaceOf(rid) >= 0,
+             arranged = shown->ArrangeInfo && use.places[size_t(place)].type == AniTypes::BF;
   const State state = arranged ? shown->ArrangeInfo->State : State::Default;
   inUse.SetActive(in_use && (shown != roles.front() || !IsTeam() || place == 0));  // an empty place needs no praise
   standing = I18N::Text(IsTeam() ? "team_in" : "cast_in_use");

@@ -9,9 +9,9 @@ namespace game {
 
 struct RolePlace {  // a tab
   AniTypes type = AniTypes::BF;
-  const char *caption, *help;  // keys of texts
-  const char* of_song;         // said of the default one, where songs may bring their own instead
-  const char *event, *name;    // in the log
+  const char *caption, *help;   // keys of texts
+  const char* of_song;          // said of the default one, where songs may bring their own instead
+  const char *event, *name;     // in the log
   const char *tap_event, *tap;  // there, when the figure is touched
 };
 
@@ -19,7 +19,7 @@ struct RoleEditorUse {
   BFEditType type = BFEditType::BFPanel;
   std::vector<RolePlace> places;
   std::vector<OwnRole> (*candidates)(int place);  // the first one is there without being won
-  std::string (*chosen)(int place);  // the id of who stands there
+  std::string (*chosen)(int place);               // the id of who stands there
   Task<> (*choose)(int place, OwnRole role);
   Task<> (*wear)(int place, OwnRole role, DecorLocation location, RoleDecorModel thing);  // chooses him, too
   std::function<void(int place)> opened = {};
@@ -45,7 +45,7 @@ class RoleEditor : public View {
   void OpenDecors(DecorLocation location);
   void ListRoles(const std::string& in_sight);
   void Fill(CastCell& cell, size_t index);
-  void Refresh();                             // what depends on who is chosen
+  void Refresh();  // what depends on who is chosen
   void RefreshDecors();
   int PlaceOf(const std::string& rid) const;  // -1: nowhere
   int Singer() const { return IsTeam() ? place : Wardrobe::kOwn; }

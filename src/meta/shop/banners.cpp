@@ -78,13 +78,14 @@ void BannerCell::Show(const ShopBannerModel& banner) {
 }
 
 void BannerCarousel::Created() {
-  banners.Rows<BannerCell>(kWidth, [this] { return shown_.size(); },
-                           [this](BannerCell& cell, int i) { cell.Show(shown_[i]); });
+  banners.Rows<BannerCell>(
+      kWidth, [this] { return shown_.size(); }, [this](BannerCell& cell, int i) { cell.Show(shown_[i]); });
   banners.Snap();
 }
 
 void BannerCarousel::Frame() {
-  const bool busy = !Fingers().empty() || std::ranges::any_of(DialogManager::DialogParent().Children(), &Object::Active);
+  const bool busy =
+      !Fingers().empty() || std::ranges::any_of(DialogManager::DialogParent().Children(), &Object::Active);
   rests_ = busy ? 0 : rests_ + FrameTime();  // a dialog may be about the one that shows
   if (rests_ < kPause || shown_.empty()) return;
   rests_ = 0;

@@ -77,7 +77,9 @@ void DiscountBar::Refresh() {
   object.SetActive(can_ask || runs);
   if (!runs) return;
   info = I18N::TextWithArgs("discount_left", {std::to_string(discount->off), std::to_string(discount->available)});
-  left.Until(discount->expiration, TextKey("ends_in"), "", [self = Ref<DiscountBar>(this)] { if (self) self->Refresh(); });
+  left.Until(discount->expiration, TextKey("ends_in"), "", [self = Ref<DiscountBar>(this)] {
+    if (self) self->Refresh();
+  });
 }
 
 void StoreCell::Show(const Goods<RoleModel>& good, const char* place) {
@@ -89,7 +91,8 @@ void StoreCell::Show(const Goods<RoleModel>& good, const char* place) {
   off.SetActive(discount);
   price->object.Parent().SetActive(!good.owned);
   if (discount) offText = "-" + std::to_string(discount->off) + "%";
-  price->Show(PType::Diamond, discount ? discount->PriceOf(good.originalPrice) : good.originalPrice, good.originalPrice);
+  price->Show(PType::Diamond, discount ? discount->PriceOf(good.originalPrice) : good.originalPrice,
+              good.originalPrice);
   const Button button(object);
   button.SetEnabled(!good.owned);
   button.SetTask([=] { return BuyRole(good, place); });

@@ -40,7 +40,9 @@ void DrawButton::Refresh() {
   object.SetGraphicColor(StyleColor(free ? "good" : "accent"));
   if (!ready && payment.Interval != -1)
     wait.Until(payment.Interval.value_or(-1) + payment.LastTs.value_or(-1), TextKey("ends_in"), "",
-               [self = Ref<DrawButton>(this)] { if (self) self->Refresh(); });
+               [self = Ref<DrawButton>(this)] {
+                 if (self) self->Refresh();
+               });
 }
 
 Task<> DrawButton::Press() {

@@ -90,8 +90,7 @@ bool MayShow(int64_t pause, int64_t age, int plays) {
   const std::string& before = SceneHelper::GetPrevSceneName();
   return ShopManager::Instance().Config.Get()->LotteryZone && before != "EndRoom" && before != "RoleChallengeEndRoom" &&
          now - HintTagHelper::CurrentModel.latestShowPanelTs >= pause && AppRunHelper::InstallTime >= 0 &&
-         now - AppRunHelper::InstallTime >= age &&
-         UserInfoManager::GamePlayCount >= plays;
+         now - AppRunHelper::InstallTime >= age && UserInfoManager::GamePlayCount >= plays;
 }
 
 std::optional<Offer> NewBundle() {
@@ -115,7 +114,7 @@ std::optional<Offer> NewSinger() {  // newcomers sing first
   return std::nullopt;
 }
 
-template <ShopConfigModel::Pools ShopConfigModel::*zone, PopUpType type>
+template <ShopConfigModel::Pools ShopConfigModel::* zone, PopUpType type>
 std::optional<Offer> Timed() {
   if (!MayShow(2 * kHalfADay, kHalfADay, 0)) return std::nullopt;
   TagList* seen = type == PopUpType::ThemedLottery ? &HintTagHelper::CurrentModel.shownThemedLotteryPools : nullptr;

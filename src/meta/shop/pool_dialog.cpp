@@ -37,7 +37,8 @@ class PoolDialog : public BaseDialog {
 };
 
 Task<PoolDialog*> Make(const PoolKind* kind, std::optional<RemoteLocationModel> look) {
-  if (look) co_return co_await CreateDialog<PoolDialog>({*look, "MainDialog"}, AssetPathCenter::ThemedLotteryDialogDirectory);
+  if (look)
+    co_return co_await CreateDialog<PoolDialog>({*look, "MainDialog"}, AssetPathCenter::ThemedLotteryDialogDirectory);
   co_return DialogManager::GetDialogFromPrefab<PoolDialog>(kind->dialog, Layout::Find(kind->dialog));
 }
 

@@ -38,9 +38,10 @@ PoolFace FaceOf(const LotteryModelV2& pool) {
     });
     if (best == prize.Rewards.end()) continue;
     const RoleModel role = OwnRolesManager::Instance().ConstructRewardedRoleForDisplay(*best).value_or(*best->Role);
-    if (face.title.empty()) face.title = AppConfigManager::SHMS() ? I18N::Text("raffle_title")
-                                         : role.Title.empty()     ? I18N::Text("rare_bf")
-                                                                  : role.Title;
+    if (face.title.empty())
+      face.title = AppConfigManager::SHMS() ? I18N::Text("raffle_title")
+                   : role.Title.empty()     ? I18N::Text("rare_bf")
+                                            : role.Title;
     if (!pool.CoverImage) face.cover = role.Icon;
     face.stars = role.RarityV2() == RarityV2Type::Ultra ? "★★★" : "★★";
   }
@@ -50,13 +51,13 @@ PoolFace FaceOf(const LotteryModelV2& pool) {
 void Paint(Object object, const std::string& color) {  // a wrong one leaves the panel's own
   try {
     if (!color.empty()) object.SetGraphicColor(LayoutValue{color}.ToColor());
-  } catch (const std::invalid_argument&) {
-  }
+  } catch (const std::invalid_argument&) {}
 }
 
 bool OffersAd(const LotteryModelV2& pool) {
   const int64_t since = UnixTimeMs() - HintTagHelper::LastLotteryADTs(pool.ID);
-  return ADHelper::IsReady(ADPlacement::manual) && (pool.AdInterval == 0 || (pool.AdInterval > 0 && since > pool.AdInterval));
+  return ADHelper::IsReady(ADPlacement::manual) &&
+         (pool.AdInterval == 0 || (pool.AdInterval > 0 && since > pool.AdInterval));
 }
 
 bool HasAll(const LotteryModelV2& pool) {
@@ -155,7 +156,8 @@ void PoolView::Refresh() {
 }
 
 void PoolView::ShowProgress(const LotteryModelV2& pool) {
-  Fill<GuaranteeBar>(progresses, pool.Progresses.size(), [&](GuaranteeBar& bar, int i) { bar.Show(pool.Progresses[i]); });
+  Fill<GuaranteeBar>(progresses, pool.Progresses.size(),
+                     [&](GuaranteeBar& bar, int i) { bar.Show(pool.Progresses[i]); });
   const ProgressModel last = pool.Progresses.empty() ? ProgressModel() : pool.Progresses.back();
   const int draws = last.Guarantee - last.Progress;
   promise = pool.Progresses.empty() || last.Status != 0
@@ -190,7 +192,7 @@ Task<> PoolView::Draw(PaymentModel payment) {
   if (!won.empty()) ShopManager::Instance().Seen();
 }
 
-void PoolView::Trace(const char* PoolKind::*label) const {
+void PoolView::Trace(const char* PoolKind::* label) const {
   const LotteryModelV2* pool = source_->pool(pool_);
   const PoolKind* kind = pool ? PoolKind::Of(pool->Type) : nullptr;
   if (kind && kind->*label) Tracker::Send(kind->event, kind->*label);

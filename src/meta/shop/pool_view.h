@@ -34,22 +34,23 @@ extern const PoolSource kShopPools;
 class PoolView : public View {
  public:
   void Show(std::string pool, const PoolSource& source = kShopPools);  // hides itself when there is none, or it is over
-  void Refresh();  // not while a draw shows: its end does it
-  Signal<> Over;   // nothing is left to win, or the time is up
+  void Refresh();                                                      // not while a draw shows: its end does it
+  Signal<> Over;                                                       // nothing is left to win, or the time is up
 
  private:
   void Created() override;
   Task<> Draw(PaymentModel payment);
   Task<> DrawForAd();
   void ShowProgress(const LotteryModelV2& pool);
-  void Trace(const char* PoolKind::*label) const;
+  void Trace(const char* PoolKind::* label) const;
 
   std::string pool_;
   const PoolSource* source_ = &kShopPools;
   bool drawing_ = false;
 
   Image ground = ui_if("ground"), rim = ui_if("rim"), cover = ui_if("cover");
-  Text title = ui_if("title"), about = ui_if("about"), promise = ui_if("promise"), badge = ui_if("badge"), stars = ui_if("stars");
+  Text title = ui_if("title"), about = ui_if("about"), promise = ui_if("promise"), badge = ui_if("badge"),
+       stars = ui_if("stars");
   TimeLeft left = ui_if("left"), next = ui_if("next");
   Object progresses = ui_if("progresses"), payments = ui_if("payments"), diamonds = ui_if("diamonds");
   Object running = ui_if("running"), finished = ui_if("finished");  // while there is something to win, and after
@@ -58,7 +59,7 @@ class PoolView : public View {
   Ref<Showcase> showcase_;
 };
 
-void ShowPool(const std::string& pool);                  // its dialog: from panels, popups and links
-void ShowPrizesOf(const LotteryModelV2& pool);           // all that a rotation holds, by category
+void ShowPool(const std::string& pool);         // its dialog: from panels, popups and links
+void ShowPrizesOf(const LotteryModelV2& pool);  // all that a rotation holds, by category
 
 }  // namespace game

@@ -48,12 +48,14 @@ class PrizeBrowserDialog : public BaseDialog {
     won_ = pool.Rotate->Wins;
     for (const CategorizedRewardModel& prize : pool.Rotate->AllRewards) {
       if (!prize.Reward) continue;
-      const auto group = std::ranges::find(groups_, prize.Category, [](const auto& known) { return known[0].Category; });
+      const auto group =
+          std::ranges::find(groups_, prize.Category, [](const auto& known) { return known[0].Category; });
       if (group == groups_.end()) groups_.push_back({prize});
       else group->push_back(prize);
     }
     for (const auto& group : groups_)
-      for (int first = -kColumns; first < static_cast<int>(group.size()); first += kColumns) rows_.push_back({&group, first});
+      for (int first = -kColumns; first < static_cast<int>(group.size()); first += kColumns)
+        rows_.push_back({&group, first});
     prizes.SetSource({.count = [this] { return static_cast<int>(rows_.size()); },
                       .size = [this](int row) { return rows_[row].first < 0 ? kTitle : kCells; },
                       .view = [this](int row) { return Fill(rows_[row]); }});

@@ -98,7 +98,8 @@ class RingShowcase : public Showcase {
     cells_[i]->ShowState(IsTaken(pool_, prizes_[i]) ? "received" : "");
   }
   void Take(const std::string& prize) {
-    if (const auto wins = pool_.OwnedProbabilityInfos.find(prize); wins != pool_.OwnedProbabilityInfos.end()) ++wins->second.Count;
+    if (const auto wins = pool_.OwnedProbabilityInfos.find(prize); wins != pool_.OwnedProbabilityInfos.end())
+      ++wins->second.Count;
     if (pool_.Rotate) pool_.Rotate->Wins.push_back(prize);
     for (size_t i = 0; i < prizes_.size(); ++i)
       if (prizes_[i].Pid == prize) Place(i);

@@ -39,7 +39,8 @@ std::vector<std::string> Ids(const auto& list, auto id) {
 void ForEachEnd(const ShopConfigModel& shop, auto tell) {
   for (const ShopBannerModel& banner : shop.banners)
     if (banner.expiration >= 0) tell(banner.expiration);
-  for (const auto* zone : {&shop.LotteryZone.value(), &shop.ThemedLotteryZone, &shop.VSLegacyZone, &shop.VSLegacyPremiumZone})
+  for (const auto* zone :
+       {&shop.LotteryZone.value(), &shop.ThemedLotteryZone, &shop.VSLegacyZone, &shop.VSLegacyPremiumZone})
     for (const LotteryModelV2& pool : *zone) {
       if (pool.Expiration) tell(*pool.Expiration);
       if (pool.Rotate && pool.Type == LotteryModelV2::LotteryType::VSLegacyPremium) tell(pool.Rotate->Expiration);
@@ -155,7 +156,8 @@ void ShopManager::Preload() {
   for (const LotteryModelV2& pool : shop.ThemedLotteryZone) add(pool.ResourcePack, "MainDialog");
   for (const LotteryModelV2& pool : shop.VSLegacyZone) add(pool.CoverPack, "RoleExhibition");
   Downloads.RefreshAndStartPreloadForNewModels(wanted);
-  HintTagHelper::RefreshPoolsIfNeeded(Ids(shop.banners, &ShopBannerModel::id), Ids(*shop.LotteryZone, &LotteryModelV2::ID),
+  HintTagHelper::RefreshPoolsIfNeeded(Ids(shop.banners, &ShopBannerModel::id),
+                                      Ids(*shop.LotteryZone, &LotteryModelV2::ID),
                                       Ids(shop.ThemedLotteryZone, &LotteryModelV2::ID));
 }
 
@@ -169,7 +171,8 @@ LotteryModelV2* ShopManager::Pool(const std::string& id) const {
 
 const DiscountModel* ShopManager::Discount() const {
   const auto& store = Config.Get()->bfStore;
-  const bool applies = store && !store->discountDisable && store->discount && store->discount->Applies(AppState::ServerTime());
+  const bool applies =
+      store && !store->discountDisable && store->discount && store->discount->Applies(AppState::ServerTime());
   return applies ? &*store->discount : nullptr;
 }
 

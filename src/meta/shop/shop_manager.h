@@ -18,10 +18,10 @@ enum class GoodsType { Banner = 1, BF, Decor, Emoticon, EmoticonBanner, EntryEff
 struct Purchase {
   GoodsType type{};
   std::string id = "";
-  ItemLook look;                 // for the question
+  ItemLook look;  // for the question
   std::vector<std::string> rids = {}, dids = {}, eids = {}, efids = {};
-  int price = 0;                 // diamonds, as the player sees it
-  std::optional<int> off = {};   // the character store's discount in it, percent
+  int price = 0;                // diamonds, as the player sees it
+  std::optional<int> off = {};  // the character store's discount in it, percent
 };
 
 struct Won {
@@ -35,16 +35,16 @@ class ShopManager : public Singleton<ShopManager> {
   Value<std::shared_ptr<ShopConfigModel>> Config;  // tells of fetches; purchases and draws change it silently
   Signal<> Seen;  // what was bought or won: only now a stale shop may change under the player's eyes
 
-  bool Stale() const;     // something has ended, or the player has won what it sells
-  Task<> Fetch();         // joins a running one; throws, and leaves the shop as it was
-  Task<bool> Refresh();   // for the player who waits: with the mask and the retry dialog
+  bool Stale() const;    // something has ended, or the player has won what it sells
+  Task<> Fetch();        // joins a running one; throws, and leaves the shop as it was
+  Task<bool> Refresh();  // for the player who waits: with the mask and the retry dialog
 
   LotteryModelV2* Pool(const std::string& id) const;  // none once it is gone
 
   // None when the player didn't want it, could not pay, or gave up: he has been told.
   Task<std::optional<Rewards>> Buy(Purchase purchase);  // asks first
   Task<std::vector<Won>> Draw(std::string pool, PaymentModel payment);
-  Task<bool> AskForDiscount();  // of the character store
+  Task<bool> AskForDiscount();            // of the character store
   const DiscountModel* Discount() const;  // none when it doesn't apply now
 
   PreloadableRemoteGameObjectRequests Downloads;  // what pools look like, by the address of its bundle

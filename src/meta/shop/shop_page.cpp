@@ -13,8 +13,8 @@
 namespace game {
 namespace {
 
-constexpr int kPreview = 3;     // singers of the store
-constexpr float kBar = 168;     // above the page
+constexpr int kPreview = 3;  // singers of the store
+constexpr float kBar = 168;  // above the page
 
 class ShopPage : public NavigationPage {
   void Created() override {
@@ -75,7 +75,8 @@ class ShopPage : public NavigationPage {
     }
     zone.SetActive(!shown.empty());
     for (size_t i = 0; i < std::max<size_t>(shown.size(), zone.ChildCount()); ++i) {
-      if (i == static_cast<size_t>(zone.ChildCount())) MakeLayout(PoolKind::Of(pools[i].Type)->panel, zone).Add<PoolView>();
+      if (i == static_cast<size_t>(zone.ChildCount()))
+        MakeLayout(PoolKind::Of(pools[i].Type)->panel, zone).Add<PoolView>();
       const Object panel = zone.Child(static_cast<int>(i));
       panel.Get<PoolView>()->Show(i < shown.size() ? shown[i] : "");
       panel.SetName(i < shown.size() ? shown[i] : "none");
@@ -83,7 +84,8 @@ class ShopPage : public NavigationPage {
   }
 
   void JumpTo(BusEvent jump) {
-    const std::string &type = jump.QueryParams["type"], &id = jump.QueryParams["id"], &banner = jump.QueryParams["banner_id"];
+    const std::string &type = jump.QueryParams["type"], &id = jump.QueryParams["id"],
+                      &banner = jump.QueryParams["banner_id"];
     const Object panel = id.empty() ? Object() : content.FindBelow(id);
     if (jump.Code == BusEventCode::JumpToDiamondStore) return Glide(diamondEnd);
     if (banners->JumpTo(banner) || banners->JumpTo(id)) return Glide(banners->object);
@@ -101,8 +103,9 @@ class ShopPage : public NavigationPage {
     const Vec2 top = content.ToWorld().Inverse() * (to.ToWorld() * Vec2{0, to.LocalRect().Top()});
     KillTweens(scroll);
     scroll->speed = 0;
-    TweenTo(scroll, [=] { return scroll->Offset(); }, [=](float offset) { scroll->Move(offset); },
-            std::clamp(-top.y - kBar, 0.f, scroll->Room()), 0.3, Ease::OutCubic);
+    TweenTo(
+        scroll, [=] { return scroll->Offset(); }, [=](float offset) { scroll->Move(offset); },
+        std::clamp(-top.y - kBar, 0.f, scroll->Room()), 0.3, Ease::OutCubic);
   }
 
   Scroll page = ui("page");

@@ -63,8 +63,9 @@ class SkinsDialog : public BaseDialog {
  public:
   void Fill(Infos infos, const std::string& task, bool may_go) {
     const auto& bundles = infos->Bundles;
-    skins.Rows<SkinCard>(kCard, [=] { return infos->Bundles.size(); },
-                         [=](SkinCard& card, int row) { card.Show(infos, infos->Bundles[size_t(row)], may_go); });
+    skins.Rows<SkinCard>(
+        kCard, [=] { return infos->Bundles.size(); },
+        [=](SkinCard& card, int row) { card.Show(infos, infos->Bundles[size_t(row)], may_go); });
     skins.Reload();
     const auto wanted = std::ranges::find(bundles, infos->Find(task));
     if (wanted != bundles.end()) skins.JumpTo(int(wanted - bundles.begin()));
@@ -106,35 +107,38 @@ class SkinEarnedDialog : public BaseDialog {
 };
 
 Bundle earned;  // the next to be told
-const Popup kEarned(Popup::Home, -3, {.due = [] {
-  if (!earned) earned = GamePadAppearanceManager::Instance().TryPopUnlocked();
-  return earned != nullptr;
-}, .show = []() -> Task<bool> {
-  for (; earned; earned = GamePadAppearanceManager::Instance().TryPopUnlocked()) {
-    auto* dialog = DialogManager::GetDialog<SkinEarnedDialog>();
-    dialog->Fill(std::exchange(earned, nullptr));
-    dialog->Show();
-    const auto followed = std::make_shared<bool>(false);
-    dialog->OnDismissAction([=] { *followed = dialog->followed; });
-    co_await dialog->WaitForDismiss();
-    if (*followed) co_return false;
-  }
-  co_return true;
-}});
+const Popup kEarned(Popup::Home, -3,
+                    {.due =
+                         [] {
+                           if (!earned) earned = GamePadAppearanceManager::Instance().TryPopUnlocked();
+                           return earned != nullptr;
+                         },
+                     .show = []() -> Task<bool> {
+                       for (; earned; earned = GamePadAppearanceManager::Instance().TryPopUnlocked()) {
+                         auto* dialog = DialogManager::GetDialog<SkinEarnedDialog>();
+                         dialog->Fill(std::exchange(earned, nullptr));
+                         dialog->Show();
+                         const auto followed = std::make_shared<bool>(false);
+                         dialog->OnDismissAction([=] { *followed = dialog->followed; });
+                         co_await dialog->WaitForDismiss();
+                         if (*followed) co_return false;
+                       }
+                       co_return true;
+                     }});
 
 const BootStep kHints(BootPhase::Player, [] {
   Home().Received.Subscribe(&GamePadAppearanceManager::Instance(), [](const Message& message) {
     if (message.type == WSMessageType::ServerPostAppHint)
       GamePadAppearanceManager::Instance().BundleUnlocked(message.payload["gamepad_bundle_tid"].String());
   });
-  GamePadAppearanceManager::Instance().HasRedDot.Subscribe(
-      &GamePadAppearanceManager::Instance(), [](bool is_new) { RedDots::Instance().Set("home/settings/skins", is_new); });
+  GamePadAppearanceManager::Instance().HasRedDot.Subscribe(&GamePadAppearanceManager::Instance(), [](bool is_new) {
+    RedDots::Instance().Set("home/settings/skins", is_new);
+  });
   return Task<>();
 });
 
-const AddOn kRow(AddOn::Settings, 0, [](Object rows) {
-  Button(MakeLayout("SkinsRow", rows)).SetTask([] { return ShowSkins(); });
-});
+const AddOn kRow(AddOn::Settings, 0,
+                 [](Object rows) { Button(MakeLayout("SkinsRow", rows)).SetTask([] { return ShowSkins(); }); });
 
 }  // namespace
 

@@ -13,7 +13,7 @@ namespace {
 constexpr auto kPass = "/korvandel/task/battle", kReward = "/korvandel/task/battle/reward",
                kExchange = "/korvandel/task/battle/exchange";
 constexpr int kPause = 60'000;  // ms between two looks for the next pass
-constexpr double kFresh = 10;  // s, that a return to the game leaves it alone
+constexpr double kFresh = 10;   // s, that a return to the game leaves it alone
 
 struct LevelModel {
   TaskModel free, vip;

@@ -44,8 +44,7 @@ Task<> FirstDays::Load() {
     try {
       loaded = co_await Purse::Steady([] { return NetworkHelper::TrySimpleGetRequestAsync<SignInDays>(kDays); });
       break;
-    } catch (const std::exception&) {
-    }
+    } catch (const std::exception&) {}
     if (pause > 0) co_await Delay(pause);
   }
   if (loaded.tasks.empty()) co_return;

@@ -76,8 +76,8 @@ void NextMilestone::ShowProgress(float progress) {
 
 Task<> NextMilestone::RunTo(int progress) {
   const auto from = static_cast<float>(shown_.progress);
-  co_await TweenTo(this, [=] { return from; }, [this](float now) { ShowProgress(now); }, float(progress), kRun,
-                   Ease::OutSine);
+  co_await TweenTo(
+      this, [=] { return from; }, [this](float now) { ShowProgress(now); }, float(progress), kRun, Ease::OutSine);
   shown_.progress = progress;
 }
 

@@ -108,8 +108,9 @@ Task<> PassBar::Run(Pass& pass) {
   left.Until(pass.End(), TextKey("ends_in"), TextKey("pass_over"));
   while (pass.seen >= 0 && pass.seen < pass.Points()) {
     const int to = pass.Points();
-    co_await TweenTo(this, [from = float(pass.seen)] { return from; }, [&](float points) { ShowPoints(pass, points); },
-                     float(to), kRun, Ease::Linear)
+    co_await TweenTo(
+        this, [from = float(pass.seen)] { return from; }, [&](float points) { ShowPoints(pass, points); }, float(to),
+        kRun, Ease::Linear)
         .Link(&pass);
     pass.seen = to;
   }

@@ -38,7 +38,7 @@ class Pass : public Owner {
   int64_t End() const { return end_; }  // server time, ms
   int Regular() const;                  // levels without the bonus ones
   Step At(int points) const;
-  int PriceOfNext() const;              // 0 at the end of the track
+  int PriceOfNext() const;  // 0 at the end of the track
   bool Waiting() const;
   bool Known() const { return !levels_.empty(); }
 

@@ -36,7 +36,7 @@ class PeriodicTasks : public Singleton<PeriodicTasks> {
  public:
   Value<PeriodicTaskList> Now;
 
-  Task<> Fetch();        // joins a running one; throws
+  Task<> Fetch();  // joins a running one; throws
   bool Fetching() const { return !loading_.Ended(); }
   Task<bool> Refresh();  // for the player who waits: with the mask and the retry dialog
   bool Old() const;      // a new day has begun

@@ -11,8 +11,8 @@
 namespace game {
 
 struct TaskKind {
-  const char* look;                        // the child of `looks` that shows: "short", "season"
-  RewardType points;                       // what a row says that it pays
+  const char* look;                         // the child of `looks` that shows: "short", "season"
+  RewardType points;                        // what a row says that it pays
   Task<Rewards> (*claim)(std::string tid);  // of its manager; empty when nothing came of it
 };
 struct TaskGroup {

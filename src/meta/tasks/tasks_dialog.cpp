@@ -42,8 +42,8 @@ Task<> ClaimDay(TaskModel day, const char* event) {
 class TasksPage : public View {
  public:
   TasksPage() {
-    tasks.Rows<TaskCell>(kTaskCellHeight, [this] { return rows.size(); },
-                         [this](TaskCell& cell, int i) { cell.Show(rows[i]); });
+    tasks.Rows<TaskCell>(
+        kTaskCellHeight, [this] { return rows.size(); }, [this](TaskCell& cell, int i) { cell.Show(rows[i]); });
   }
   void Show(const TaskKind& kind, const PeriodTasks& period) {
     rows = Rows({{&kind, period.points, period.expiration}});

@@ -121,8 +121,8 @@ Json Json::Parse(std::string_view text) {
   Builder builder;
   rapidjson::Reader reader;
   rapidjson::MemoryStream stream(text.data(), text.size());
-  constexpr unsigned kFlags = rapidjson::kParseIterativeFlag | rapidjson::kParseValidateEncodingFlag |
-                              rapidjson::kParseFullPrecisionFlag;
+  constexpr unsigned kFlags =
+      rapidjson::kParseIterativeFlag | rapidjson::kParseValidateEncodingFlag | rapidjson::kParseFullPrecisionFlag;
   if (const auto result = reader.Parse<kFlags>(stream, builder); !result)
     throw JsonError(std::string(rapidjson::GetParseError_En(result.Code())) + " At byte " +
                     std::to_string(result.Offset()));

@@ -48,7 +48,7 @@ class Json {
   Json(Array items) : value_(std::move(items)) {}
   Json(Object members) : value_(std::move(members)) {}
 
-  static Json Parse(std::string_view text);  // throws JsonError; any depth is safe
+  static Json Parse(std::string_view text);         // throws JsonError; any depth is safe
   std::string Text(bool omit_nulls = false) const;  // compact, members in their order
 
   bool IsNull() const { return value_.index() == 0; }
@@ -63,8 +63,8 @@ class Json {
   double Double(double otherwise = 0) const;
   std::string String(std::string otherwise = "") const;
 
-  const Array& Items() const;     // empty for anything but an array
-  const Object& Members() const;  // empty for anything but an object
+  const Array& Items() const;                             // empty for anything but an array
+  const Object& Members() const;                          // empty for anything but an object
   const Json& operator[](std::string_view member) const;  // null when absent
   const Json& operator[](const char* member) const { return (*this)[std::string_view(member)]; }
   const Json& operator[](size_t index) const;
@@ -77,7 +77,9 @@ class Json {
 
  private:
   template <class T>
-  bool Is() const { return std::holds_alternative<T>(value_); }
+  bool Is() const {
+    return std::holds_alternative<T>(value_);
+  }
   std::variant<std::monostate, bool, int64_t, double, std::string, Array, Object> value_;
 };
 
@@ -110,9 +112,13 @@ class JsonFields {
   bool Reading() const { return from_ != nullptr; }
 
   template <class T>
-  JsonFields& operator()(const char* name, T& field) { return Visit(name, field, false); }
+  JsonFields& operator()(const char* name, T& field) {
+    return Visit(name, field, false);
+  }
   template <class T>
-  JsonFields& Vital(const char* name, T& field) { return Visit(name, field, true); }  // of a list, every item
+  JsonFields& Vital(const char* name, T& field) {
+    return Visit(name, field, true);
+  }  // of a list, every item
 
   // A field with a form of its own on the wire.
   template <class T, class Read, class Write>
@@ -139,15 +145,24 @@ void Read(const Json& from, double& to);
 void Read(const Json& from, std::string& to);
 inline void Read(const Json& from, Json& to) { to = from; }
 
-template <class T> struct IsVector : std::false_type {};
-template <class T> struct IsVector<std::vector<T>> : std::true_type {};
-template <class T> struct IsMap : std::false_type {};
-template <class K, class V> struct IsMap<std::map<K, V>> : std::true_type {};
-template <class K, class V> struct IsMap<std::unordered_map<K, V>> : std::true_type {};
-template <class T> struct IsOptional : std::false_type {};
-template <class T> struct IsOptional<std::optional<T>> : std::true_type {};
-template <class T> struct IsShared : std::false_type {};
-template <class T> struct IsShared<std::shared_ptr<T>> : std::true_type {};
+template <class T>
+struct IsVector : std::false_type {};
+template <class T>
+struct IsVector<std::vector<T>> : std::true_type {};
+template <class T>
+struct IsMap : std::false_type {};
+template <class K, class V>
+struct IsMap<std::map<K, V>> : std::true_type {};
+template <class K, class V>
+struct IsMap<std::unordered_map<K, V>> : std::true_type {};
+template <class T>
+struct IsOptional : std::false_type {};
+template <class T>
+struct IsOptional<std::optional<T>> : std::true_type {};
+template <class T>
+struct IsShared : std::false_type {};
+template <class T>
+struct IsShared<std::shared_ptr<T>> : std::true_type {};
 }  // namespace json_detail
 
 template <class T>
@@ -268,8 +283,12 @@ T FromJson(const Json& value) {
   return record;
 }
 template <class T>
-T ParseJson(std::string_view text) { return FromJson<T>(Json::Parse(text)); }
+T ParseJson(std::string_view text) {
+  return FromJson<T>(Json::Parse(text));
+}
 template <class T>
-std::string ToJson(const T& record, bool omit_nulls = false) { return WriteJson(record).Text(omit_nulls); }
+std::string ToJson(const T& record, bool omit_nulls = false) {
+  return WriteJson(record).Text(omit_nulls);
+}
 
 }  // namespace platform

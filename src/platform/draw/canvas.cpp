@@ -131,7 +131,7 @@ void PaintTriangle(const Canvas& canvas, const Texture& texture, const Rect& cli
       if (edges[0].Outside(wa) || edges[1].Outside(wb) || edges[2].Outside(wc)) continue;
       const float ka = wa / size, kb = wb / size, kc = wc / size;
       if (!plain) {
-        const auto mix = [&](float Color::*part) {
+        const auto mix = [&](float Color::* part) {
           return a->color.*part * ka + b->color.*part * kb + c->color.*part * kc;
         };
         tint = Tint({mix(&Color::r), mix(&Color::g), mix(&Color::b), mix(&Color::a)});

@@ -170,12 +170,15 @@ void DrawList::Rounded(const platform::Sprite& sprite, const Transform& at, Rect
   if (!sprite.texture || color.a <= 0 || scale <= 0 || place.w <= 0 || place.h <= 0) return;
   const Rect uv = Uv(sprite);
   const auto vertex = [&](Vec2 p, float alpha) {
-    const float x = std::clamp((p.x - place.x) / place.w, 0.f, 1.f), y = std::clamp((p.y - place.y) / place.h, 0.f, 1.f);
+    const float x = std::clamp((p.x - place.x) / place.w, 0.f, 1.f),
+                y = std::clamp((p.y - place.y) / place.h, 0.f, 1.f);
     return Vertex{at * p, {uv.x + uv.w * x, 1 - uv.y - uv.h * y}, color.WithAlpha(color.a * alpha)};
   };
   const float radius = std::min({corner, place.w / 2, place.h / 2}), half_pixel = 0.5f / scale;
-  const Vec2 centers[] = {{place.Right() - radius, place.Top() - radius}, {place.x + radius, place.Top() - radius},
-                          {place.x + radius, place.y + radius},           {place.Right() - radius, place.y + radius}};
+  const Vec2 centers[] = {{place.Right() - radius, place.Top() - radius},
+                          {place.x + radius, place.Top() - radius},
+                          {place.x + radius, place.y + radius},
+                          {place.Right() - radius, place.y + radius}};
   std::array<Vertex, kPoints + 1> inner, outer;
   for (int i = 0; i <= kPoints; ++i) {
     const int quarter = i / (kSteps + 1) % 4, step = i % (kSteps + 1);
@@ -187,8 +190,8 @@ void DrawList::Rounded(const platform::Sprite& sprite, const Transform& at, Rect
   const Vertex middle = vertex(place.Center(), 1);
   std::array<Vertex, kPoints * 9> corners;
   for (int i = 0, to = 0; i < kPoints; ++i)
-    for (const Vertex& corner : {middle, inner[i], inner[i + 1], inner[i], outer[i], outer[i + 1], inner[i],
-                                 outer[i + 1], inner[i + 1]})
+    for (const Vertex& corner :
+         {middle, inner[i], inner[i + 1], inner[i], outer[i], outer[i + 1], inner[i], outer[i + 1], inner[i + 1]})
       corners[to++] = corner;
   Triangles(corners, Fitting(sprite, place.w * scale));
 }

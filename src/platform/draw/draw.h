@@ -25,9 +25,11 @@ class Texture {
   void Destroy();  // whoever still shows it shows nothing
   bool Destroyed() const { return pixels_.empty(); }
   const std::shared_ptr<Texture>& Half() const;  // a copy of half the size, made once
-  uint64_t Id() const { return id_; }  // never used twice, so that a painter can keep its own copy by it
+  uint64_t Id() const { return id_; }            // never used twice, so that a painter can keep its own copy by it
 
-  struct Area { int x = 0, y = 0, w = 0, h = 0; };  // y from the top
+  struct Area {
+    int x = 0, y = 0, w = 0, h = 0;
+  };  // y from the top
   void Write(Area area, std::span<const uint8_t> pixels);
   const std::vector<Area>& Changes() const { return changes_; }  // all since the beginning, for painters' copies
 
@@ -54,11 +56,13 @@ struct Sprite {
   Rect rect;                    // in pixels, from the lower left; empty: the whole texture
   Vec2 pivot{0.5f, 0.5f};       // share of the size
   float pixels_per_unit = 100;  // for sprites of the stage; widgets show one pixel as one canvas unit
-  struct Border { float left = 0, bottom = 0, right = 0, top = 0; } border;
-  float margin = 0;             // pixels around it that are painted outside its place: soft edges, shadows
+  struct Border {
+    float left = 0, bottom = 0, right = 0, top = 0;
+  } border;
+  float margin = 0;  // pixels around it that are painted outside its place: soft edges, shadows
   std::string name;
-  std::optional<Shape> shape;   // painted from a picture of the right size
-  Vec2 Size() const;  // in pixels
+  std::optional<Shape> shape;  // painted from a picture of the right size
+  Vec2 Size() const;           // in pixels
 };
 using SpritePtr = std::shared_ptr<const Sprite>;
 // White, to be tinted. Boxes and shadows are nine-sliced; the others are drawn anew for the size at which they are seen.
@@ -99,7 +103,13 @@ struct TextBlock {
   TextStyle style;
 
   // The letters as pictures for a number of pixels per unit: shadows first, then outlines, then letters.
-  struct Picture { Rect place; Rect uv; TexturePtr texture; Color color; bool tinted; };  // place: in pixels
+  struct Picture {
+    Rect place;
+    Rect uv;
+    TexturePtr texture;
+    Color color;
+    bool tinted;
+  };  // place: in pixels
   const std::vector<Picture>& Pictures(float scale) const;
 
  private:
@@ -109,8 +119,16 @@ struct TextBlock {
 std::shared_ptr<const TextBlock> LayOutText(std::string_view text, const TextStyle& style, float width = 0);
 void LoadFonts();  // throws std::runtime_error that names the missing package; the first text calls it too
 
-struct Vertex { Vec2 position; Vec2 uv; Color color; };  // uv: shares of the texture, from its upper left corner
-struct Batch { TexturePtr texture; Rect clip; uint32_t first = 0, count = 0; };  // of vertices, six for a quad
+struct Vertex {
+  Vec2 position;
+  Vec2 uv;
+  Color color;
+};  // uv: shares of the texture, from its upper left corner
+struct Batch {
+  TexturePtr texture;
+  Rect clip;
+  uint32_t first = 0, count = 0;
+};  // of vertices, six for a quad
 
 // Positions are in screen pixels, y up, from the lower left corner.
 class DrawList {

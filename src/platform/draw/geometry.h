@@ -66,7 +66,7 @@ struct Transform {
   constexpr Vec2 operator*(Vec2 p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
   // The transform that applies the other one first.
   constexpr Transform operator*(const Transform& o) const {
-    return {a * o.a + c * o.b, b * o.a + d * o.b,           a * o.c + c * o.d,
+    return {a * o.a + c * o.b, b * o.a + d * o.b,        a * o.c + c * o.d,
             b * o.c + d * o.d, a * o.tx + c * o.ty + tx, b * o.tx + d * o.ty + ty};
   }
   constexpr Transform Inverse() const {

@@ -25,7 +25,7 @@ uint64_t Stir(uint64_t hash, const void* bytes, size_t size) {
 
 struct Bounds {
   Vec2 low, high;
-  Bounds(std::span<const Vertex> corners, Vec2 Vertex::*place) : low(corners[0].*place), high(low) {
+  Bounds(std::span<const Vertex> corners, Vec2 Vertex::* place) : low(corners[0].*place), high(low) {
     for (const Vertex& corner : corners) {
       const Vec2 point = corner.*place;
       low = {std::min(low.x, point.x), std::min(low.y, point.y)};

@@ -94,7 +94,8 @@ class Gatherer {
     state.touchable = state.touchable && node->takes_touches;
     if (node->clips) state.clip = Common(state.clip, Around(state.to_screen, node->LocalRect()));
     if (node->graphic && node->graphic->Enabled())
-      items.push_back({node->graphic->order, 0, node->graphic, state.to_screen, state.clip, state.alpha, state.touchable});
+      items.push_back(
+          {node->graphic->order, 0, node->graphic, state.to_screen, state.clip, state.alpha, state.touchable});
     for (Node* child : node->children) Visit(child, state, node);
   }
 
@@ -179,7 +180,8 @@ void EndInputFrame() { any_pressed = false; }
 
 void Feed(const InputEvent& event) {
   using Kind = InputEvent::Kind;
-  const auto finger = std::find_if(fingers.begin(), fingers.end(), [&](const Finger& f) { return f.id == event.finger; });
+  const auto finger =
+      std::find_if(fingers.begin(), fingers.end(), [&](const Finger& f) { return f.id == event.finger; });
   switch (event.kind) {
     case Kind::Down: {
       any_pressed = true;

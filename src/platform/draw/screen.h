@@ -8,9 +8,9 @@
 #include <vector>
 
 #include "platform/draw/draw.h"
-#include "platform/ui/input.h"
-#include "platform/tree/object.h"
 #include "platform/run/value.h"
+#include "platform/tree/object.h"
+#include "platform/ui/input.h"
 
 namespace platform {
 
@@ -18,7 +18,7 @@ inline constexpr float kCanvasWidth = 1080;
 
 Vec2 ScreenSize();  // in pixels
 void SetScreenSize(Vec2 pixels, Rect safe_area = {});
-Rect SafeArea();  // in pixels: without notches and round corners
+Rect SafeArea();       // in pixels: without notches and round corners
 float CanvasFactor();  // pixels of one canvas unit
 Vec2 CanvasSize();
 Transform RootToScreen(const Node& root);
@@ -35,7 +35,9 @@ class Camera : public Component {
 // A component that draws its object. `place` is the object's rectangle in its own units.
 class Graphic : public Component {
  public:
-  Graphic() { if (object) object.node()->graphic = this; }
+  Graphic() {
+    if (object) object.node()->graphic = this;
+  }
   Color color;
   int order = 0;        // among its neighbours of one layer; equal ones lie in tree order
   bool catches = true;  // touches end here
@@ -51,15 +53,15 @@ Object Pick(Vec2 screen_point);  // the topmost object there that catches touche
 
 struct Finger {
   int id = 0;
-  Vec2 point;         // in pixels from the lower left
-  Object touched;     // what lay under it when it came down
-  double time = 0;    // when the device saw the last event, on the machine's clock
+  Vec2 point;       // in pixels from the lower left
+  Object touched;   // what lay under it when it came down
+  double time = 0;  // when the device saw the last event, on the machine's clock
 };
 const std::vector<Finger>& Fingers();  // one that has just been lifted is still there during its up event
 extern Signal<Finger> FingerDown, FingerMoved, FingerUp;
 extern Signal<InputEvent> Typed;  // texts and keys; a text input listens while it has the focus
-bool AnyPressed();                     // a key or a finger, in this frame
-void SetMultiTouch(bool on);           // off: only the first finger counts
+bool AnyPressed();                // a key or a finger, in this frame
+void SetMultiTouch(bool on);      // off: only the first finger counts
 
 void Feed(const InputEvent& event);
 void EndInputFrame();

@@ -41,12 +41,9 @@ std::vector<Vec2> Corners(Shape::Kind kind) {
   using enum Shape::Kind;
   std::vector<Vec2> corners;
   switch (kind) {
-    case Triangle:
-      return {{0, 0.85f}, {0.95f, -0.75f}, {-0.95f, -0.75f}};
-    case Arrow:
-      return {{-0.3f, 0.8f}, {0.5f, 0}, {-0.3f, -0.8f}, {-0.52f, -0.58f}, {0.06f, 0}, {-0.52f, 0.58f}};
-    case Diamond:
-      return {{0, 1}, {1, 0}, {0, -1}, {-1, 0}};
+    case Triangle: return {{0, 0.85f}, {0.95f, -0.75f}, {-0.95f, -0.75f}};
+    case Arrow: return {{-0.3f, 0.8f}, {0.5f, 0}, {-0.3f, -0.8f}, {-0.52f, -0.58f}, {0.06f, 0}, {-0.52f, 0.58f}};
+    case Diamond: return {{0, 1}, {1, 0}, {0, -1}, {-1, 0}};
     case Cross:
       for (const Vec2 p : {Vec2{0, 0.22f},
                            {0.62f, 0.84f},
@@ -68,8 +65,7 @@ std::vector<Vec2> Corners(Shape::Kind kind) {
         corners.push_back({std::sin(turn) * far, std::cos(turn) * far - 0.05f});
       }
       return corners;
-    default:
-      return {};
+    default: return {};
   }
 }
 
@@ -90,15 +86,11 @@ SpritePtr Draw(const Shape& shape, float size) {
   const auto distance = [&](Vec2 p) {
     switch (shape.kind) {
       case Box:
-      case Shadow:
-        return ToBox(p, {half, half}, shape.corner);
+      case Shadow: return ToBox(p, {half, half}, shape.corner);
       case Circle:
-      case Ring:
-        return p.Length() - half;
-      case Heart:
-        return ToHeart(p * (0.62f / half) + Vec2{0, 0.54f}) * half / 0.62f;
-      default:
-        return ToPolygon(p, corners) - rounding;
+      case Ring: return p.Length() - half;
+      case Heart: return ToHeart(p * (0.62f / half) + Vec2{0, 0.54f}) * half / 0.62f;
+      default: return ToPolygon(p, corners) - rounding;
     }
   };
   const auto cover = [&](Vec2 p) {

@@ -54,7 +54,7 @@ class HttpTransfer {
   float Progress() const;  // 0 to 1
   const HttpResult& Result() const;
   HttpResult Take();  // the result, without a copy
-  void Abort();  // done at once, with the error text "Request aborted"; leaves no file
+  void Abort();       // done at once, with the error text "Request aborted"; leaves no file
 
  private:
   std::shared_ptr<struct HttpJob> job_;

@@ -32,9 +32,9 @@ namespace {
 namespace asio = boost::asio;
 namespace beast = boost::beast;
 namespace ssl = asio::ssl;
+using asio::use_awaitable;
 using asio::ip::tcp;
 using asio::ip::udp;
-using asio::use_awaitable;
 using boost::system::error_code;
 using boost::system::system_error;
 
@@ -121,7 +121,9 @@ class Channel final : public WebSocketChannel {
  public:
   template <class... Security>
   Channel(Address address, int keep_alive, int limit, SocketEvents events, Security&... security)
-      : address_(std::move(address)), limit_(limit), events_(std::move(events)),
+      : address_(std::move(address)),
+        limit_(limit),
+        events_(std::move(events)),
         stream_(TheNetwork().context, security...) {
     stream_.read_message_max(kLongestMessage);
     // A sign of life is asked for after half of the idle time.
@@ -232,7 +234,8 @@ WebSocket::WebSocket(const std::string& url, int keep_alive_ms, int connect_ms, 
     channel_ = std::make_shared<Channel<beast::ssl_stream<beast::tcp_stream>>>(std::move(to), keep_alive_ms, connect_ms,
                                                                                std::move(events), Certificates());
   else
-    channel_ = std::make_shared<Channel<beast::tcp_stream>>(std::move(to), keep_alive_ms, connect_ms, std::move(events));
+    channel_ =
+        std::make_shared<Channel<beast::tcp_stream>>(std::move(to), keep_alive_ms, connect_ms, std::move(events));
   OnNetwork([channel = channel_] { channel->Open(); });
 }
 

@@ -44,9 +44,9 @@ class Owner {
   class TaskState* tasks_ = nullptr;  // the tasks that end with this owner
 };
 
-void EndLife(Owner& owner);                 // references read as none from here on; the memory is the caller's business
-void Bury(std::unique_ptr<Owner> owner);    // ends the life now; ends its tasks and frees it at the end of the frame
-void FreeTheDead();                         // the end of the frame, called by the frame loop
+void EndLife(Owner& owner);               // references read as none from here on; the memory is the caller's business
+void Bury(std::unique_ptr<Owner> owner);  // ends the life now; ends its tasks and frees it at the end of the frame
+void FreeTheDead();                       // the end of the frame, called by the frame loop
 
 // A weak reference. Small, free to copy, and none once the thing is gone.
 template <class T>
@@ -70,7 +70,7 @@ class Ref {
 };
 
 // Where errors go that nobody awaits: one hook, action, observer or task ends, the frame goes on.
-void ReportError(std::exception_ptr error);  // from any thread
+void ReportError(std::exception_ptr error);                       // from any thread
 void SetErrorSink(std::function<void(std::exception_ptr)> sink);  // of the main thread; none: a line on standard error
 
 // Runs the action; its error goes to the sink.

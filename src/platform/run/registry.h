@@ -35,7 +35,9 @@ class Registered {
   Registered(Key name) : key(std::move(name)) {
     if (!Entries().emplace(key, static_cast<const T*>(this)).second) EndForSecondEntry(TypeName<T>(), Text(key));
   }
-  Registered(const char* name) requires std::is_same_v<Key, std::string> : Registered(std::string(name)) {}
+  Registered(const char* name)
+    requires std::is_same_v<Key, std::string>
+      : Registered(std::string(name)) {}
   Registered(const Registered&) = delete;
   ~Registered() { Entries().erase(key); }
 
@@ -49,7 +51,9 @@ class Registered {
   // For tests: as if there were none of that name, until the scope ends.
   [[nodiscard]] static Scope Hide(const Key& key) {
     const auto entry = std::make_shared<typename std::map<Key, const T*>::node_type>(Entries().extract(key));
-    return Scope([entry] { if (*entry) Entries().insert(std::move(*entry)); });
+    return Scope([entry] {
+      if (*entry) Entries().insert(std::move(*entry));
+    });
   }
 
  private:

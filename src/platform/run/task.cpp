@@ -231,7 +231,8 @@ void Owner::EndTasks() {
 }
 
 Owner::~Owner() {
-  if (tasks_ && Alive()) ReportError(std::make_exception_ptr(std::logic_error("a member's destructor lacks EndTasks()")));
+  if (tasks_ && Alive())
+    ReportError(std::make_exception_ptr(std::logic_error("a member's destructor lacks EndTasks()")));
   EndTasks();
 }
 
@@ -326,8 +327,9 @@ class Workers {
   }
   std::mutex lock_;
   std::condition_variable_any wake_;
-  std::deque<std::function<void()>>& actions_ = *new std::deque<std::function<void()>>;  // tasks may still await the last
-  std::vector<std::jthread> threads_;  // last: they use all of the above
+  std::deque<std::function<void()>>& actions_ =
+      *new std::deque<std::function<void()>>;  // tasks may still await the last
+  std::vector<std::jthread> threads_;          // last: they use all of the above
 };
 
 }  // namespace

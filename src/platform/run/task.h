@@ -60,7 +60,9 @@ class Pending {
   void Check();  // throws the error or Cancelled
 
  protected:
-  ~Pending() { if (error_ && !seen_) ReportError(error_); }
+  ~Pending() {
+    if (error_ && !seen_) ReportError(error_);
+  }
   void WakeAll();
   End end_ = End::None;
   std::exception_ptr error_;
@@ -78,7 +80,9 @@ class alignas(16) TaskState : public Pending {
   void Cancel();  // acts at the end of this frame
   void Hold() { ++holders_; }
   void Release();
-  void Abandon() { if (holders_ == 1 && !tied_ && !Ended()) Cancel(); }  // its only waiter has ended
+  void Abandon() {
+    if (holders_ == 1 && !tied_ && !Ended()) Cancel();
+  }  // its only waiter has ended
   bool Shared() const { return holders_ - waking_ > 1; }
 
  private:
@@ -116,7 +120,9 @@ struct PromiseBase {
   struct AtEnd {
     bool await_ready() noexcept { return false; }
     template <class Promise>
-    void await_suspend(std::coroutine_handle<Promise> frame) noexcept { frame.promise().state.Finish(); }
+    void await_suspend(std::coroutine_handle<Promise> frame) noexcept {
+      frame.promise().state.Finish();
+    }
     void await_resume() noexcept {}
   };
   std::suspend_never initial_suspend() noexcept { return {}; }
@@ -131,7 +137,9 @@ template <class T>
 struct PromiseResult : PromiseBase {
   std::optional<T> value;
   template <class U>
-  void return_value(U&& result) { value.emplace(std::forward<U>(result)); }
+  void return_value(U&& result) {
+    value.emplace(std::forward<U>(result));
+  }
 };
 template <>
 struct PromiseResult<void> : PromiseBase {
@@ -143,7 +151,9 @@ class Task {
  public:
   struct promise_type : PromiseResult<T> {
     template <class... Args>
-    promise_type(Args&... args) { this->state.Tie(PromiseBase::OwnerAmong(args...)); }
+    promise_type(Args&... args) {
+      this->state.Tie(PromiseBase::OwnerAmong(args...));
+    }
     Task get_return_object() {
       const auto frame = std::coroutine_handle<promise_type>::from_promise(*this);
       this->SetFrame(frame);
@@ -152,22 +162,30 @@ class Task {
   };
 
   Task() = default;  // finished
-  Task(const Task& other) : frame_(other.frame_), state_(other.state_) { if (state_) state_->Hold(); }
+  Task(const Task& other) : frame_(other.frame_), state_(other.state_) {
+    if (state_) state_->Hold();
+  }
   Task(Task&& other) noexcept : frame_(other.frame_), state_(std::exchange(other.state_, nullptr)) {}
   Task& operator=(Task other) noexcept {
     std::swap(frame_, other.frame_);
     std::swap(state_, other.state_);
     return *this;
   }
-  ~Task() { if (state_) state_->Release(); }  // the task itself goes on
+  ~Task() {
+    if (state_) state_->Release();
+  }  // the task itself goes on
 
   bool Ended() const { return !state_ || state_->Ended(); }
-  void Cancel() { if (state_) state_->Cancel(); }
+  void Cancel() {
+    if (state_) state_->Cancel();
+  }
 
   struct Awaiter : WaitNode {
     Task awaited;
     explicit Awaiter(Task task) : awaited(std::move(task)) {}
-    ~Awaiter() { if (!awaited.Ended()) awaited.state_->Abandon(); }
+    ~Awaiter() {
+      if (!awaited.Ended()) awaited.state_->Abandon();
+    }
     bool await_ready() const { return awaited.Ended(); }
     template <class Promise>
     void await_suspend(std::coroutine_handle<Promise> frame) {
@@ -206,7 +224,9 @@ void CheckCoroutineArguments() {
   static_assert((lives_on(std::type_identity<Args>()) && ...), "a reference here may not outlive the first wait");
 }
 template <class T, void (*)()>
-struct CheckedCoroutine { using promise_type = typename Task<T>::promise_type; };
+struct CheckedCoroutine {
+  using promise_type = typename Task<T>::promise_type;
+};
 
 }  // namespace platform
 
@@ -237,7 +257,9 @@ struct FrameWait : WaitNode {
   void Begin(TaskState& waiting);
   bool await_ready() const { return false; }
   template <class Promise>
-  void await_suspend(std::coroutine_handle<Promise> frame) { Begin(frame.promise().State()); }
+  void await_suspend(std::coroutine_handle<Promise> frame) {
+    Begin(frame.promise().State());
+  }
   void await_resume() const {
     if (error) std::rethrow_exception(error);
     if (stop.stop_requested()) throw Cancelled();
@@ -303,7 +325,9 @@ class LinkedStop : public std::stop_source {
 struct EndOfFrame final : WaitNode {  // this one ends in the frame of the call, after the drawing
   bool await_ready() const { return false; }
   template <class Promise>
-  void await_suspend(std::coroutine_handle<Promise> frame) { Begin(frame.promise().State()); }
+  void await_suspend(std::coroutine_handle<Promise> frame) {
+    Begin(frame.promise().State());
+  }
   void await_resume() const {}
   void Begin(TaskState& waiting);
 };
@@ -330,8 +354,12 @@ class Completion {
     auto keep = state_;
     keep->Finish(Pending::End::Done);
   }
-  void Fail(std::exception_ptr error) { if (auto keep = state_; !Ended()) keep->Finish(Pending::End::Failed, error); }
-  void Cancel() { if (auto keep = state_; !Ended()) keep->Finish(Pending::End::Cancelled); }
+  void Fail(std::exception_ptr error) {
+    if (auto keep = state_; !Ended()) keep->Finish(Pending::End::Failed, error);
+  }
+  void Cancel() {
+    if (auto keep = state_; !Ended()) keep->Finish(Pending::End::Cancelled);
+  }
 
   struct Awaiter : WaitNode {
     std::shared_ptr<State> state;

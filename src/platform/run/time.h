@@ -5,14 +5,14 @@
 
 namespace platform {
 
-double MachineTime();                      // seconds, never falls; from any thread
-void SetMachineClock(double (*clock)());   // null: the machine's own
-struct StoppedClock {                      // while one exists, the machine's clock stands still
+double MachineTime();                     // seconds, never falls; from any thread
+void SetMachineClock(double (*clock)());  // null: the machine's own
+struct StoppedClock {                     // while one exists, the machine's clock stands still
   StoppedClock();
   ~StoppedClock();
   StoppedClock(const StoppedClock&) = delete;
 };
-int64_t UnixTimeMs();                      // the device's date, in ms since 1970
+int64_t UnixTimeMs();  // the device's date, in ms since 1970
 
 // Seconds, as the present frame sees them. Scaled time stands still while the time scale is 0 or the application is
 // paused.

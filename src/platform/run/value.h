@@ -61,7 +61,8 @@ class Signal {
     list_ = std::move(list);
     return entry;
   }
-  std::shared_ptr<std::vector<std::shared_ptr<Entry>>> list_;  // none before the first: static signals are there before all else
+  std::shared_ptr<std::vector<std::shared_ptr<Entry>>>
+      list_;  // none before the first: static signals are there before all else
 };
 
 // A value that tells its observers: the present value at once, then each change. Setting an equal value is silent.

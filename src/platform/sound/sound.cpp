@@ -9,8 +9,8 @@
 #include <span>
 #include <thread>
 
-#include "platform/sound/audio_clip.h"
 #include "platform/data/files.h"
+#include "platform/sound/audio_clip.h"
 #include "platform/sound/sound_device.h"
 
 namespace platform {
@@ -271,7 +271,7 @@ class Mixer {
 
   std::atomic_flag busy_;  // guards the next two
   std::array<Voice, kVoices> voices_;
-  int64_t next_ = 0;               // the first sample that is not mixed yet
+  int64_t next_ = 0;  // the first sample that is not mixed yet
   std::atomic<int64_t> mixed_ = 0;
 
   // Of the thread that mixes.

@@ -27,8 +27,8 @@ struct AudioError : std::runtime_error {
 // A sound in memory, decoded whole. Copies share it.
 class AudioClip {
  public:
-  AudioClip() = default;                                // none
-  AudioClip(std::string name, std::string_view bytes);  // an MP3 or WAV file; throws AudioError
+  AudioClip() = default;                                      // none
+  AudioClip(std::string name, std::string_view bytes);        // an MP3 or WAV file; throws AudioError
   AudioClip(std::string name, std::vector<int16_t> samples);  // left and right by turns, at the output's rate
   explicit operator bool() const { return data_ != nullptr; }
   bool operator==(const AudioClip&) const = default;
@@ -62,13 +62,13 @@ class AudioSource {
   bool Mute() const { return mute_; }
   void SetGroup(std::string group);  // of the mixer; none: straight to the output
 
-  void Play();                 // from the start
-  void PlayAt(double time);    // the clip's start is heard at this audio time; when that has passed, joins in the middle
+  void Play();               // from the start
+  void PlayAt(double time);  // the clip's start is heard at this audio time; when that has passed, joins in the middle
   void Pause();
-  void GoOn();                 // from Position(), if it doesn't play
-  void Stop();                 // rewinds; ends a start to come and the clips played once
-  bool Playing() const;        // up to the clip's end; also before a start to come
-  double Position() const;     // seconds, as heard
+  void GoOn();              // from Position(), if it doesn't play
+  void Stop();              // rewinds; ends a start to come and the clips played once
+  bool Playing() const;     // up to the clip's end; also before a start to come
+  double Position() const;  // seconds, as heard
   void SetPosition(double seconds);
   void PlayOnce(const AudioClip& clip, float volume = 1);
 
@@ -87,7 +87,7 @@ void SetMixer(const std::string& parameter, float decibels);
 float MixerValue(const std::string& parameter);
 
 // Without a device all of this works as well: nothing is heard, and the audio clock runs on the machine's.
-bool OpenSoundDevice();                    // false: there is none, or sound is recorded
+bool OpenSoundDevice();  // false: there is none, or sound is recorded
 void CloseSoundDevice();
 void RecordSound(const std::string& wav);  // what would be heard goes into this file instead; "" ends it
 

@@ -19,11 +19,11 @@ void DisconnectDevice();                      // after its last request
 // clock runs with the machine and leans towards that, never by more than half its speed.
 class AudioClock {
  public:
-  void Follow(double now);                  // a device begins
-  void Leave() { follows_ = false; }        // the machine's clock alone counts
-  int64_t Sample(double now) const;         // heard by now, as the device's last requests tell
-  void Heard(int64_t sample, double now);   // on the device's thread: this sample begins to sound about now
-  double Read(double now);                  // seconds
+  void Follow(double now);                 // a device begins
+  void Leave() { follows_ = false; }       // the machine's clock alone counts
+  int64_t Sample(double now) const;        // heard by now, as the device's last requests tell
+  void Heard(int64_t sample, double now);  // on the device's thread: this sample begins to sound about now
+  double Read(double now);                 // seconds
 
  private:
   bool follows_ = false;

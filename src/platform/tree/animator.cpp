@@ -40,12 +40,23 @@ const AnimatorController::Property AnimatorController::kProperties[] = {
     {"alpha", Property::Replace, [](const LayoutValue& v) -> Value { return {v.Number()}; },
      [](Object o) -> Value { return {o.Alpha()}; }, [](Object o, const Value& v) { o.SetAlpha(v.x); }},
     {"color", Property::Replace,
-     [](const LayoutValue& v) -> Value { const Color c = v.ToColor(); return {c.r, c.g, c.b, c.a}; },
-     [](Object o) -> Value { const Color c = o.GraphicColor(); return {c.r, c.g, c.b, c.a}; },
+     [](const LayoutValue& v) -> Value {
+       const Color c = v.ToColor();
+       return {c.r, c.g, c.b, c.a};
+     },
+     [](Object o) -> Value {
+       const Color c = o.GraphicColor();
+       return {c.r, c.g, c.b, c.a};
+     },
      [](Object o, const Value& v) { o.SetGraphicColor({v.x, v.y, v.z, v.w}); }},
     {"amount", Property::Replace, [](const LayoutValue& v) -> Value { return {v.Number()}; },
-     [](Object o) -> Value { const auto* image = o.Get<ImagePart>(); return {image ? image->amount : 0}; },
-     [](Object o, const Value& v) { if (auto* image = o.Get<ImagePart>()) image->amount = v.x; }},
+     [](Object o) -> Value {
+       const auto* image = o.Get<ImagePart>();
+       return {image ? image->amount : 0};
+     },
+     [](Object o, const Value& v) {
+       if (auto* image = o.Get<ImagePart>()) image->amount = v.x;
+     }},
     {"active", Property::Replace, [](const LayoutValue& v) -> Value { return {v.Flag() ? 1.f : 0.f}; },
      [](Object o) -> Value { return {o.Active() ? 1.f : 0.f}; },
      [](Object o, const Value& v) { o.SetActive(v.x >= 1); }},

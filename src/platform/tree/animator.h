@@ -37,15 +37,24 @@ class AnimatorController {
   friend class AnimatorPart;
   void Use(const std::string& name);
   struct Property;
-  struct Value { float x = 0, y = 0, z = 0, w = 0; SpritePtr sprite; };
-  struct Key { float time; AnimatorController::Value value; };
+  struct Value {
+    float x = 0, y = 0, z = 0, w = 0;
+    SpritePtr sprite;
+  };
+  struct Key {
+    float time;
+    AnimatorController::Value value;
+  };
   struct Track {
     std::string path;
     const Property* property;
     Ease::Curve ease = Ease::InOutSine;
     std::vector<Key> keys;
   };
-  struct Condition { std::string parameter; std::optional<int> value; };  // without a value: a trigger
+  struct Condition {
+    std::string parameter;
+    std::optional<int> value;
+  };  // without a value: a trigger
   struct State {
     std::string name, next;
     float seconds = 0;
@@ -116,17 +125,25 @@ class Animator : public Widget<AnimatorPart> {
     With([&](auto& p) { p.SetController(std::move(controller)); });
   }
   AnimatorControllerPtr Controller() const { return part() ? part()->Controller() : nullptr; }
-  void Trigger(std::string_view name) const { With([&](auto& p) { p.Trigger(name); }); }
-  void SetInt(std::string_view name, int value) const { With([&](auto& p) { p.SetValue(name, value); }); }
+  void Trigger(std::string_view name) const {
+    With([&](auto& p) { p.Trigger(name); });
+  }
+  void SetInt(std::string_view name, int value) const {
+    With([&](auto& p) { p.SetValue(name, value); });
+  }
   void SetBool(std::string_view name, bool value) const { SetInt(name, value); }
   int GetInt(std::string_view name) const { return part() ? part()->GetValue(name) : 0; }
   bool GetBool(std::string_view name) const { return GetInt(name) != 0; }
   bool Has(std::string_view parameter) const;
-  void Play(std::string_view state) const { With([&](auto& p) { p.Play(state); }); }
+  void Play(std::string_view state) const {
+    With([&](auto& p) { p.Play(state); });
+  }
   std::string State() const { return part() ? part()->State() : ""; }
   float Time() const { return part() ? part()->Time() : 0; }
   bool Loops() const { return part() && part()->Loops(); }
-  void SetSpeed(float speed) const { With([&](auto& p) { p.speed = speed; }); }
+  void SetSpeed(float speed) const {
+    With([&](auto& p) { p.speed = speed; });
+  }
   void OnEvent(std::string name, std::function<void()> action) const;
 };
 

@@ -163,7 +163,8 @@ struct Placement {
   }
 
   void ApplyTo(Node& node) const {
-    Axis(left, right, width, x, node.pivot.x, node.anchor_min.x, node.anchor_max.x, node.position.x, node.size_offset.x);
+    Axis(left, right, width, x, node.pivot.x, node.anchor_min.x, node.anchor_max.x, node.position.x,
+         node.size_offset.x);
     Axis(bottom, top, height, y, node.pivot.y, node.anchor_min.y, node.anchor_max.y, node.position.y,
          node.size_offset.y);
   }

@@ -34,9 +34,9 @@ struct LayoutError : std::runtime_error {
 // A value as written. A wrong one throws std::invalid_argument, to which the reader adds file and line.
 struct LayoutValue {
   std::string text;
-  float Number() const;  // or a name from style.txt
-  Vec2 Pair() const;     // "640x480", "0.5,1"
-  Color ToColor() const; // "#FFB03B", "#FFB03B80", a name from style.txt, "accent/0.5" for a share of it
+  float Number() const;   // or a name from style.txt
+  Vec2 Pair() const;      // "640x480", "0.5,1"
+  Color ToColor() const;  // "#FFB03B", "#FFB03B80", a name from style.txt, "accent/0.5" for a share of it
   bool Flag() const { return text != "no"; }  // a word without a value means yes
 };
 
@@ -44,7 +44,7 @@ class Layout {
  public:
   static std::shared_ptr<const Layout> Find(const std::string& name);  // assets/layouts/NAME.txt; none if there is none
   static Layout Parse(const std::string& name, std::string_view text);  // throws LayoutError
-  Object Make(Object parent = {}) const;  // its first line's object, with all below it
+  Object Make(Object parent = {}) const;                                // its first line's object, with all below it
 
  private:
   Object Build(Object parent) const;  // no hook runs before all of it is there

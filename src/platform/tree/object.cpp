@@ -142,8 +142,12 @@ struct Hooks {
       for (Component* component : Object(root).AllBelow<Component>())
         if (Ref<Component> alive = component; component->running_) Guarded([&] { hook(*component); });
   }
-  static void Paused(bool paused) { Tell([=](Component& component) { component.Paused(paused); }); }
-  static void Quitting() { Tell([](Component& component) { component.Quitting(); }); }
+  static void Paused(bool paused) {
+    Tell([=](Component& component) { component.Paused(paused); });
+  }
+  static void Quitting() {
+    Tell([](Component& component) { component.Quitting(); });
+  }
 };
 
 void RunStartHooks() { Hooks::Start(); }
@@ -207,7 +211,7 @@ Transform Node::ToParent() const {
 void Node::Attach(Component* component, bool has_frame, bool has_late) {
   component->frame_hook_ = has_frame;
   component->late_hook_ = has_late;
-  if (!component->Alive()) return;  // its own constructor has ended it,
+  if (!component->Alive()) return;                                // its own constructor has ended it,
   if (destroyed) return Bury(std::unique_ptr<Owner>(component));  // or this object
   components.push_back(component);
   if (active_in_tree) Hooks::Switch(*component, component->enabled_);
@@ -230,8 +234,8 @@ void Node::UpdateActive(bool parents_active) {
 
 void Node::Link(Node* to, int index) {
   parent = to;
-  const auto place = index < 0 || index >= static_cast<int>(to->children.size()) ? to->children.end()
-                                                                                 : to->children.begin() + index;
+  const auto place =
+      index < 0 || index >= static_cast<int>(to->children.size()) ? to->children.end() : to->children.begin() + index;
   to->children.insert(place, this);
 }
 
@@ -271,10 +275,16 @@ Object Object::Make(std::string name, Object parent) {
 }
 
 const std::string& Object::Name() const { return *this ? node()->name : kNoText; }
-void Object::SetName(std::string name) const { if (*this) node()->name = std::move(name); }
+void Object::SetName(std::string name) const {
+  if (*this) node()->name = std::move(name);
+}
 const std::string& Object::Tag() const { return *this ? node()->tag : kNoText; }
-void Object::SetTag(std::string tag) const { if (*this) node()->tag = std::move(tag); }
-void Object::Destroy() const { if (*this) node()->Destroy(); }
+void Object::SetTag(std::string tag) const {
+  if (*this) node()->tag = std::move(tag);
+}
+void Object::Destroy() const {
+  if (*this) node()->Destroy();
+}
 void Object::KeepThroughScenes() const { SetParent(&PersistentRoot()); }
 bool Object::Active() const { return *this && node()->active; }
 bool Object::ActiveInTree() const { return *this && node()->active_in_tree; }
@@ -363,16 +373,24 @@ void Object::DestroyChildren() const {
 }
 
 Vec2 Object::Position() const { return *this ? node()->position : Vec2(); }
-void Object::SetPosition(Vec2 position) const { if (*this) node()->position = position; }
+void Object::SetPosition(Vec2 position) const {
+  if (*this) node()->position = position;
+}
 float Object::Angle() const { return *this ? node()->angle : 0; }
-void Object::SetAngle(float degrees) const { if (*this) node()->angle = degrees; }
+void Object::SetAngle(float degrees) const {
+  if (*this) node()->angle = degrees;
+}
 Vec2 Object::Scale() const { return *this ? node()->scale : Vec2{1, 1}; }
-void Object::SetScale(Vec2 scale) const { if (*this) node()->scale = scale; }
+void Object::SetScale(Vec2 scale) const {
+  if (*this) node()->scale = scale;
+}
 Vec2 Object::Size() const { return *this ? node()->Size() : Vec2(); }
 Vec2 Object::AnchorMin() const { return *this ? node()->anchor_min : Vec2(); }
 Vec2 Object::AnchorMax() const { return *this ? node()->anchor_max : Vec2(); }
 Vec2 Object::Pivot() const { return *this ? node()->pivot : Vec2(); }
-void Object::SetPivot(Vec2 pivot) const { if (*this) node()->pivot = pivot; }
+void Object::SetPivot(Vec2 pivot) const {
+  if (*this) node()->pivot = pivot;
+}
 
 void Object::SetSize(Vec2 size) const {
   if (*this) node()->size_offset += size - node()->Size();
@@ -428,12 +446,20 @@ void Object::SetWorldAngle(float degrees) const {
   SetAngle(around.x * around.y < 0 ? -local : local);
 }
 
-void Object::SetAlpha(float alpha) const { if (*this) node()->alpha = alpha; }
+void Object::SetAlpha(float alpha) const {
+  if (*this) node()->alpha = alpha;
+}
 float Object::Alpha() const { return *this ? node()->alpha : 0; }
 Color Object::GraphicColor() const { return *this && node()->graphic ? node()->graphic->color : Color(); }
-void Object::SetGraphicColor(Color color) const { if (*this && node()->graphic) node()->graphic->color = color; }
-void Object::SetTakesTouches(bool takes) const { if (*this) node()->takes_touches = takes; }
-void Object::SetClips(bool clips) const { if (*this) node()->clips = clips; }
+void Object::SetGraphicColor(Color color) const {
+  if (*this && node()->graphic) node()->graphic->color = color;
+}
+void Object::SetTakesTouches(bool takes) const {
+  if (*this) node()->takes_touches = takes;
+}
+void Object::SetClips(bool clips) const {
+  if (*this) node()->clips = clips;
+}
 int Object::Order() const { return *this ? node()->order : 0; }
 void Object::SetSorting(int order) const {
   if (!*this) return;

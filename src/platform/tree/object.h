@@ -76,7 +76,7 @@ class Object {
   Vec2 Scale() const;
   void SetScale(Vec2 scale) const;
   void SetScale(float scale) const { SetScale({scale, scale}); }
-  Vec2 Size() const;  // resolved
+  Vec2 Size() const;              // resolved
   void SetSize(Vec2 size) const;  // whatever the anchors are
   void SetWidth(float width) const { SetSize({width, Size().y}); }
   void SetHeight(float height) const { SetSize({Size().x, height}); }
@@ -89,7 +89,7 @@ class Object {
   void Fill() const { SetAnchors({0, 0}, {1, 1}), SetEdges(0, 0, 0, 0); }
   Rect LocalRect() const;  // around the pivot
   Transform ToParent() const;
-  Transform ToWorld() const;  // of its canvas, or of the stage
+  Transform ToWorld() const;   // of its canvas, or of the stage
   Transform ToScreen() const;  // in pixels
   Vec2 WorldPosition() const;
   void SetWorldPosition(Vec2 position) const;
@@ -98,13 +98,13 @@ class Object {
   Vec2 WorldScale() const;  // negative where it is mirrored
 
   // The picture.
-  void SetAlpha(float alpha) const;          // of all below it
+  void SetAlpha(float alpha) const;  // of all below it
   float Alpha() const;
-  Color GraphicColor() const;                // of the component that draws it, whatever its kind
+  Color GraphicColor() const;  // of the component that draws it, whatever its kind
   void SetGraphicColor(Color color) const;
-  void SetTakesTouches(bool takes) const;    // it and all below it
-  void SetClips(bool clips) const;           // shows its children only inside its rectangle
-  void SetSorting(int order) const;          // all below it is one layer among its neighbours; higher lies above
+  void SetTakesTouches(bool takes) const;  // it and all below it
+  void SetClips(bool clips) const;         // shows its children only inside its rectangle
+  void SetSorting(int order) const;        // all below it is one layer among its neighbours; higher lies above
   void MakeCanvas(int order, bool on_stage = false) const;  // see screen.h
   int Order() const;
 
@@ -133,7 +133,7 @@ class Component : public Owner {
   friend class Node;
   friend struct Hooks;
   virtual void Created() {}
-  virtual void Shown() {}   // object active and component enabled
+  virtual void Shown() {}  // object active and component enabled
   virtual void Hidden() {}
   virtual Task<> Start() { return {}; }  // once, before the first frame
   virtual void Frame() {}
@@ -169,11 +169,14 @@ class Node : public Owner {
   bool sorted = false, clips = false, takes_touches = true;
   int order = 0;
   float alpha = 1;
-  class Graphic* graphic = nullptr;          // the one component that draws
+  class Graphic* graphic = nullptr;           // the one component that draws
   class LayoutGroup* layout_group = nullptr;  // the one that places the children
 
   Vec2 Size() const;
-  Rect LocalRect() const { const Vec2 size = Size(); return {-pivot.x * size.x, -pivot.y * size.y, size.x, size.y}; }
+  Rect LocalRect() const {
+    const Vec2 size = Size();
+    return {-pivot.x * size.x, -pivot.y * size.y, size.x, size.y};
+  }
   Transform ToParent() const;
 
   void Attach(Component* component, bool has_frame, bool has_late);

@@ -39,7 +39,7 @@ class SceneLoad {
   std::shared_ptr<State> state_;
 };
 SceneLoad LoadScene(const std::string& name, bool hold = false);  // throws std::invalid_argument for an unknown name
-const std::string& ActiveScene();  // the new one from its created hooks on
+const std::string& ActiveScene();                                 // the new one from its created hooks on
 extern Signal<std::string> SceneShown;
 
 // One frame: input, worker results, start and frame hooks, waits, tweens, animators, late hooks, layout, drawing, waits

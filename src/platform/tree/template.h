@@ -3,8 +3,8 @@
 
 #include <memory>
 
-#include "platform/tree/animator.h"
 #include "platform/data/bundle.h"
+#include "platform/tree/animator.h"
 
 namespace platform {
 

@@ -181,9 +181,15 @@ Tween Tween::OnEnd(std::function<void()> action) const {
   if (state_) state_->at_end = std::move(action);
   return *this;
 }
-void Tween::Play() const { if (state_) state_->paused = false; }
-void Tween::Pause() const { if (state_) state_->paused = true; }
-void Tween::Kill() const { if (state_) state_->End(); }
+void Tween::Play() const {
+  if (state_) state_->paused = false;
+}
+void Tween::Pause() const {
+  if (state_) state_->paused = true;
+}
+void Tween::Kill() const {
+  if (state_) state_->End();
+}
 bool Tween::Playing() const { return state_ && !state_->paused; }
 
 Completion<>::Awaiter Tween::operator co_await() const {
@@ -200,16 +206,18 @@ Tween MoveTo(Object o, Vec2 position, double seconds, Ease::Curve ease) {
   return TweenTo(o.node(), [=] { return o.Position(); }, [=](Vec2 p) { o.SetPosition(p); }, position, seconds, ease);
 }
 Tween MoveXTo(Object o, float x, double seconds, Ease::Curve ease) {
-  return TweenTo(o.node(), [=] { return o.Position().x; }, [=](float to) { o.SetPosition({to, o.Position().y}); }, x,
-                 seconds, ease);
+  return TweenTo(
+      o.node(), [=] { return o.Position().x; }, [=](float to) { o.SetPosition({to, o.Position().y}); }, x, seconds,
+      ease);
 }
 Tween MoveYTo(Object o, float y, double seconds, Ease::Curve ease) {
-  return TweenTo(o.node(), [=] { return o.Position().y; }, [=](float to) { o.SetPosition({o.Position().x, to}); }, y,
-                 seconds, ease);
+  return TweenTo(
+      o.node(), [=] { return o.Position().y; }, [=](float to) { o.SetPosition({o.Position().x, to}); }, y, seconds,
+      ease);
 }
 Tween MoveWorldTo(Object o, Vec2 position, double seconds, Ease::Curve ease) {
-  return TweenTo(o.node(), [=] { return o.WorldPosition(); }, [=](Vec2 p) { o.SetWorldPosition(p); }, position, seconds,
-                 ease);
+  return TweenTo(
+      o.node(), [=] { return o.WorldPosition(); }, [=](Vec2 p) { o.SetWorldPosition(p); }, position, seconds, ease);
 }
 Tween RotateTo(Object o, float degrees, double seconds, Ease::Curve ease) {
   return TweenTo(o.node(), [=] { return o.Angle(); }, [=](float angle) { o.SetAngle(angle); }, degrees, seconds, ease);
@@ -227,21 +235,26 @@ Tween FadeTo(Object o, float alpha, double seconds, Ease::Curve ease) {
   return TweenTo(o.node(), [=] { return o.Alpha(); }, [=](float a) { o.SetAlpha(a); }, alpha, seconds, ease);
 }
 Tween ColorTo(Object o, Color color, double seconds, Ease::Curve ease) {
-  return TweenTo(o.node(), [=] { return o.GraphicColor(); }, [=](Color c) { o.SetGraphicColor(c); }, color, seconds,
-                 ease);
+  return TweenTo(
+      o.node(), [=] { return o.GraphicColor(); }, [=](Color c) { o.SetGraphicColor(c); }, color, seconds, ease);
 }
 Tween AlphaTo(Object o, float alpha, double seconds, Ease::Curve ease) {
-  return TweenTo(o.node(), [=] { return o.GraphicColor().a; },
-                 [=](float a) { o.SetGraphicColor(o.GraphicColor().WithAlpha(a)); }, alpha, seconds, ease);
+  return TweenTo(
+      o.node(), [=] { return o.GraphicColor().a; }, [=](float a) { o.SetGraphicColor(o.GraphicColor().WithAlpha(a)); },
+      alpha, seconds, ease);
 }
 Tween FillTo(Image image, float amount, double seconds, Ease::Curve ease) {
-  return TweenTo(image.node(), [=] { return image.Amount(); }, [=](float a) { image.SetAmount(a); }, amount, seconds,
-                 ease);
+  return TweenTo(
+      image.node(), [=] { return image.Amount(); }, [=](float a) { image.SetAmount(a); }, amount, seconds, ease);
 }
 Tween ZoomTo(Camera* camera, float size, double seconds, Ease::Curve ease) {
   const Ref<Camera> seen = camera;
-  return TweenTo(camera ? camera->object.node() : nullptr, [=] { return seen ? seen->size : 5; },
-                 [=](float s) { if (seen) seen->size = s; }, size, seconds, ease);
+  return TweenTo(
+      camera ? camera->object.node() : nullptr, [=] { return seen ? seen->size : 5; },
+      [=](float s) {
+        if (seen) seen->size = s;
+      },
+      size, seconds, ease);
 }
 
 }  // namespace platform

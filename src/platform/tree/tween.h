@@ -35,7 +35,7 @@ class Tween {
   Tween Hold(double seconds) const;
   Tween Call(std::function<void()> action) const;
 
-  Tween After(double seconds) const;  // starts later
+  Tween After(double seconds) const;   // starts later
   Tween Repeat(int times = -1) const;  // from the first start values; -1: without end
   Tween Unscaled() const;              // runs on while the time scale is 0
   Tween Link(Owner* owner) const;      // ends with this one, too

@@ -23,9 +23,12 @@ Object FindOrMakeWidget(Object view, const char* name, const char* kind);  // ki
 
 template <class W>
 constexpr const char* kWidgetKind = "object";
-template <> inline constexpr const char* kWidgetKind<Text> = "text";
-template <> inline constexpr const char* kWidgetKind<Image> = "image";
-template <> inline constexpr const char* kWidgetKind<Button> = "button";
+template <>
+inline constexpr const char* kWidgetKind<Text> = "text";
+template <>
+inline constexpr const char* kWidgetKind<Image> = "image";
+template <>
+inline constexpr const char* kWidgetKind<Button> = "button";
 
 class View : public Component {
  protected:
@@ -35,7 +38,9 @@ class View : public Component {
     bool make;
     template <class W>
       requires std::derived_from<W, Object>
-    operator W() const { return W(FindOrMakeWidget(view, name, make ? kWidgetKind<W> : nullptr)); }
+    operator W() const {
+      return W(FindOrMakeWidget(view, name, make ? kWidgetKind<W> : nullptr));
+    }
   };
   UiName ui(const char* name) const { return {object, name, true}; }
   UiName ui_if(const char* name) const { return {object, name, false}; }

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "platform/run/time.h"
 #include "platform/draw/unicode.h"
+#include "platform/run/time.h"
 
 namespace platform {
 namespace {
@@ -20,17 +20,20 @@ void MakeGround(Object object) {
 }
 
 const LayoutKind kKinds[] = {
-    {"slider", [](Object o) {
+    {"slider",
+     [](Object o) {
        Slider{o};
        Box("fill", o, "accent", "fill corner=corner");
        Box("handle", o, "ink", "size=56x56 shape=circle");
      }},
-    {"toggle", [](Object o) {
+    {"toggle",
+     [](Object o) {
        MakeGround(o);
        Toggle{o};
        Box("on", o, "accent", "fill corner=corner");
      }},
-    {"input", [](Object o) {
+    {"input",
+     [](Object o) {
        TextInput{o};
        Layout::Parse("shown", "text shown fill left=24 right=24 align=left").Make(o);
      }},
@@ -147,18 +150,14 @@ void Type(const InputEvent& event) {
   if (!focused) return;
   std::string text = focused->Get();
   switch (event.kind) {
-    case InputEvent::Kind::Text:
-      text += event.text;
-      break;
+    case InputEvent::Kind::Text: text += event.text; break;
     case InputEvent::Kind::Backspace:
       while (!text.empty() && Utf16Units(text.back()) == 0) text.pop_back();
       if (!text.empty()) text.pop_back();
       break;
     case InputEvent::Kind::Enter:
-    case InputEvent::Kind::Back:
-      return focused->Blur();
-    default:
-      return;
+    case InputEvent::Kind::Back: return focused->Blur();
+    default: return;
   }
   focused->Set(std::move(text));
 }

@@ -20,7 +20,10 @@ class SliderPart : public Component, public Touchable {
   void Release(const Finger&, bool) override { released(); }
 
  protected:
-  Task<> Start() override { Set(value_, true); return {}; }
+  Task<> Start() override {
+    Set(value_, true);
+    return {};
+  }
 
  private:
   float value_ = 0;
@@ -31,12 +34,17 @@ class Slider : public Widget<SliderPart> {
   Slider() = default;
   explicit Slider(Object object);
   void SetRange(float low, float high) const;
-  void SetValue(float value) const { With([&](auto& p) { p.Set(value); }); }
-  void SetQuietly(float value) const { With([&](auto& p) { p.Set(value, true); }); }
+  void SetValue(float value) const {
+    With([&](auto& p) { p.Set(value); });
+  }
+  void SetQuietly(float value) const {
+    With([&](auto& p) { p.Set(value, true); });
+  }
   float Value() const { return part() ? part()->Get() : 0; }
   void OnChange(std::function<void(float)> action) const;
 };
-template <> inline constexpr const char* kWidgetKind<Slider> = "slider";
+template <>
+inline constexpr const char* kWidgetKind<Slider> = "slider";
 
 // A button whose child `on` is shown while it is on. Below a ToggleGroup exactly one is on, at first the first:
 //   row modes spacing=16 +ToggleGroup
@@ -62,14 +70,19 @@ class Toggle : public Button {
   Toggle() = default;
   explicit Toggle(Object object);
   bool IsOn() const { return toggle_ && toggle_->IsOn(); }
-  void Set(bool on) const { if (toggle_) toggle_->Set(on); }
-  void SetQuietly(bool on) const { if (toggle_) toggle_->Set(on, true); }
+  void Set(bool on) const {
+    if (toggle_) toggle_->Set(on);
+  }
+  void SetQuietly(bool on) const {
+    if (toggle_) toggle_->Set(on, true);
+  }
   void OnChange(std::function<void(bool)> action) const;
 
  private:
   Ref<TogglePart> toggle_;
 };
-template <> inline constexpr const char* kWidgetKind<Toggle> = "toggle";
+template <>
+inline constexpr const char* kWidgetKind<Toggle> = "toggle";
 
 // Child i of the pages shows while toggle i is on. `chosen` hears of the first one, too.
 void PairTabs(Object toggles, Object pages, std::function<void(int tab)> chosen = {});
@@ -86,10 +99,15 @@ class TextInputPart : public Component, public Touchable {
   void Blur();
   bool HasFocus() const;
 
-  void Release(const Finger&, bool inside) override { if (inside) Focus(); }
+  void Release(const Finger&, bool inside) override {
+    if (inside) Focus();
+  }
 
  protected:
-  Task<> Start() override { Show(); return {}; }
+  Task<> Start() override {
+    Show();
+    return {};
+  }
   void Frame() override;
   void Hidden() override { Blur(); }
 
@@ -106,12 +124,19 @@ class TextInput : public Widget<TextInputPart> {
   TextInput() = default;
   explicit TextInput(Object object);
   std::string Get() const { return part() ? part()->Get() : ""; }
-  void SetValue(std::string text) const { With([&](auto& p) { p.Set(std::move(text)); }); }
-  void SetLimit(int units) const { With([&](auto& p) { p.limit = units; }); }
-  void Focus() const { With([](auto& p) { p.Focus(); }); }
+  void SetValue(std::string text) const {
+    With([&](auto& p) { p.Set(std::move(text)); });
+  }
+  void SetLimit(int units) const {
+    With([&](auto& p) { p.limit = units; });
+  }
+  void Focus() const {
+    With([](auto& p) { p.Focus(); });
+  }
   bool HasFocus() const { return part() && part()->HasFocus(); }
   void OnChange(std::function<void(std::string)> action) const;
 };
-template <> inline constexpr const char* kWidgetKind<TextInput> = "input";
+template <>
+inline constexpr const char* kWidgetKind<TextInput> = "input";
 
 }  // namespace platform

@@ -10,13 +10,23 @@ namespace platform {
 
 struct InputEvent {
   enum class Kind {
-    Down, Move, Up,  // a finger
-    Text, Backspace, Enter, Back, ArrowLeft, ArrowRight, ArrowUp, ArrowDown, Key,
+    Down,
+    Move,
+    Up,  // a finger
+    Text,
+    Backspace,
+    Enter,
+    Back,
+    ArrowLeft,
+    ArrowRight,
+    ArrowUp,
+    ArrowDown,
+    Key,
   } kind = Kind::Down;
   int finger = 0;
-  Vec2 point;        // in pixels from the lower left
+  Vec2 point;  // in pixels from the lower left
   std::string text;
-  double time = 0;   // when the device saw it, on the machine's clock
+  double time = 0;  // when the device saw it, on the machine's clock
 };
 
 // Where on the screen the fingers of the four lanes come down: the keys D, F, J and K are such fingers. Without a point

@@ -71,8 +71,9 @@ void ListPart::Glide(int row) {
   const float middle = starts_[row] + source.size(row) / 2;
   scroller->speed = 0;
   KillTweens(scroller);
-  TweenTo(scroller, [=] { return scroller->Offset(); }, [=](float offset) { scroller->Move(offset); },
-          std::clamp(middle - scroller->ViewLength() / 2, 0.f, scroller->Room()), 0.3, Ease::OutCubic);
+  TweenTo(
+      scroller, [=] { return scroller->Offset(); }, [=](float offset) { scroller->Move(offset); },
+      std::clamp(middle - scroller->ViewLength() / 2, 0.f, scroller->Room()), 0.3, Ease::OutCubic);
 }
 
 // A finger holds the carousel; a flick takes it at least to the next row.

@@ -15,8 +15,8 @@ namespace platform {
 
 struct ListSource {
   std::function<int()> count;
-  std::function<float(int row)> size;    // height, or width in a horizontal list
-  std::function<View*(int row)> view;    // takes it from the list with Take<SongRow>() and fills it
+  std::function<float(int row)> size;  // height, or width in a horizontal list
+  std::function<View*(int row)> view;  // takes it from the list with Take<SongRow>() and fills it
 };
 
 class ListPart : public Component {
@@ -44,11 +44,16 @@ class ListPart : public Component {
   }
 
  protected:
-  void Created() override { Scroller()->scrolled.Subscribe(this, [this](float) { Update(); }); }
+  void Created() override {
+    Scroller()->scrolled.Subscribe(this, [this](float) { Update(); });
+  }
   void Late() override;  // its size may have changed
 
  private:
-  struct Seen { int row; Object object; };
+  struct Seen {
+    int row;
+    Object object;
+  };
   struct Pass;
   void Build(int count, float position);
   void Update();
@@ -58,10 +63,10 @@ class ListPart : public Component {
   std::vector<float> starts_{0};  // of each row, and the end of the last
   std::vector<Seen> seen_;        // in order
   std::vector<Object> idle_;
-  Object taking_;                 // the row's own view, when it is filled again
+  Object taking_;  // the row's own view, when it is filled again
   float spacing_ = 0, view_ = 0;
   bool busy_ = false;
-  Scope next_;                    // of a carousel
+  Scope next_;  // of a carousel
 };
 
 // A row of equal cells, which makes a list a grid.
@@ -87,11 +92,14 @@ class List : public Scroll {
   List() = default;
   explicit List(Object object);
 
-  void SetSource(ListSource source) const { WithList([&](auto& p) { p.source = std::move(source); }); }
+  void SetSource(ListSource source) const {
+    WithList([&](auto& p) { p.source = std::move(source); });
+  }
   template <class V, class Count, class Fill>
   void Rows(float size, Count count, Fill fill) const {
     WithList([&](ListPart& p) {
-      p.source = {[=] { return static_cast<int>(count()); }, [=](int) { return size; }, [=, &p](int row) -> View* {
+      p.source = {[=] { return static_cast<int>(count()); }, [=](int) { return size; },
+                  [=, &p](int row) -> View* {
                     V* view = p.Take<V>();
                     fill(*view, row);
                     return view;
@@ -107,28 +115,45 @@ class List : public Scroll {
     });
   }
   template <class V>
-  V* Take() const { return list_ ? list_->Take<V>() : nullptr; }
+  V* Take() const {
+    return list_ ? list_->Take<V>() : nullptr;
+  }
 
-  void Reload(float position = 0) const { WithList([&](auto& p) { p.Reload(position); }); }
-  void Clear() const { WithList([](auto& p) { p.Clear(); }); }
-  void Refresh() const { WithList([](auto& p) { p.Refresh(); }); }
-  void Refresh(int row) const { WithList([&](auto& p) { p.Refresh(row); }); }
+  void Reload(float position = 0) const {
+    WithList([&](auto& p) { p.Reload(position); });
+  }
+  void Clear() const {
+    WithList([](auto& p) { p.Clear(); });
+  }
+  void Refresh() const {
+    WithList([](auto& p) { p.Refresh(); });
+  }
+  void Refresh(int row) const {
+    WithList([&](auto& p) { p.Refresh(row); });
+  }
   // At once, so that a point of the row (0 start, 1 end) lies at a point of the view (0 top, 1 bottom).
   void JumpTo(int row, float point_of_row = 0, float point_of_view = 0) const {
     WithList([&](auto& p) { p.JumpTo(row, point_of_row, point_of_view); });
   }
-  void Glide(int row) const { WithList([&](auto& p) { p.Glide(row); }); }  // to the middle of the view
+  void Glide(int row) const {
+    WithList([&](auto& p) { p.Glide(row); });
+  }  // to the middle of the view
   // A carousel: it rests on whole rows. With a time it also goes on by itself, and from the last row to the first.
-  void Snap(double every_seconds = 0) const { WithList([&](auto& p) { p.Snap(every_seconds); }); }
+  void Snap(double every_seconds = 0) const {
+    WithList([&](auto& p) { p.Snap(every_seconds); });
+  }
   int RowAt(float offset) const { return list_ ? list_->RowAt(offset) : 0; }
   Object Row(int row) const { return list_ ? list_->Row(row) : Object(); }
 
  private:
   template <class Change>
-  void WithList(Change change) const { if (ListPart* list = list_.Get()) change(*list); }
+  void WithList(Change change) const {
+    if (ListPart* list = list_.Get()) change(*list);
+  }
   float Spacing() const;
   Ref<ListPart> list_;
 };
-template <> inline constexpr const char* kWidgetKind<List> = "list";
+template <>
+inline constexpr const char* kWidgetKind<List> = "list";
 
 }  // namespace platform

@@ -7,18 +7,16 @@
 namespace platform {
 namespace {
 
-constexpr float kDragStart = 16;      // a finger that moves less is a tap
+constexpr float kDragStart = 16;         // a finger that moves less is a tap
 constexpr float kPullResistance = 0.5f;  // past the edge the content follows half as far
-constexpr float kSlowDown = 0.135f;   // the share of the speed that is left after a second
-constexpr float kReturnRate = 12;     // 1/s: how fast it comes back to its edge
+constexpr float kSlowDown = 0.135f;      // the share of the speed that is left after a second
+constexpr float kReturnRate = 12;        // 1/s: how fast it comes back to its edge
 
 const LayoutKind kScroll("scroll", [](Object o) { Scroll{o}; });
-const LayoutWord kHorizontal("horizontal", [](Object o, const LayoutValue& v) {
-  o.GetOrAdd<ScrollPart>()->horizontal = v.Flag();
-});
-const LayoutWord kInertia("inertia", [](Object o, const LayoutValue& v) {
-  o.GetOrAdd<ScrollPart>()->inertia = v.Flag();
-});
+const LayoutWord kHorizontal("horizontal",
+                             [](Object o, const LayoutValue& v) { o.GetOrAdd<ScrollPart>()->horizontal = v.Flag(); });
+const LayoutWord kInertia("inertia",
+                          [](Object o, const LayoutValue& v) { o.GetOrAdd<ScrollPart>()->inertia = v.Flag(); });
 
 }  // namespace
 

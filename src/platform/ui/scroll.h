@@ -11,17 +11,17 @@ namespace platform {
 class ScrollPart : public Component, public Touchable {
  public:
   bool horizontal = false, inertia = true;
-  float speed = 0;                    // units a second, 0 at rest
-  Signal<float> scrolled;             // with the offset
+  float speed = 0;         // units a second, 0 at rest
+  Signal<float> scrolled;  // with the offset
   Signal<> drag_began, drag_ended;
 
-  Object Content() const;             // a column, when the layout has none
+  Object Content() const;  // a column, when the layout has none
   float ViewLength() const;
   float ContentLength() const;
   float Room() const { return std::max(0.f, ContentLength() - ViewLength()); }
   float Offset() const { return offset_; }  // from the top or left; beyond 0 to Room() while it is pulled past its edge
-  void SetOffset(float offset);       // at once, as far as there is room
-  void Move(float offset);            // the same without a limit
+  void SetOffset(float offset);             // at once, as far as there is room
+  void Move(float offset);                  // the same without a limit
 
   void Press(const Finger& finger) override;
   bool Drag(const Finger& finger) override;
@@ -29,7 +29,10 @@ class ScrollPart : public Component, public Touchable {
   void Cancel() override;
 
  protected:
-  Task<> Start() override { Move(offset_); return {}; }
+  Task<> Start() override {
+    Move(offset_);
+    return {};
+  }
   void Frame() override;
 
  private:
@@ -44,11 +47,14 @@ class Scroll : public Widget<ScrollPart> {
   Scroll() = default;
   explicit Scroll(Object object);
   Object Content() const { return part() ? part()->Content() : Object(); }
-  float Position() const;                // 0 bottom or left, 1 top or right
+  float Position() const;  // 0 bottom or left, 1 top or right
   void SetPosition(float position) const;
-  void SetInertia(bool on) const { With([&](auto& p) { p.inertia = on; }); }
+  void SetInertia(bool on) const {
+    With([&](auto& p) { p.inertia = on; });
+  }
   void OnScroll(std::function<void(float offset)> action) const;
 };
-template <> inline constexpr const char* kWidgetKind<Scroll> = "scroll";
+template <>
+inline constexpr const char* kWidgetKind<Scroll> = "scroll";
 
 }  // namespace platform

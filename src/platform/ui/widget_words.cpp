@@ -1,7 +1,7 @@
 // The kinds and words of layout files that make and dress the basic widgets.
 
-#include "platform/tree/layout.h"
 #include "platform/draw/path.h"
+#include "platform/tree/layout.h"
 #include "platform/ui/widgets.h"
 
 namespace platform {
@@ -48,7 +48,8 @@ const LayoutKind kKinds[] = {
     {"image", [](Object o) { ImageOf(o).catches = false; }},
     {"path", [](Object o) { o.Add<PathPart>(); }},
     {"text", [](Object o) { o.Add<TextPart>(); }},
-    {"button", [](Object o) {
+    {"button",
+     [](Object o) {
        SetShape(o, [](Shape& s) { s.corner = LayoutValue{"corner"}.Number(); });
        o.SetGraphicColor(StyleColor("raised"));
        o.Add<ButtonPart>();
@@ -100,9 +101,17 @@ const LayoutWord kWords[] = {
     {"shape",
      [](Object o, const LayoutValue& v) {
        using enum Shape::Kind;
-       const auto kind = OneOf<Shape::Kind>(v, {{"box", Box}, {"circle", Circle}, {"ring", Ring}, {"triangle", Triangle},
-                                                {"arrow", Arrow}, {"star", Star}, {"heart", Heart}, {"diamond", Diamond},
-                                                {"cross", Cross}, {"glow", Glow}, {"shadow", Shadow}});
+       const auto kind = OneOf<Shape::Kind>(v, {{"box", Box},
+                                                {"circle", Circle},
+                                                {"ring", Ring},
+                                                {"triangle", Triangle},
+                                                {"arrow", Arrow},
+                                                {"star", Star},
+                                                {"heart", Heart},
+                                                {"diamond", Diamond},
+                                                {"cross", Cross},
+                                                {"glow", Glow},
+                                                {"shadow", Shadow}});
        SetShape(o, [&](Shape& s) { s.kind = kind; });
      }},
     {"round", [](Object o, const LayoutValue& v) { ImageOf(o).round = v.Number(); }},
@@ -111,7 +120,8 @@ const LayoutWord kWords[] = {
      [](Object o, const LayoutValue& v) {
        using enum ImagePart::From;
        ImageOf(o).mode = ImagePart::Mode::Filled;
-       ImageOf(o).from = OneOf<ImagePart::From>(v, {{"left", Left}, {"right", Right}, {"bottom", Bottom}, {"top", Top}});
+       ImageOf(o).from =
+           OneOf<ImagePart::From>(v, {{"left", Left}, {"right", Right}, {"bottom", Bottom}, {"top", Top}});
      }},
     // texts
     {"text", [](Object o, const LayoutValue& v) { TextOf(o)->text = Shown(v.text); }},
@@ -119,13 +129,15 @@ const LayoutWord kWords[] = {
     {"ink", [](Object o, const LayoutValue& v) { TextOf(o)->color = v.ToColor(); }},
     {"align",
      [](Object o, const LayoutValue& v) {
-       TextOf(o)->style.align = OneOf<Align>(v, {{"left", Align::Left}, {"center", Align::Center}, {"right", Align::Right}});
+       TextOf(o)->style.align =
+           OneOf<Align>(v, {{"left", Align::Left}, {"center", Align::Center}, {"right", Align::Right}});
      }},
     {"middle", [](Object o, const LayoutValue& v) { TextOf(o)->middle = v.Number(); }},
     {"weight",
      [](Object o, const LayoutValue& v) {
        using enum FontWeight;
-       TextOf(o)->style.weight = OneOf<FontWeight>(v, {{"regular", Regular}, {"medium", Medium}, {"bold", Bold}, {"black", Black}});
+       TextOf(o)->style.weight =
+           OneOf<FontWeight>(v, {{"regular", Regular}, {"medium", Medium}, {"bold", Bold}, {"black", Black}});
      }},
     {"wrap", [](Object o, const LayoutValue& v) { TextOf(o)->wrap = v.Flag(); }},
     {"outline",

@@ -28,7 +28,9 @@ std::shared_ptr<const TextBlock> TextPart::Block(float width) const {
   return block_;
 }
 
-Vec2 TextPart::OwnSize() const { return text.empty() ? Vec2{0, style.size * 1.2f} : Block(wrap ? object.Size().x : 0)->size; }
+Vec2 TextPart::OwnSize() const {
+  return text.empty() ? Vec2{0, style.size * 1.2f} : Block(wrap ? object.Size().x : 0)->size;
+}
 
 void TextPart::Draw(DrawList& list, const Transform& to_screen, const Rect& place, Color tint) {
   if (text.empty()) return;
@@ -197,7 +199,9 @@ void Button::SetClick(std::function<void()> action) const {
 
 static Task<> RunOnce(Ref<ButtonPart> button, std::function<Task<>()> begin) {
   button->busy = true;
-  const Scope done([=] { if (button) button->busy = false; });
+  const Scope done([=] {
+    if (button) button->busy = false;
+  });
   co_await begin();
 }
 void Button::SetTask(std::function<Task<>()> begin) const {

@@ -19,11 +19,15 @@ class Widget : public Object {
   Widget() = default;
   explicit Widget(Object object) : Object(object), part_(object ? object.GetOrAdd<Part>() : nullptr) {}
   Part* part() const { return part_.Get(); }
-  void SetEnabled(bool enabled) const { if (Part* p = part()) p->SetEnabled(enabled); }
+  void SetEnabled(bool enabled) const {
+    if (Part* p = part()) p->SetEnabled(enabled);
+  }
 
  protected:
   template <class Change>
-  void With(Change change) const { if (Part* p = part()) change(*p); }
+  void With(Change change) const {
+    if (Part* p = part()) change(*p);
+  }
 
  private:
   Ref<Part> part_;
@@ -37,7 +41,8 @@ class TextPart : public Graphic {
   std::string text;
   TextStyle style;
   float middle = 0.5f;  // where the lines lie in the rectangle: 0 top, 1 bottom
-  bool wrap = true, fit = false, shrink = true;  // fit: the object takes the text's height; shrink: long words get smaller
+  bool wrap = true, fit = false,
+       shrink = true;  // fit: the object takes the text's height; shrink: long words get smaller
   void Draw(DrawList& list, const Transform& to_screen, const Rect& place, Color tint) override;
   Vec2 OwnSize() const override;
 
@@ -53,12 +58,12 @@ class TextPart : public Graphic {
 class ImagePart : public Graphic {
  public:
   enum class Mode { Simple, Sliced, Tiled, Filled } mode = Mode::Simple;
-  SpritePtr sprite;        // none: one plain colour
+  SpritePtr sprite;  // none: one plain colour
   bool keep_aspect = false;
-  float amount = 1;        // Filled: the share that shows, from `from`
+  float amount = 1;  // Filled: the share that shows, from `from`
   enum class From { Left, Right, Bottom, Top } from = From::Left;
   std::optional<Color> lower;  // the colour at the lower edge, for soft grounds
-  float round = 0;         // radius of a picture's corners
+  float round = 0;             // radius of a picture's corners
   void Draw(DrawList& list, const Transform& to_screen, const Rect& place, Color tint) override;
   Vec2 OwnSize() const override { return sprite ? sprite->Size() : Vec2(); }
 };
@@ -119,23 +124,37 @@ class Text : public Widget<TextPart> {
  public:
   using Widget::Widget;
   const Text& operator=(std::string_view text) const { return SetText(text), *this; }
-  void SetText(std::string_view text) const { With([&](auto& p) { p.text = text; }); }
+  void SetText(std::string_view text) const {
+    With([&](auto& p) { p.text = text; });
+  }
   std::string Get() const { return part() ? part()->text : ""; }
-  void SetColor(Color color) const { With([&](auto& p) { p.color = color; }); }
-  void SetFontSize(float size) const { With([&](auto& p) { p.style.size = size; }); }
+  void SetColor(Color color) const {
+    With([&](auto& p) { p.color = color; });
+  }
+  void SetFontSize(float size) const {
+    With([&](auto& p) { p.style.size = size; });
+  }
 };
 
 class Image : public Widget<ImagePart> {
  public:
   using Widget::Widget;
-  void SetSprite(SpritePtr sprite) const { With([&](auto& p) { p.sprite = std::move(sprite); }); }
+  void SetSprite(SpritePtr sprite) const {
+    With([&](auto& p) { p.sprite = std::move(sprite); });
+  }
   void SetTexture(TexturePtr texture) const;  // the whole picture; none shows nothing
   SpritePtr Sprite() const { return part() ? part()->sprite : nullptr; }
-  void SetColor(Color color) const { With([&](auto& p) { p.color = color; }); }
+  void SetColor(Color color) const {
+    With([&](auto& p) { p.color = color; });
+  }
   Color GetColor() const { return part() ? part()->color : Color(); }
-  void SetAmount(float amount) const { With([&](auto& p) { p.amount = amount; }); }
+  void SetAmount(float amount) const {
+    With([&](auto& p) { p.amount = amount; });
+  }
   float Amount() const { return part() ? part()->amount : 0; }
-  void SetOwnSize() const { With([&](auto& p) { SetSize(p.OwnSize()); }); }
+  void SetOwnSize() const {
+    With([&](auto& p) { SetSize(p.OwnSize()); });
+  }
 };
 
 class Button : public Widget<ButtonPart> {
@@ -145,10 +164,16 @@ class Button : public Widget<ButtonPart> {
   void OnClick(std::function<void()> action) const;   // one more action
   void SetClick(std::function<void()> action) const;  // in place of all present ones
   void SetTask(std::function<Task<>()> begin) const;  // what pays: a second tap while it runs is nothing
-  void Press() const { With([](auto& p) { p.Click(); }); }  // as a tap would
-  void ClearClicks() const { With([](auto& p) { p.clicked = {}; }); }
+  void Press() const {
+    With([](auto& p) { p.Click(); });
+  }  // as a tap would
+  void ClearClicks() const {
+    With([](auto& p) { p.clicked = {}; });
+  }
   void SetClickable(bool clickable) const;  // a button that isn't is drawn paler
-  void SetBack(bool back) const { With([=](auto& p) { p.back = back; }); }
+  void SetBack(bool back) const {
+    With([=](auto& p) { p.back = back; });
+  }
   bool Clickable() const { return part() && part()->clickable; }
   void SetCaption(std::string_view text) const;  // the first text below it
   std::string Caption() const;
@@ -159,15 +184,17 @@ class Button : public Widget<ButtonPart> {
 // Places the active children one after another, in a row, a column or a grid.
 class LayoutGroup : public Component {
  public:
-  LayoutGroup() { if (object) object.node()->layout_group = this; }
+  LayoutGroup() {
+    if (object) object.node()->layout_group = this;
+  }
   enum class Kind { Row, Column, Grid } kind = Kind::Column;
   float spacing = 0, line_spacing = 0;
   float left = 0, bottom = 0, right = 0, top = 0;  // padding
-  int columns = 0;          // of a grid; 0: as many as fit
-  float align = 0.5f;       // across the direction: 0 left or top, 1 right or bottom
-  float distribute = 0;     // along it, when there is room: 0 start, 0.5 middle, 1 end
-  bool stretch = false;     // children take the whole width of a column, the whole height of a row
-  bool fit = false;         // the object takes the size of its content along the direction
+  int columns = 0;                                 // of a grid; 0: as many as fit
+  float align = 0.5f;                              // across the direction: 0 left or top, 1 right or bottom
+  float distribute = 0;                            // along it, when there is room: 0 start, 0.5 middle, 1 end
+  bool stretch = false;  // children take the whole width of a column, the whole height of a row
+  bool fit = false;      // the object takes the size of its content along the direction
   bool reversed = false;
   void Place();
   float ContentLength() const;  // along the direction, with padding

@@ -94,10 +94,11 @@ Task<> VideoPlayer::Decode() {
   decoding_ = true;
   const int jump = jump_;
   const auto file = file_;
-  auto frames = co_await OnWorker([file, jumped = seeking_, to = Position(), loop = sound.Loop(), most = kAhead - std::ssize(frames_)] {
-    if (jumped) file->Seek(to);
-    return file->Read(static_cast<int>(most), loop);
-  });
+  auto frames = co_await OnWorker(
+      [file, jumped = seeking_, to = Position(), loop = sound.Loop(), most = kAhead - std::ssize(frames_)] {
+        if (jumped) file->Seek(to);
+        return file->Read(static_cast<int>(most), loop);
+      });
   decoding_ = false;
   if (jump != jump_ || file != file_) co_return;
   read_ = frames.empty();

@@ -32,16 +32,16 @@ class VideoPlayer : public Component {
   void SetSource(std::string source);  // a path or an address; "" for none
   void Play();                         // goes on, or begins anew after the end
   void Pause();
-  void Stop();                         // pauses at the first frame
+  void Stop();                             // pauses at the first frame
   bool Playing() const { return plays_; }  // or will, when it is prepared
   bool Prepared() const { return picture_ != nullptr; }
   void SetLoop(bool loop);
 
   double Length() const { return sound.Clip().Length(); }  // seconds
   double Position() const { return sound.Position(); }
-  void SetPosition(double seconds);  // `sought` tells when its frame shows
+  void SetPosition(double seconds);                       // `sought` tells when its frame shows
   const TexturePtr& Picture() const { return picture_; }  // for other images; the same until the next source
-  double Delay() const { return late_; }  // by which the last frame came too late, in seconds
+  double Delay() const { return late_; }                  // by which the last frame came too late, in seconds
 
  protected:
   void Frame() override;

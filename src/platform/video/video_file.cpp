@@ -71,7 +71,9 @@ struct VideoFile::Parts {
   bool ended = false;
 
   AVRational TimeBase(int of) const { return container->streams[of]->time_base; }
-  double Start() const { return container->start_time == AV_NOPTS_VALUE ? 0 : container->start_time / double{AV_TIME_BASE}; }
+  double Start() const {
+    return container->start_time == AV_NOPTS_VALUE ? 0 : container->start_time / double{AV_TIME_BASE};
+  }
 
   Held<AVCodecContext> Open(int of, int threads) const {
     const AVCodecParameters* const kind = container->streams[of]->codecpar;
@@ -105,8 +107,9 @@ struct VideoFile::Parts {
 
   std::vector<uint8_t> Pixels() {
     std::vector<uint8_t> pixels(size_t{4} * video->width * video->height);
-    scaler.reset(sws_getCachedContext(scaler.release(), frame->width, frame->height, AVPixelFormat(frame->format), video->width,
-                                      video->height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr));
+    scaler.reset(sws_getCachedContext(scaler.release(), frame->width, frame->height, AVPixelFormat(frame->format),
+                                      video->width, video->height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr,
+                                      nullptr));
     uint8_t* const rows[] = {pixels.data()};
     const int strides[] = {4 * video->width};
     if (scaler) sws_scale(scaler.get(), frame->data, frame->linesize, 0, frame->height, rows, strides);
@@ -118,11 +121,14 @@ VideoFile::VideoFile(std::string name, std::string bytes) : parts_(std::make_uni
   Parts& p = *parts_;
   p.name = std::move(name);
   p.bytes.all = std::move(bytes);
-  const auto check = [&](bool right) { if (!right) throw VideoError(p.name + " is not a video that can be played"); };
+  const auto check = [&](bool right) {
+    if (!right) throw VideoError(p.name + " is not a video that can be played");
+  };
 
   av_log_set_level(AV_LOG_QUIET);
   constexpr int kBuffer = 1 << 16;
-  p.io.reset(avio_alloc_context(static_cast<uint8_t*>(av_malloc(kBuffer)), kBuffer, 0, &p.bytes, ReadBytes, nullptr, SeekBytes));
+  p.io.reset(avio_alloc_context(static_cast<uint8_t*>(av_malloc(kBuffer)), kBuffer, 0, &p.bytes, ReadBytes, nullptr,
+                                SeekBytes));
   AVFormatContext* container = avformat_alloc_context();
   container->pb = p.io.get();
   // Not the kinds that are lists of other files.
@@ -165,7 +171,8 @@ AudioClip VideoFile::Sound() {
       const int room = swr_get_out_samples(resampler.get(), p.frame->nb_samples);
       samples.resize(before + size_t{2} * std::max(room, 0));
       uint8_t* to[] = {reinterpret_cast<uint8_t*>(samples.data() + before)};
-      const int got = swr_convert(resampler.get(), to, room, const_cast<const uint8_t**>(p.frame->extended_data), p.frame->nb_samples);
+      const int got = swr_convert(resampler.get(), to, room, const_cast<const uint8_t**>(p.frame->extended_data),
+                                  p.frame->nb_samples);
       samples.resize(before + size_t{2} * std::max(got, 0));
     }
     p.Rewind(0);

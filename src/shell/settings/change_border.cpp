@@ -50,13 +50,15 @@ class ChangeBorderDialog : public BaseDialog {  // what is chosen when it closes
     SetMessage("");
     cancelButton.SetActive(false);
     for (const Button& button : {doneButton, closeButton}) button.SetClick([this] { Close(); });
-    rows.Rows<BorderRow>(150, [this] { return boxes.size(); }, [this](BorderRow& row, int i) {
-      const std::string id = boxes[size_t(i)].boxId;
-      row.Show(boxes[size_t(i)], id == chosen, [=, this] {
-        chosen = id;
-        rows.Refresh();
-      });
-    });
+    rows.Rows<BorderRow>(
+        150, [this] { return boxes.size(); },
+        [this](BorderRow& row, int i) {
+          const std::string id = boxes[size_t(i)].boxId;
+          row.Show(boxes[size_t(i)], id == chosen, [=, this] {
+            chosen = id;
+            rows.Refresh();
+          });
+        });
     rows.Reload();
   }
   void Close() {

@@ -61,10 +61,13 @@ Task<> ChangeNameDialog::Start() {
 
 Task<> ChangeNameDialog::Change() {
   const Price cost{PType::Diamond, UserNameManager::Instance().ChangeNamePrice};
-  const auto got = co_await Purse::Instance().Post(
-      {.path = "/korvandel/user/profile", .body = Json::Object{{"type", "name"}, {"name", name.Get()}}, .price = cost, .must_tell = true});
+  const auto got = co_await Purse::Instance().Post({.path = "/korvandel/user/profile",
+                                                    .body = Json::Object{{"type", "name"}, {"name", name.Get()}},
+                                                    .price = cost,
+                                                    .must_tell = true});
   if (!got) co_return;
-  const auto result = static_cast<UpdateProfileResult>(got->data["result"].Int(int64_t(UpdateProfileResult::Exception)));
+  const auto result =
+      static_cast<UpdateProfileResult>(got->data["result"].Int(int64_t(UpdateProfileResult::Exception)));
   if (result != UpdateProfileResult::Success) {
     problem = I18N::Text(TextOf(result));
     UserInfoManager::Instance().LoadFetchAsync();  // a refused name costs nothing, whatever the reply says

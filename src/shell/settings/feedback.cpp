@@ -15,7 +15,8 @@ namespace game {
 namespace {
 
 Task<> Post(std::string letter) {
-  const auto reply = co_await NetworkHelper::SimplePostRequestAsync<Json>("/common/feedback", {}, Json::Object{{"content", letter}});
+  const auto reply =
+      co_await NetworkHelper::SimplePostRequestAsync<Json>("/common/feedback", {}, Json::Object{{"content", letter}});
   reply.ThrowIfRefused();
 }
 
@@ -34,7 +35,8 @@ void FeedbackDialog::Created() {
   cancelButton.SetActive(false);
   doneButton.SetClickable(false);
   doneButton.SetTask([this] { return Send(); });
-  letter.OnChange([this](const std::string& text) { doneButton.SetClickable(text.find_first_not_of(' ') != text.npos); });
+  letter.OnChange(
+      [this](const std::string& text) { doneButton.SetClickable(text.find_first_not_of(' ') != text.npos); });
 }
 
 Task<> FeedbackDialog::Start() {

@@ -30,7 +30,8 @@ struct Transfer {
 // As people type it: small letters, blanks around it.
 std::string Tidy(std::string word) {
   std::erase(word, ' ');
-  std::ranges::transform(word, word.begin(), [](char letter) { return letter >= 'a' && letter <= 'z' ? char(letter - 32) : letter; });
+  std::ranges::transform(word, word.begin(),
+                         [](char letter) { return letter >= 'a' && letter <= 'z' ? char(letter - 32) : letter; });
   return word;
 }
 
@@ -95,11 +96,13 @@ Task<> MoveAccountDialog::ShowWord() {
 
 std::string LinkedWord() { return QueryOf(Links::AtLaunch)["transfer_id"]; }
 
-const Popup kLinked(Popup::Home, -5, {.due = [] { return !LinkedWord().empty(); }, .show = []() -> Task<bool> {
-  const std::string word = LinkedWord();
-  Links::AtLaunch = "";
-  co_return !co_await TakeOver(word);
-}});
+const Popup kLinked(Popup::Home, -5,
+                    {.due = [] { return !LinkedWord().empty(); },
+                     .show = []() -> Task<bool> {
+                       const std::string word = LinkedWord();
+                       Links::AtLaunch = "";
+                       co_return !co_await TakeOver(word);
+                     }});
 
 // A word that was too old, or used already, has changed nothing.
 Task<bool> TellFailure() {
@@ -114,12 +117,13 @@ Task<bool> TellFailure() {
 }
 
 std::optional<Json> moved;  // what the server told about it
-const Popup kMoved(Popup::Home, -4, {.due = [] { return (moved = UDIDManager::TryConsumeTransferInfo()).has_value(); },
-                                     .show = []() -> Task<bool> {
-  if (!(*moved)["transferred"].Bool(true)) co_return co_await TellFailure();
-  ToastManager::Show(I18N::Text("move_done"));
-  co_return true;
-}});
+const Popup kMoved(Popup::Home, -4,
+                   {.due = [] { return (moved = UDIDManager::TryConsumeTransferInfo()).has_value(); },
+                    .show = []() -> Task<bool> {
+                      if (!(*moved)["transferred"].Bool(true)) co_return co_await TellFailure();
+                      ToastManager::Show(I18N::Text("move_done"));
+                      co_return true;
+                    }});
 
 }  // namespace
 

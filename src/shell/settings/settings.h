@@ -6,11 +6,11 @@
 
 namespace game {
 
-void ShowChangeName();                   // and pay for it, but for the first time
-void ShowChangeBorder();                 // around it
+void ShowChangeName();    // and pay for it, but for the first time
+void ShowChangeBorder();  // around it
 const char* TextOf(UpdateProfileResult refused);
-void ShowFeedback(int order = 0);        // a letter to the makers; 0: above the other dialogs
-void MailFeedback();                     // the same with the player's own mail
-void ShowMoveAccount();                  // to another device, or from there to this one
+void ShowFeedback(int order = 0);  // a letter to the makers; 0: above the other dialogs
+void MailFeedback();               // the same with the player's own mail
+void ShowMoveAccount();            // to another device, or from there to this one
 
 }  // namespace game

@@ -27,9 +27,10 @@ void DiamondBar::Count(int diamonds) {
   KillTweens(this);
   count = std::to_string(shown_);
   if (diamonds == shown_) return;
-  TweenTo(this, [this] { return float(shown_); },
-          [this](float now) { count = std::to_string(shown_ = int(std::lround(now))); }, float(diamonds), 0.6,
-          Ease::OutCubic);
+  TweenTo(
+      this, [this] { return float(shown_); },
+      [this](float now) { count = std::to_string(shown_ = int(std::lround(now))); }, float(diamonds), 0.6,
+      Ease::OutCubic);
 }
 
 }  // namespace game

@@ -10,9 +10,9 @@ struct Rarity {
   const char *color, *tag;
 };
 constexpr Rarity kRarities[] = {
-    {RarityV2Type::None, "pressed", ""},     {RarityV2Type::Rare, "rare", "★"}, {RarityV2Type::Super, "super", "★★"},
-    {RarityV2Type::Ultra, "ultra", "★★★"},   {RarityV2Type::EX1, "ex", "EX 1"}, {RarityV2Type::EX2, "ex", "EX 2"},
-    {RarityV2Type::EX3, "ex", "EX 3"},       {RarityV2Type::EX4, "ex", "EX 4"}, {RarityV2Type::EX5, "ex", "EX 5"},
+    {RarityV2Type::None, "pressed", ""},   {RarityV2Type::Rare, "rare", "★"}, {RarityV2Type::Super, "super", "★★"},
+    {RarityV2Type::Ultra, "ultra", "★★★"}, {RarityV2Type::EX1, "ex", "EX 1"}, {RarityV2Type::EX2, "ex", "EX 2"},
+    {RarityV2Type::EX3, "ex", "EX 3"},     {RarityV2Type::EX4, "ex", "EX 4"}, {RarityV2Type::EX5, "ex", "EX 5"},
     {RarityV2Type::EX6, "ex", "EX 6"},
 };
 const Rarity& RarityOf(RarityV2Type type) {

@@ -63,12 +63,10 @@ void NameBox::Show(const PlayerInfoModel& player) {
 void NameBox::FollowSelf() {
   place = guild = "";
   auto& own = UserNameManager::Instance();
-  own.userName.Subscribe(this, [this](const std::string& text) {
-    ShowName(text, UserNameManager::Instance().userBoxModel);
-  });
-  own.userBoxModel.Subscribe(this, [this](const std::optional<BoxModel>& box) {
-    ShowName(UserNameManager::Instance().userName, box);
-  });
+  own.userName.Subscribe(this,
+                         [this](const std::string& text) { ShowName(text, UserNameManager::Instance().userBoxModel); });
+  own.userBoxModel.Subscribe(
+      this, [this](const std::optional<BoxModel>& box) { ShowName(UserNameManager::Instance().userName, box); });
 }
 
 void NameBox::ShowName(const std::string& text, const std::optional<BoxModel>& box) {

@@ -11,7 +11,7 @@
 namespace game {
 
 std::string NameOf(const std::optional<UserModel>& player);  // for any text: on one line, no tag in it works
-std::string LevelText(const VSRankModel& rank);  // "III"; the highest ranks have none
+std::string LevelText(const VSRankModel& rank);              // "III"; the highest ranks have none
 const char* LightOf(Ranks rank);  // the layout that draws it; without a rank, that of the lowest
 
 class RankImage : public View {

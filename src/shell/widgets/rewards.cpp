@@ -377,8 +377,8 @@ void ShowOdds(std::vector<ProbabilitiesModel> prizes) {
   dialog->SetTitle(I18N::Text("lottery_odds"));
   dialog->SetMessage(I18N::Text("lottery_odds_about"));
   dialog->cancelButton.SetActive(false);
-  dialog->odds.Rows<OddsRow>(168, [count = prizes.size()] { return count; },
-                             [=](OddsRow& row, int i) { row.Show(prizes[i]); });
+  dialog->odds.Rows<OddsRow>(
+      168, [count = prizes.size()] { return count; }, [=](OddsRow& row, int i) { row.Show(prizes[i]); });
   dialog->odds.Reload();
   dialog->ShowWithOKSE();
 }
@@ -392,14 +392,16 @@ void ShowRolesOf(const std::vector<Goods<RoleModel>>& goods) {
   dialog->SetMessage(I18N::Text("bundle_roles_about"));
   for (const Button& button : {dialog->doneButton, dialog->cancelButton}) button.SetActive(false);
   dialog->roles.SetWidth(std::min(800.f, static_cast<float>(roles.size()) * 320 - 20));  // few stand in the middle
-  dialog->roles.Rows<BundleRole>(300, [count = roles.size()] { return count; }, [=](BundleRole& row, int i) {
-    row.slot->Show(RewardModel{.Type = RewardType::Role, .Role = roles[i]});
-    Button(row.object).SetClick([rid = roles[i].Rid, dialog] {
-      Tracker::Send("v2_market_banner_bundle", "click_jump_to_character");
-      dialog->Dismiss();
-      JumpToRole(rid, JumpToRoleEventArgs::Dialog::None);
-    });
-  });
+  dialog->roles.Rows<BundleRole>(
+      300, [count = roles.size()] { return count; },
+      [=](BundleRole& row, int i) {
+        row.slot->Show(RewardModel{.Type = RewardType::Role, .Role = roles[i]});
+        Button(row.object).SetClick([rid = roles[i].Rid, dialog] {
+          Tracker::Send("v2_market_banner_bundle", "click_jump_to_character");
+          dialog->Dismiss();
+          JumpToRole(rid, JumpToRoleEventArgs::Dialog::None);
+        });
+      });
   dialog->roles.Reload();
   dialog->ShowWithOKSE();
 }

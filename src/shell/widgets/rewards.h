@@ -11,11 +11,11 @@ platform::Task<> ShowRewards(Rewards rewards);          // one after another, wi
 platform::Task<> ShowRewardsTogether(Rewards rewards);  // in one dialog; EX levels follow
 // From a box. False: the player skips those that are to follow.
 platform::Task<bool> OpenGift(RewardModel reward, bool others_follow = false);
-platform::Task<> ListGifts(Rewards rewards);  // in one dialog
-platform::Task<> OpenGifts(Rewards rewards);  // each from its box, until skipped; then the list of several, and
+platform::Task<> ListGifts(Rewards rewards);        // in one dialog
+platform::Task<> OpenGifts(Rewards rewards);        // each from its box, until skipped; then the list of several, and
 platform::Task<> ShowWhatFollows(Rewards rewards);  // EX levels, characters that came along, opened challenges
 
-void ShowOdds(std::vector<ProbabilitiesModel> prizes);        // of a lottery
+void ShowOdds(std::vector<ProbabilitiesModel> prizes);         // of a lottery
 void ShowRolesOf(const std::vector<Goods<RoleModel>>& goods);  // a tap leads to one of them on the character page
 
 }  // namespace game

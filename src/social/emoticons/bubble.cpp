@@ -12,10 +12,10 @@
 namespace game {
 namespace {
 
-constexpr double kStays = 2;           // s
+constexpr double kStays = 2;  // s
 constexpr size_t kMostLoaded = 20;
-constexpr float kOnStage = 0.0042f;    // units of the stage for one of the canvas
-constexpr float kAboveHead = 0.65f;    // units of the stage
+constexpr float kOnStage = 0.0042f;  // units of the stage for one of the canvas
+constexpr float kAboveHead = 0.65f;  // units of the stage
 
 struct LoadedEmoticon {
   std::string id;
@@ -35,7 +35,8 @@ Task<std::optional<LoadedEmoticon>> Loaded(EmoticonInfoModel emoticon) {
   static std::deque<LoadedEmoticon> loaded;  // the oldest first
   const RemoteLocationModel file = emoticon.Asset.android;
   if (emoticon.EID.empty() || !MayLoad(file)) co_return std::nullopt;
-  if (const auto known = std::ranges::find(loaded, emoticon.EID, &LoadedEmoticon::id); known != loaded.end()) co_return *known;
+  if (const auto known = std::ranges::find(loaded, emoticon.EID, &LoadedEmoticon::id); known != loaded.end())
+    co_return *known;
   try {
     const Bundle bundle = co_await AssetUtils::LoadBundleAsync(file, AssetPathCenter::EmojiDirectory);
     LoadedEmoticon taken{emoticon.EID, Template::Take(bundle, "emoji_prefab"), {}};

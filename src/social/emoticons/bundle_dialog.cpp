@@ -26,8 +26,11 @@ class EmoticonBundleDialog : public BaseDialog {
       auto* cell = Open<EmoticonCell>(row);
       cell->object.SetSize({196, 196});
       cell->Show(*good.item, false);
-      Button(cell->object).OnClick([this, emoticon = *good.item] { bubble->Show(emoticon, {.stays = true, .bare = true}); });
-      if (row.ChildCount() == 1 && rows.ChildCount() == 1) bubble->Show(*good.item, {.stays = true, .silent = true, .bare = true});
+      Button(cell->object).OnClick([this, emoticon = *good.item] {
+        bubble->Show(emoticon, {.stays = true, .bare = true});
+      });
+      if (row.ChildCount() == 1 && rows.ChildCount() == 1)
+        bubble->Show(*good.item, {.stays = true, .silent = true, .bare = true});
     }
   }
 

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int kColumns = 5, kLargeColumns = 4;
 constexpr int kAboveAll = DialogManager::SORTING_ORDER_LIMIT + 8;  // toasts have drawers, too
-constexpr double kPause = 0.5;  // s between two choices
+constexpr double kPause = 0.5;                                     // s between two choices
 
 class ChooseEmoticonDialog : public BaseDialog {
  public:
@@ -60,10 +60,12 @@ void EmoticonGrid::Created() {
 
 void EmoticonGrid::Arrange() {
   const int columns = all_ ? kLargeColumns : kColumns;
-  cells.Cells<EmoticonCell>(columns, object.Size().x / float(columns), [this] { return shown_.size(); }, [this](EmoticonCell& cell, int i) {
-    cell.Show(shown_[i], all_);
-    Button(cell.object).SetClick([this, one = shown_[i]] { Choose(one); });
-  });
+  cells.Cells<EmoticonCell>(
+      columns, object.Size().x / float(columns), [this] { return shown_.size(); },
+      [this](EmoticonCell& cell, int i) {
+        cell.Show(shown_[i], all_);
+        Button(cell.object).SetClick([this, one = shown_[i]] { Choose(one); });
+      });
 }
 
 void EmoticonGrid::ShowAll() {

@@ -60,17 +60,21 @@ class EmoticonEditorDialog : public BaseDialog {
       if (HintTagHelper::CurrentModel.newEids.Remove(emoticon.EID)) grid->Refresh();
       LookAt(emoticon);
     };
-    goods.Cells<EmoticonGoodsCell>(4, 232, [this] { return shop_.items.size(); }, [this](EmoticonGoodsCell& cell, int i) {
-      cell.Show(shop_.items[i]);
-      Button(cell.object).SetClick([this, good = shop_.items[i]] {
-        Track("click_store_sticker");
-        LookAt(*good.item, good);
-      });
-    });
-    banners.Rows<BannerCell>(kBannerWidth, [this] { return shop_.banners.size(); }, [this](BannerCell& cell, int i) {
-      cell.Show(shop_.banners[i]);
-      Button(cell.object).SetTask([this, banner = shop_.banners[i]] { return OpenBundle(banner); });
-    });
+    goods.Cells<EmoticonGoodsCell>(
+        4, 232, [this] { return shop_.items.size(); },
+        [this](EmoticonGoodsCell& cell, int i) {
+          cell.Show(shop_.items[i]);
+          Button(cell.object).SetClick([this, good = shop_.items[i]] {
+            Track("click_store_sticker");
+            LookAt(*good.item, good);
+          });
+        });
+    banners.Rows<BannerCell>(
+        kBannerWidth, [this] { return shop_.banners.size(); },
+        [this](BannerCell& cell, int i) {
+          cell.Show(shop_.banners[i]);
+          Button(cell.object).SetTask([this, banner = shop_.banners[i]] { return OpenBundle(banner); });
+        });
     banners.Snap(kBannerPause);
     PairTabs(ui("tabs"), ui("pages"));
     pin.OnClick([this] { Pin(); });
@@ -138,10 +142,11 @@ class EmoticonEditorDialog : public BaseDialog {
 
   Task<> Buy() {
     const EmoticonGoods good = *good_;
-    const auto bought = co_await ShopManager::Instance().Buy({.type = GoodsType::Emoticon,
-                                                              .look = {.name = I18N::Text("emoticon"), .cover = good.item->Cover},
-                                                              .eids = {good.item->EID},
-                                                              .price = good.Price()});
+    const auto bought =
+        co_await ShopManager::Instance().Buy({.type = GoodsType::Emoticon,
+                                              .look = {.name = I18N::Text("emoticon"), .cover = good.item->Cover},
+                                              .eids = {good.item->EID},
+                                              .price = good.Price()});
     if (!bought) co_return;
     Track("store_sticker_purchased");
     co_await Celebrate(*bought);

@@ -16,7 +16,8 @@
 namespace game {
 namespace {
 
-constexpr auto kList = "/korvandel/emoticon/list", kSync = "/korvandel/emoticon/sync", kShop = "/korvandel/shop/goods/emoticon";
+constexpr auto kList = "/korvandel/emoticon/list", kSync = "/korvandel/emoticon/sync",
+               kShop = "/korvandel/shop/goods/emoticon";
 constexpr int kPatience = 60;  // s, for a sync
 
 struct Listed {
@@ -68,7 +69,8 @@ void Emoticons::Order(std::vector<EmoticonInfoModel> all) {
   });
   std::vector<EmoticonInfoModel> ordered;
   for (EmoticonInfoModel& one : all)
-    if (std::ranges::find(ordered, one.EID, &EmoticonInfoModel::EID) == ordered.end()) ordered.push_back(std::move(one));
+    if (std::ranges::find(ordered, one.EID, &EmoticonInfoModel::EID) == ordered.end())
+      ordered.push_back(std::move(one));
   All = std::move(ordered);
   Changed();
 }
@@ -142,7 +144,8 @@ Task<> Emoticons::Sync() {
 }
 
 Task<EmoticonShopModel> FetchEmoticonShop() {
-  auto shop = co_await CacheableDownload::GetData<EmoticonShopModel>(NetworkHelper::GetRequest(kShop), "qvwc_emoticon_shop");
+  auto shop =
+      co_await CacheableDownload::GetData<EmoticonShopModel>(NetworkHelper::GetRequest(kShop), "qvwc_emoticon_shop");
   if (!shop) throw NoResponseException();
   co_return std::move(*shop);
 }
@@ -161,7 +164,8 @@ void Emoticons::Arrive() {
 void Emoticons::Hear(const Message& message) {
   if (message.type != WSMessageType::SendEmoticon || message.auid == UDIDManager::AUID()) return;
   if (muted && AppState::Game == GameLocation::PlayRoom) return;
-  const auto emoticon = platform::FromJson<std::optional<EmoticonInfoModel>>(message.payload["event_detail"]["emoticon"]);
+  const auto emoticon =
+      platform::FromJson<std::optional<EmoticonInfoModel>>(message.payload["event_detail"]["emoticon"]);
   if (emoticon) NotificationCenter::ShowEmojiMulti(*emoticon, message.player_id);
 }
 

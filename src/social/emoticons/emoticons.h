@@ -7,8 +7,8 @@
 //
 // The signal tells of every emoticon of the room, the player's own and the others'.
 
-#include "foundation/singleton.h"
 #include "foundation/notifications.h"
+#include "foundation/singleton.h"
 #include "models/emoticon.h"
 #include "models/shop.h"
 
@@ -22,21 +22,21 @@ class Emoticons : public Singleton<Emoticons> {
   using State = EmoticonInfoModel::EmoticonState;
   static constexpr int kMostPinned = 5;
 
-  std::vector<EmoticonInfoModel> All;                 // in their order
+  std::vector<EmoticonInfoModel> All;  // in their order
   Signal<> Changed;
-  std::vector<EmoticonInfoModel> Usable() const;      // without the hidden ones
+  std::vector<EmoticonInfoModel> Usable() const;  // without the hidden ones
   const EmoticonInfoModel* Find(const std::string& id) const;
   int Pinned() const;
 
-  Task<> Fetch();              // joins a running one; what was filed is sent first. Never fails: then the old ones stay
-  Task<> Sync();               // sends what was filed, if anything was
+  Task<> Fetch();  // joins a running one; what was filed is sent first. Never fails: then the old ones stay
+  Task<> Sync();   // sends what was filed, if anything was
   void File(const std::string& id, State state);
   void Gain(EmoticonInfoModel emoticon);  // a new one comes third among the ordinary ones
   void Used(const std::string& id);       // it goes to the front of its group, but not under the player's finger
 
   void Send(const EmoticonInfoModel& emoticon);
   void Like(const std::string& player, const std::vector<std::string>& also = {});  // the second: whoever is told, too
-  Value<bool> muted = false;   // the others', over a song
+  Value<bool> muted = false;                                                        // the others', over a song
 
   Emoticons();
 
@@ -47,7 +47,7 @@ class Emoticons : public Singleton<Emoticons> {
   void Hear(const Message& message);
 
   Task<> loading_;
-  bool changed_ = false;  // the server doesn't know yet
+  bool changed_ = false;                 // the server doesn't know yet
   std::map<std::string, int64_t> used_;  // since the last order: when, ms
   Scope moves_, pauses_, hears_;
   Ref<Link> heard_;

@@ -48,7 +48,8 @@ class Likes : public Singleton<Likes> {
   }
 
   Task<> Show(GlobalLike like) {
-    const bool known = !like.from.PlayerID().empty() && !like.to.PlayerID().empty() && like.from.RankInfo && like.to.RankInfo;
+    const bool known =
+        !like.from.PlayerID().empty() && !like.to.PlayerID().empty() && like.from.RankInfo && like.to.RankInfo;
     if (!known || AppState::Game == GameLocation::PlayRoom) co_return;
     co_await Until([] { return held == 0; });
     if (!IsSelf(like.from)) SEPlayer::Instance().PlayOneShot("SE_Like_Tap");

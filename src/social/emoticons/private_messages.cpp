@@ -45,7 +45,9 @@ class PrivateMessageToast : public BaseToastMessage {
     });
     ignore.SetTask([this, from = message.from] { return Ignore(from); });
   }
-  void FillSent(const EmoticonInfoModel& emoticon, const PlayerInfoModel& to) { ShowOnly(emoticon, to, TextKey("message_sent")); }
+  void FillSent(const EmoticonInfoModel& emoticon, const PlayerInfoModel& to) {
+    ShowOnly(emoticon, to, TextKey("message_sent"));
+  }
   void FillHeard(const EmoticonInfoModel& emoticon, const PlayerInfoModel& from) {
     ShowOnly(emoticon, from, TextKey("message_received"));
   }
@@ -92,7 +94,8 @@ class PrivateMessages : public Singleton<PrivateMessages> {
  public:
   PrivateMessages() {
     Home().On<PrivateMessage>(WSMessageType::PrivateMessageResponse, this, [this](const PrivateMessage& message) {
-      const bool shows = message.type == PrivateMessageType::Emoticon && message.emoticon && !message.from.PlayerID().empty();
+      const bool shows =
+          message.type == PrivateMessageType::Emoticon && message.emoticon && !message.from.PlayerID().empty();
       if (shows) Show(message);
     });
     NotificationCenter::ShowEmojiMulti.Subscribe(this, [](const EmoticonInfoModel& emoticon, const std::string& by) {

@@ -39,7 +39,8 @@ class FriendRequestDialog : public BasePlayerMessageDialog {
   void OnCancel() override { Friends::Instance().Refuse(player_.PlayerID()); }
   Task<> OnApply() override {
     Tracker::Send("v2_battle_mode_" + place_, "friend_request_window_accept");
-    if (co_await Friends::Instance().Answer({player_.PlayerID()}, FriendReply::Accept, false)) Friends::Instance().Became(player_);
+    if (co_await Friends::Instance().Answer({player_.PlayerID()}, FriendReply::Accept, false))
+      Friends::Instance().Became(player_);
     DismissWithOKSE();
   }
 
@@ -70,7 +71,8 @@ class FriendMessages : public Singleton<FriendMessages> {
       const std::string id = agreed["player_id"].String();
       const auto& asked = Friends::Instance().asked;
       const auto known = asked.find(id);
-      Friends::Instance().Became(known == asked.end() ? PlayerInfoModel{.User = UserModel{.PlayerID = id}} : known->second);
+      Friends::Instance().Became(known == asked.end() ? PlayerInfoModel{.User = UserModel{.PlayerID = id}}
+                                                      : known->second);
     });
     Friends::Instance().Became.Subscribe(this, [](const PlayerInfoModel& player) {
       if (!Sings() && !NameOf(player.User).empty()) ShowPlayerToast(player, "been_added_result_page");

@@ -34,8 +34,8 @@ class FriendsTitle : public View {
 
 bool RoomIsFull() {
   const Room* room = Rooms::Instance().Current();
-  return room && std::ranges::count_if(room->Players.Get(), [](const RoomPlayer& player) { return !player.id.empty(); }) >=
-                     room->row.seats;
+  return room && std::ranges::count_if(room->Players.Get(),
+                                       [](const RoomPlayer& player) { return !player.id.empty(); }) >= room->row.seats;
 }
 
 Task<> AskToRemove(PlayerInfoModel player) {
@@ -94,11 +94,9 @@ void FriendRows::Build() {
   const auto online = std::ranges::count_if(now.friends, [](const PlayerInfoModel& player) {
     return player.GameState == GameState::Idle || player.GameState == GameState::Playing;
   });
-  rows_.push_back({kTitleHeight, [=, this] {
-                     return Title(I18N::TextWithArgs("online_friends", {std::to_string(online)}), false);
-                   }});
-  for (const PlayerInfoModel& player : now.friends)
-    rows_.push_back({kRowHeight, [=, this] { return Friend(player); }});
+  rows_.push_back({kTitleHeight,
+                   [=, this] { return Title(I18N::TextWithArgs("online_friends", {std::to_string(online)}), false); }});
+  for (const PlayerInfoModel& player : now.friends) rows_.push_back({kRowHeight, [=, this] { return Friend(player); }});
 }
 
 void FriendRows::Fold() {
@@ -108,7 +106,9 @@ void FriendRows::Fold() {
     open_ = share;
     Refresh();
   };
-  TweenTo(this, [this] { return open_; }, open, open_ > 0 ? 0.f : 1.f, 0.3, Ease::OutCubic).OnEnd([this] { folding_ = false; });
+  TweenTo(
+      this, [this] { return open_; }, open, open_ > 0 ? 0.f : 1.f, 0.3, Ease::OutCubic)
+      .OnEnd([this] { folding_ = false; });
 }
 
 View* FriendRows::Title(const std::string& text, bool folds) {
@@ -121,7 +121,9 @@ View* FriendRows::Recent(const Acquaintance& met) {
   auto* row = rows.Take<PlayerRow>();
   row->object.SetClips(true);
   if (inviting_.empty()) {
-    const auto asked = [self = Ref(this)] { if (self) self->rows.Refresh(); };
+    const auto asked = [self = Ref(this)] {
+      if (self) self->rows.Refresh();
+    };
     row->Show(met.player, ReferText(met.refer), {AskAction(met, "click_recent_game_add_friend", asked)});
   } else if (met.player.GameState == GameState::Idle) {
     row->Show(met.player, StateLine(met.player), {InviteAction(met.player, ReferType::RecentPlayers)});

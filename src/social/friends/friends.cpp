@@ -115,10 +115,11 @@ std::string StateLine(const PlayerInfoModel& player) {
 
 std::string ReferText(FriendRefer refer) {
   static constexpr const char* kTexts[] = {
-      TextKey("friend_refer_unknown"),    TextKey("friend_refer_default_fight"), TextKey("friend_refer_private_room"),
-      "",                                 TextKey("friend_refer_id"),            TextKey("friend_refer_name"),
-      TextKey("friend_refer_boss_fight"), TextKey("friend_refer_world_boss"),    TextKey("friend_refer_3v3"),
-      TextKey("friend_refer_guild_god_slaying")};
+      TextKey("friend_refer_unknown"),      TextKey("friend_refer_default_fight"),
+      TextKey("friend_refer_private_room"), "",
+      TextKey("friend_refer_id"),           TextKey("friend_refer_name"),
+      TextKey("friend_refer_boss_fight"),   TextKey("friend_refer_world_boss"),
+      TextKey("friend_refer_3v3"),          TextKey("friend_refer_guild_god_slaying")};
   const auto number = static_cast<size_t>(refer);
   return number < std::size(kTexts) ? I18N::Text(kTexts[number]) : "";
 }
@@ -169,7 +170,8 @@ Task<bool> Friends::Tell(const char* path, Json body, bool says_done) {
       fault = WhyNot(std::current_exception());
     }
   }
-  if (fault || says_done) ToastMessageManager::Instance().ShowMessage(I18N::Text(fault ? fault : TextKey("commit_success")));
+  if (fault || says_done)
+    ToastMessageManager::Instance().ShowMessage(I18N::Text(fault ? fault : TextKey("commit_success")));
   co_return !fault;
 }
 

@@ -14,7 +14,16 @@
 namespace game {
 
 enum class FriendRefer {  // where two players met, or how one was found
-  Unknown, Battle, PrivateRoom, Arena, SearchID, SearchName, BossFight, WorldBoss, TeamVS, GuildGodSlaying,
+  Unknown,
+  Battle,
+  PrivateRoom,
+  Arena,
+  SearchID,
+  SearchName,
+  BossFight,
+  WorldBoss,
+  TeamVS,
+  GuildGodSlaying,
 };
 enum class FriendReply { Accept = 1, Reject, Ignore, IgnoreWithTime };
 enum class ReferType { Friend = 1, RecentPlayers, Guild };  // how the one who invites knows the other
@@ -36,12 +45,12 @@ struct Acquaintance {  // met lately, found, or waiting for an answer
   void Json(JsonFields& f) { f("player", player)("refer", refer)("extra", place)("state", state); }
 };
 
-struct FriendList {  // GET /korvandel/friend/list
+struct FriendList {                              // GET /korvandel/friend/list
   enum PollingUpdateType { Full = 1, Dynamic };  // dynamic: only who is online, and how many requests wait
-  static constexpr int64_t Pause = 5000;  // ms
-  std::vector<Acquaintance> recent;       // the latest first
-  std::vector<PlayerInfoModel> friends;   // those who are free first
-  int pending = 0;                        // requests that wait for the player's answer
+  static constexpr int64_t Pause = 5000;         // ms
+  std::vector<Acquaintance> recent;              // the latest first
+  std::vector<PlayerInfoModel> friends;          // those who are free first
+  int pending = 0;                               // requests that wait for the player's answer
   std::string VTag;
   int Type = 0;
   std::map<std::string, std::vector<std::string>> states;  // ids by the number of their GameState

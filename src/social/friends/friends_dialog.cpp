@@ -23,14 +23,15 @@ void Track(const char* label) { Tracker::Send("v2_battle_mode_friend_manage", la
 class FriendRequests : public View {  // that wait for the player's answer
  public:
   Task<> Load() {
-    const auto found = co_await ExceptionHelper::ManualRetryWithServerExceptionHandling(
-        [] { return Friends::Instance().Requests(); });
+    const auto found =
+        co_await ExceptionHelper::ManualRetryWithServerExceptionHandling([] { return Friends::Instance().Requests(); });
     if (found) Show(*found);
   }
 
  private:
   void Created() override {
-    list.Rows<PlayerRow>(kRowHeight, [this] { return requests_.size(); }, [this](PlayerRow& row, int i) { Fill(row, requests_[i]); });
+    list.Rows<PlayerRow>(
+        kRowHeight, [this] { return requests_.size(); }, [this](PlayerRow& row, int i) { Fill(row, requests_[i]); });
     acceptAll.SetTask([this] { return AnswerAll(FriendReply::Accept, "accept_all_friend_request"); });
     refuseAll.SetTask([this] { return AnswerAll(FriendReply::Reject, "decline_all_friend_request"); });
     Friends::Instance().Became.Subscribe(this, [this](const PlayerInfoModel& player) { Drop({player.PlayerID()}); });
@@ -75,10 +76,15 @@ class FriendRequests : public View {  // that wait for the player's answer
 
 class FriendSearch : public View {
   void Created() override {
-    list.Rows<PlayerRow>(kRowHeight, [this] { return found_.size(); }, [this](PlayerRow& row, int i) {
-      const auto asked = [self = Ref(this)] { if (self) self->list.Refresh(); };
-      row.Show(found_[i].player, StateLine(found_[i].player), {AskAction(found_[i], "add_friend_click_add_searched_friend", asked)});
-    });
+    list.Rows<PlayerRow>(
+        kRowHeight, [this] { return found_.size(); },
+        [this](PlayerRow& row, int i) {
+          const auto asked = [self = Ref(this)] {
+            if (self) self->list.Refresh();
+          };
+          row.Show(found_[i].player, StateLine(found_[i].player),
+                   {AskAction(found_[i], "add_friend_click_add_searched_friend", asked)});
+        });
     const std::string own = UserProfileManager::Instance().GetCurrentPlayerID().value_or("");
     id = own;
     copy.OnClick([own] {

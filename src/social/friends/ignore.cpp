@@ -29,7 +29,8 @@ constexpr Kind kKinds[] = {
      "game_invitation"},
     {IgnoreType::Emotion, false, TextKey("ignore_private_message"), TextKey("ignore_sb_private_message"),
      TextKey("ignore_15_minutes_private_message"), "vevavodur_sticker"},
-    {IgnoreType::GameInvite, true, TextKey("ignore_invite"), "", TextKey("ignore_15_minutes_guild"), "game_clan_invitation"},
+    {IgnoreType::GameInvite, true, TextKey("ignore_invite"), "", TextKey("ignore_15_minutes_guild"),
+     "game_clan_invitation"},
     {IgnoreType::Guild, true, TextKey("ignore_guild_invite"), "", TextKey("ignore_15_minutes_guild"), ""},
 };
 
@@ -50,12 +51,13 @@ void Ignore(const Kind& kind, const PlayerInfoModel& who, IgnoreAction how) {
 
 }  // namespace
 
-bool IsIgnored(IgnoreType what, const std::string& player) { return Ignored::Instance().players.contains({what, player}); }
+bool IsIgnored(IgnoreType what, const std::string& player) {
+  return Ignored::Instance().players.contains({what, player});
+}
 
 Task<bool> AskToIgnore(PlayerInfoModel who, Annoyance annoyance) {
-  const Kind& kind = *std::ranges::find_if(kKinds, [&](const Kind& one) {
-    return one.what == annoyance.what && one.by_guild == annoyance.by_guild;
-  });
+  const Kind& kind = *std::ranges::find_if(
+      kKinds, [&](const Kind& one) { return one.what == annoyance.what && one.by_guild == annoyance.by_guild; });
   const std::string name = NameOf(who.User);
   const auto ignored = std::make_shared<bool>(false);
   auto* dialog = DialogTool::CreateDialog();

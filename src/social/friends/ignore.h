@@ -14,6 +14,6 @@ struct Annoyance {
 };
 
 Task<bool> AskToIgnore(PlayerInfoModel who, Annoyance annoyance);  // true: the player will be left in peace
-bool IsIgnored(IgnoreType what, const std::string& player);  // by this device, until the game ends
+bool IsIgnored(IgnoreType what, const std::string& player);        // by this device, until the game ends
 
 }  // namespace game

@@ -110,7 +110,8 @@ class GameInviteDialog : public BasePlayerMessageDialog {
     more.SetTask([this] { return Ignore(); });
   }
   Task<> Ignore() {
-    if (co_await AskToIgnore(invitation_.player, {IgnoreType::GameInvite, invitation_.guild.has_value()})) DismissWithOKSE();
+    if (co_await AskToIgnore(invitation_.player, {IgnoreType::GameInvite, invitation_.guild.has_value()}))
+      DismissWithOKSE();
   }
   void OnCancel() override {
     Track("decline");

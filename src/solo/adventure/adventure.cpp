@@ -75,7 +75,9 @@ Task<bool> Adventure::Fetch(int centre, int around) {
   try {
     const auto request = NetworkHelper::GetRequest("/korvandel/adventure/info", {{"chapter_ids", wanted}});
     reply = co_await NetworkHelper::DataInResponseAsync<AdventureModel>((co_await NetworkHelper::Send(request)).body);
-  } catch (const std::exception&) { ReportError(std::current_exception()); }
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());
+  }
   if (reply)
     for (auto& [number, chapter] : reply->Chapters)
       chapters_.emplace(std::atoi(number.c_str()), std::make_shared<AdventureChapter>(std::move(chapter)));
@@ -143,7 +145,8 @@ namespace {
 // After the last section comes the next chapter.
 Task<> BringNextSection(std::shared_ptr<Play> play, std::stop_token) {
   const int number = play->chapter->NumberOf(play->Meta().Sid);
-  if (const AdventureSection* next = play->chapter->Section(number + 1)) co_return co_await AdventureFiles::BringNext(*next);
+  if (const AdventureSection* next = play->chapter->Section(number + 1))
+    co_return co_await AdventureFiles::BringNext(*next);
   const auto chapter = co_await Adventure::Instance().Find(Adventure::Instance().Place.ChapterIndex + 1);
   if (chapter && chapter->Section(1)) co_await AdventureFiles::BringNext(*chapter->Section(1));
 }
@@ -166,8 +169,8 @@ Task<> GoOn(std::shared_ptr<Play> play) {
   AppConfigManager::IsStoryInternalADNeeded() ? Road::AfterAd(*play, way) : LeaveBy(way);
 }
 
-const Road kAdventure{PlayMode::Adventure, BringNextSection,
-                      [](auto play) { Adventure::Instance().Report(*play); }, GoOn};
+const Road kAdventure{PlayMode::Adventure, BringNextSection, [](auto play) { Adventure::Instance().Report(*play); },
+                      GoOn};
 
 }  // namespace
 }  // namespace game

@@ -19,9 +19,9 @@ class Adventure : public Singleton<Adventure> {
  public:
   using Chapter = std::shared_ptr<const AdventureChapter>;
 
-  AdventureProgress Place;                // chapter 0: not known yet
-  const AdventureSection* Section() const;   // that is to be played; null after the last one that there is
-  const AdventureSection* Setting() const;   // where he is seen: there, or in the last section
+  AdventureProgress Place;                  // chapter 0: not known yet
+  const AdventureSection* Section() const;  // that is to be played; null after the last one that there is
+  const AdventureSection* Setting() const;  // where he is seen: there, or in the last section
 
   // --- chapters, by their numbers ---
 

@@ -68,8 +68,10 @@ class AdventurePage : public NavigationPage {
     const StageFigures figures(song, assets);
     const OwnRolesManager& own = OwnRolesManager::Instance();
     const bool stage_first = UserProfileManager::Instance().MatchUserTs();
-    const bool own_singer = song.assetFlag & StageMetaModel::SupportCustomBF && !(stage_first && own.IsDefaultBfUsing());
-    const bool own_partner = song.assetFlag & StageMetaModel::SupportCustomGF && !(stage_first && own.IsDefaultGfUsing());
+    const bool own_singer =
+        song.assetFlag & StageMetaModel::SupportCustomBF && !(stage_first && own.IsDefaultBfUsing());
+    const bool own_partner =
+        song.assetFlag & StageMetaModel::SupportCustomGF && !(stage_first && own.IsDefaultGfUsing());
     stage->Follow(&SoundManager::advAudioBGM, Adventure::Instance().Bpm);
     stage->Show({.background = figures.background[0].scene,
                  .rival = figures.boss[0],
@@ -94,10 +96,11 @@ class AdventurePage : public NavigationPage {
     const int chapter = section ? adventure.Place.ChapterIndex : adventure.Place.ChapterIndex - 1;
     if (adventure.Known(chapter)) window->Show(chapter);
     else window->ShowNothing();
-    if (!std::exchange(opened_, true)) curtain->FadeOut([this] {
-      curtain->object.SetActive(false);
-      covered = false;
-    });
+    if (!std::exchange(opened_, true))
+      curtain->FadeOut([this] {
+        curtain->object.SetActive(false);
+        covered = false;
+      });
   }
 
   void Begin() {

@@ -10,7 +10,7 @@ namespace game {
 class SectionBar : public platform::View {
  public:
   void Show(const AdventureChapter& chapter, int passed, bool here);  // here: the player stands before the next one
-  platform::Tween RunToEnd(double seconds);  // and lights the lamps on its way
+  platform::Tween RunToEnd(double seconds);                           // and lights the lamps on its way
 
  private:
   platform::Image bar = ui("bar");

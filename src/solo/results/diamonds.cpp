@@ -108,8 +108,7 @@ Task<> ResultDiamondPart::GetMore() {
   sliding_.Kill();
   getMore.SetClickable(false);  // one request at a time
   const Json zone = Json(round_).Set("factor_index", Zone());
-  const int more =
-      co_await ADHelper::Watch(ADPlacement::manual) ? co_await AskForMore(Purse::Instance(), zone) : 0;
+  const int more = co_await ADHelper::Watch(ADPlacement::manual) ? co_await AskForMore(Purse::Instance(), zone) : 0;
   getMore.SetClickable(more == 0);
   if (more == 0) co_return;
   getMore.SetAlpha(1);  // it is no button any more, but tells what was won

@@ -23,7 +23,7 @@ class ResultDiamondPart : public platform::View {
   // The multipliers are of the seven zones. The round names the play to the server, as its report did; none: the latest
   // song played alone.
   void Show(int diamonds, std::vector<float> multipliers, double after = 0, platform::Json round = {});
-  static bool Offered(int diamonds, const std::vector<float>& multipliers);   // whether there is something to multiply
+  static bool Offered(int diamonds, const std::vector<float>& multipliers);  // whether there is something to multiply
 
  protected:
   void Created() override;
@@ -33,7 +33,8 @@ class ResultDiamondPart : public platform::View {
   platform::Task<> GetMore();
   int Zone() const { return RewardZone(cursor.Position().x); }
 
-  platform::Object diaZone = ui("diaZone"), offer = ui("DiamondOffer"), cursor = ui("cursor"), obtained = ui("obtained");
+  platform::Object diaZone = ui("diaZone"), offer = ui("DiamondOffer"), cursor = ui("cursor"),
+                   obtained = ui("obtained");
   platform::Text original = ui("originalDiamondsText"), appended = ui("appendDiamondsText");
   platform::Button getMore = ui("getMoreButton");
   platform::Tween sliding_;

@@ -63,7 +63,8 @@ class CellViewResultHeader : public View {
   Object art = ui("art"), glow = ui("glow"), defaultCover = ui("defaultCover"), stars = ui("stars");
   Image coverIcon = ui("coverIcon");
   Text title = ui("title"), artist = ui("artist"), score = ui("score");
-  Text prefectNum = ui("prefectNum"), greatNum = ui("greatNum"), goodNum = ui("goodNum"), comboNum = ui("comboNum"), missNum = ui("missNum");
+  Text prefectNum = ui("prefectNum"), greatNum = ui("greatNum"), goodNum = ui("goodNum"), comboNum = ui("comboNum"),
+       missNum = ui("missNum");
   Object diaZone = ui("diaZone"), newRecord = ui("newRecord"), combo = ui("combo"), combos = ui("combos");
   Object lost = ui("lost");
   Object waits = ui("waits"), storyClear = ui("storyClear"), continueImage = ui("continueImage");
@@ -91,12 +92,9 @@ void CellViewResultHeader::Show(Reporter reporter) {
   Pictures::Show(coverIcon, story ? play.story->Cover : stage.Cover, defaultCover);
 
   counted_at_ = RunningTime() + kCountSeconds;
-  const std::pair<Text, int> counts[] = {{score, result.score},
-                                         {prefectNum, result.perfect},
-                                         {greatNum, result.great},
-                                         {goodNum, result.good},
-                                         {missNum, result.miss},
-                                         {comboNum, result.maxCombo}};
+  const std::pair<Text, int> counts[] = {{score, result.score},    {prefectNum, result.perfect},
+                                         {greatNum, result.great}, {goodNum, result.good},
+                                         {missNum, result.miss},   {comboNum, result.maxCombo}};
   for (const auto& [text, count] : counts) CountUp(text, count, kCountSeconds);
   if (!story && UserProfileManager::Instance().MatchUserTs()) ShowHeads(stage);
   ShowStars(std::min(kStars, progress * kStars / 100));

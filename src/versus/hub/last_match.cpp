@@ -35,9 +35,8 @@ void LastMatch::Settled() {
 }
 
 Task<> LastMatch::Tell(Action action) {
-  Json body = Json::Object{{"client_id", NetworkHelper::GetNewClientID()},
-                           {"type", Type.Get()},
-                           {"action_type", static_cast<int>(action)}};
+  Json body = Json::Object{
+      {"client_id", NetworkHelper::GetNewClientID()}, {"type", Type.Get()}, {"action_type", static_cast<int>(action)}};
   if (Type == Recorded) body.Set("match_id", ID.Get());
   if (Type == Live) body.Set("room_id", Room.Get());
   const std::string path = "/korvandel/battle/match/action";

@@ -106,9 +106,7 @@ Task<Json> MatchReports::Send(Json play) {
 }
 
 void MatchReports::Keep(const Json& play) {
-  Guarded([&] {
-    WriteFile(KeptPath(), play.Text());
-  });
+  Guarded([&] { WriteFile(KeptPath(), play.Text()); });
 }
 void MatchReports::DropKept() {
   Guarded([] { DeleteFile(KeptPath()); });

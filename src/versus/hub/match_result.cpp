@@ -16,12 +16,12 @@
 #include "playroom/core/timeline.h"
 #include "shell/widgets/items.h"
 #include "shell/widgets/rewards.h"
+#include "social/emoticons/bubble.h"
+#include "social/emoticons/emoticons.h"
+#include "social/emoticons/likes.h"
 #include "solo/difficulty.h"
 #include "solo/favorite_button.h"
 #include "solo/results/diamonds.h"
-#include "social/emoticons/bubble.h"
-#include "social/emoticons/likes.h"
-#include "social/emoticons/emoticons.h"
 #include "telemetry/tracker.h"
 #include "versus/hub/player_card.h"
 
@@ -129,9 +129,10 @@ class VersusPlayRoomEnd : public View {
   // Emoticons above both, a like, a request.
   void OfferFriendship(const Fighter& self, const Fighter& rival, bool on_right) {
     for (EmoticonBubble* bubble : {left_says, right_says}) bubble->Hide();
-    NotificationCenter::ShowEmojiMulti.Subscribe(this, [=, this, me = self.id](const EmoticonInfoModel& emoticon, const std::string& by) {
-      ((by == me) == on_right ? right_says : left_says)->Show(emoticon);
-    });
+    NotificationCenter::ShowEmojiMulti.Subscribe(
+        this, [=, this, me = self.id](const EmoticonInfoModel& emoticon, const std::string& by) {
+          ((by == me) == on_right ? right_says : left_says)->Show(emoticon);
+        });
     PlayerRow::Beside(ui("besideSelf"), self.card, "end_page");
     PlayerRow::Beside(ui("besideRival"), rival.card, "end_page");
     like.OnClick([this, me = self.id, whom = rival.id, live = rival.live] { Like(me, whom, live); });

@@ -45,8 +45,9 @@ Task<> Reel::StopAt(CoverModel rival) {
   const int next = static_cast<int>(std::lround(way_ / kStep)) + kFaces / 2;
   Pictures::Show(faces_[next % kFaces], rival);
   stopping_ = true;
-  co_await TweenTo(this, [this] { return way_; }, [this](float way) { way_ = way; }, kStep * static_cast<float>(next),
-                   kStopSeconds, Ease::OutCubic);
+  co_await TweenTo(
+      this, [this] { return way_; }, [this](float way) { way_ = way; }, kStep * static_cast<float>(next), kStopSeconds,
+      Ease::OutCubic);
 }
 
 }  // namespace game

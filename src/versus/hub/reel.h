@@ -18,7 +18,7 @@ class Reel : public View {
   void Place();
 
   Image faces_[kFaces];
-  float way_ = 0;  // units since it began
+  float way_ = 0;   // units since it began
   int passed_ = 0;  // faces
   bool stopping_ = false;
 };

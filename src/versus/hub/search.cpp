@@ -49,8 +49,7 @@ Task<> LikeLater(std::shared_ptr<Match> match, Json like) {
 std::shared_ptr<Match> MakeMatch(const VSMatchInfoModel& info, Json reply) {
   const auto match = std::make_shared<Match>();
   const auto fighter = [](const PlayerInfoModel& player, PlayType side) {
-    return Fighter{
-        .id = player.PlayerID(), .name = NameOf(player.User), .side = side, .card = player};
+    return Fighter{.id = player.PlayerID(), .name = NameOf(player.User), .side = side, .card = player};
   };
   match->stage = *info.Stage;
   match->stage.PlayTypeValue = static_cast<int>(info.PlayType);
@@ -71,7 +70,8 @@ int64_t MsSince(double began) { return static_cast<int64_t>(1000 * (RunningTime(
 Task<> TellPings(Link& link, Json match, double began) {
   const auto pings = co_await PingServers(FromJson<std::vector<UdpServer>>(match["udp_servers"]),
                                           static_cast<int>(match["udp_timeout"].Int()));
-  co_await link.Ask(WSMessageType::PingUpload, Json::Object{{"udp_info", WriteJson(pings)}, {"match_elapsed", MsSince(began)}});
+  co_await link.Ask(WSMessageType::PingUpload,
+                    Json::Object{{"udp_info", WriteJson(pings)}, {"match_elapsed", MsSince(began)}});
 }
 
 // A room has settled the match, and says what it brought.
@@ -85,7 +85,8 @@ Task<Json> ReportLive(std::function<Task<Json>(Json)> report, Json play) {
 
 Task<std::shared_ptr<const HitRecord>> FetchRecord(std::string match) {
   const Params query = {{"process_ids", match}, {"season_id", std::to_string(AppState::SeasonID())}};
-  const auto reply = co_await NetworkHelper::SimpleGetRequestToJsonAsync<Json>("/korvandel/battle/process/resource/v2", query);
+  const auto reply =
+      co_await NetworkHelper::SimpleGetRequestToJsonAsync<Json>("/korvandel/battle/process/resource/v2", query);
   if (!reply) throw JsonError("the rival's record is unreadable");
   const Json& record = (*reply)["processes"][match]["process"];
   constexpr auto occupied = static_cast<int>(ResponseErrorCode::OCCUPIED_BY_OTHER_DEVICE);
@@ -106,7 +107,8 @@ Complaint ComplaintOf(std::exception_ptr error) {
   } catch (const MD5Exception& damaged) {
     return {Complaint::Damaged, Json::Object{{"url", damaged.URL}}};
   } catch (const HttpError& failed) {
-    return {failed.result.status == 404 ? Complaint::Missing : Complaint::Unknown, Json(text).Set("url", failed.result.url)};
+    return {failed.result.status == 404 ? Complaint::Missing : Complaint::Unknown,
+            Json(text).Set("url", failed.result.url)};
   } catch (const STokenException& refused) {
     return {Complaint::TokenRefused, Json::Object{{"stoken", refused.SToken}}};
   } catch (const FileError&) {
@@ -125,7 +127,8 @@ Task<> Complain(std::exception_ptr error) {
                                  {"extra", complaint.about},
                                  {LastMatch::Type == LastMatch::Live ? "room_id" : "match_id", LastMatch::ID.Get()}};
   try {
-    co_await Within(kComplaintLimit, NetworkHelper::SimplePostRequestAsync<Json>("/korvandel/battle/match/error", {}, body));
+    co_await Within(kComplaintLimit,
+                    NetworkHelper::SimplePostRequestAsync<Json>("/korvandel/battle/match/error", {}, body));
   } catch (const std::exception&) {
     ReportError(std::current_exception());
   }
@@ -231,7 +234,8 @@ class VersusLoading : public View {
                                                  .again = LinkRules::Until::Open,
                                                  .keep_alive = AppConfigManager::GetWebSocketConfig().GamingInterval});
     link->Received.Subscribe(this, [this](const Message& message) {
-      const bool live = message.type == WSMessageType::RoomHostStart && !message.payload["room"]["players"].Items().empty();
+      const bool live =
+          message.type == WSMessageType::RoomHostStart && !message.payload["room"]["players"].Items().empty();
       if (live || message.type == WSMessageType::TransferToSimulation) word = message;
     });
     TellPings(*link, std::move(reply), began);

@@ -23,7 +23,8 @@ Object MakePicture(const SeasonHotfix& hotfix, int64_t rank, Object parent) {
 
 std::optional<HolidayBackgroundReplacementModel> Festival() {
   if (!AppState::Season || AppConfigManager::SHMS()) return std::nullopt;
-  return AppDynamicConfigManager::TryGetHolidayBackgroundReplacementModel(AppState::Season->Activity["activity_id"].String());
+  return AppDynamicConfigManager::TryGetHolidayBackgroundReplacementModel(
+      AppState::Season->Activity["activity_id"].String());
 }
 RemoteBundleItemInfo OwnPicture() {
   const auto festival = Festival();

@@ -7,12 +7,25 @@
 namespace game {
 
 enum class Trouble {  // the numbers go into the log
-  Unknown = -1, None, Cancelled, NoNetwork, Http, OldVersion, NoData, Unreadable, DiskFull, Disk, Refused, TooOften,
-  OtherDevice, TimedOut, NoCommonClock,
+  Unknown = -1,
+  None,
+  Cancelled,
+  NoNetwork,
+  Http,
+  OldVersion,
+  NoData,
+  Unreadable,
+  DiskFull,
+  Disk,
+  Refused,
+  TooOften,
+  OtherDevice,
+  TimedOut,
+  NoCommonClock,
 };
 Trouble TroubleOf(std::exception_ptr error);
 
-const char* OnTab(Trouble trouble);     // keys of texts
+const char* OnTab(Trouble trouble);  // keys of texts
 const char* InSearch(Trouble trouble);
 std::string WhyNoMatch(std::exception_ptr error);  // the text of a search, with the code of a failed request
 

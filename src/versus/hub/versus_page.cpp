@@ -34,7 +34,6 @@
 namespace game {
 namespace {
 
-
 void Track(const char* label) { Tracker::Send("battle_mode_home", label); }
 
 // --- instead of the ladder ---

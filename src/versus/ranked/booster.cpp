@@ -51,20 +51,19 @@ void TellThatOneRuns() {  // but not at each tap
 bool Told(const ServerException& refusal) {
   if (refusal.ErrorCode == static_cast<int>(ResponseErrorCode::ACCEL_NOT_ENOUGH_BOOSTER))
     Prompt::Alert(I18N::Text("server_error_accelerator_not_enough"));
-  else if (refusal.ErrorCode == static_cast<int>(ResponseErrorCode::ACCEL_HAS_ACTIVATED))
-    TellThatOneRuns();
+  else if (refusal.ErrorCode == static_cast<int>(ResponseErrorCode::ACCEL_HAS_ACTIVATED)) TellThatOneRuns();
   else return false;
   return true;
 }
 
 Task<bool> Spend(Json match) {
-  const auto got = co_await Purse::Instance().Post(
-      {.path = "/korvandel/battle/item/operation",
-       .body = Json::Object{{"season_id", AppState::SeasonID()},
-                            {"action", kUse},
-                            {"item_type", static_cast<int>(RewardType::StarBooster)},
-                            {"match_id", std::move(match)}},
-       .refused = Told});
+  const auto got =
+      co_await Purse::Instance().Post({.path = "/korvandel/battle/item/operation",
+                                       .body = Json::Object{{"season_id", AppState::SeasonID()},
+                                                            {"action", kUse},
+                                                            {"item_type", static_cast<int>(RewardType::StarBooster)},
+                                                            {"match_id", std::move(match)}},
+                                       .refused = Told});
   if (!got) co_return false;
   Seasons::Change([&](VSSeasonModel& season) {
     season.StarBoost = FromJson<VSStarBoosterModel>(got->data["star_boost"]);
@@ -123,8 +122,8 @@ const AddOn kButton(AddOn::Versus, 10, [](Object row) { Open<BoosterButton>(row)
 
 bool StarBooster::Offered() {
   const VSSeasonModel* season = AppState::Season.get();
-  return !declined && season && season->SeasonID >= kFirstSeason && !season->LastMatchID().empty() && season->RankDiff &&
-         season->RankDiff->Star > 0 && !season->RankDiff->IsBoosted && Held().Count > 0 && !Runs();
+  return !declined && season && season->SeasonID >= kFirstSeason && !season->LastMatchID().empty() &&
+         season->RankDiff && season->RankDiff->Star > 0 && !season->RankDiff->IsBoosted && Held().Count > 0 && !Runs();
 }
 
 Task<bool> StarBooster::Boost() {

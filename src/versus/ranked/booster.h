@@ -6,7 +6,7 @@
 namespace game {
 
 struct StarBooster {
-  static bool Offered();  // for the last match
+  static bool Offered();                // for the last match
   static platform::Task<bool> Boost();  // it, if the player agrees; the season then has its new difference
 };
 

@@ -21,9 +21,7 @@ struct Mail {
   std::string id, text;
   game::Rewards rewards;  // that it announces
   Look look = Plain;
-  void Json(JsonFields& f) {
-    f.Vital("mail_id", id)("description", text)("rewards", rewards)("display_type", look);
-  }
+  void Json(JsonFields& f) { f.Vital("mail_id", id)("description", text)("rewards", rewards)("display_type", look); }
 };
 struct Mails {
   std::vector<Mail> mails;
@@ -64,10 +62,8 @@ Task<> ClaimRanks() {
   if (!season) co_return;
   for (const VSRankRewardModel& reward : season->RankRewards) {
     if (reward.Status != Status::Unreceived || reward.Rewards.empty()) continue;
-    const Json body = Json::Object{{"season_id", season->SeasonID},
-                                   {"type", 0},
-                                   {"rank", reward.RankInfo.Rank},
-                                   {"level", reward.RankInfo.Level}};
+    const Json body = Json::Object{
+        {"season_id", season->SeasonID}, {"type", 0}, {"rank", reward.RankInfo.Rank}, {"level", reward.RankInfo.Level}};
     if (!co_await Claim(reward.Rewards, {.path = "/korvandel/battle/reward", .body = body})) co_return;
     Seasons::Change([&](VSSeasonModel& now) {
       for (VSRankRewardModel& same : now.RankRewards)

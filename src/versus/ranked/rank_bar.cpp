@@ -23,7 +23,9 @@ Ladder SeasonLadder() { return AppState::Season ? Ladder(AppState::Season->RankR
 
 // How far a Master is on the way to Legend, and a Legend on the one to the top. Their stars are counted on.
 float WayUp(const Ladder& ladder, const VSRankModel& at) {
-  const auto holds = [&](Ranks rank) { return static_cast<float>(std::max(ladder.Stars({.Rank = static_cast<int>(rank)}), 1)); };
+  const auto holds = [&](Ranks rank) {
+    return static_cast<float>(std::max(ladder.Stars({.Rank = static_cast<int>(rank)}), 1));
+  };
   const float stars = static_cast<float>(at.Star), master = holds(Ranks::Master);
   const float legend = std::max(holds(Ranks::Legend) - master, 1.f);
   switch (at.GetRank()) {
@@ -102,7 +104,8 @@ Task<> RankBar::Show(RankStep step) {
     case RankStep::ShieldSpent: co_await Guard(before.Star); break;
     case RankStep::Star: co_await ChangeStars(before, step.after); break;
     case RankStep::Bonus: {
-      const float to = static_cast<float>(step.after.BonusPoint) / 100, from = static_cast<float>(before.BonusPoint % 100) / 100;
+      const float to = static_cast<float>(step.after.BonusPoint) / 100,
+                  from = static_cast<float>(before.BonusPoint % 100) / 100;
       bonus.SetAmount(from);
       co_await FillTo(bonus, to, kFullBonusSeconds * std::max(to - from, 0.05f), Ease::Linear);
       if (to >= 1) bonus.SetAmount(0);
@@ -133,7 +136,10 @@ Task<> RankBar::Guard(int star) {  // a shield holds the star that would go out
   name = I18N::Text("vs_shield_held");
   SoundManager::Instance().Play(SoundType::DownStar);
   const bool drawn = stars.Active() && star > 0;
-  guard.SetWorldPosition((drawn ? stars.Child(star - 1) : counted.Active() ? counted.Child(0) : stars.Child(0)).WorldPosition());
+  guard.SetWorldPosition((drawn              ? stars.Child(star - 1)
+                          : counted.Active() ? counted.Child(0)
+                                             : stars.Child(0))
+                             .WorldPosition());
   guard.SetActive(true);
   guard.SetAlpha(1);
   guard.SetScale(0);

@@ -80,7 +80,8 @@ class HeartsDialog : public BaseDialog {  // those that are left before a rank i
   void Break(int left, int of) {
     Tracker::Send("v2_battle_mode_rank_revive", "window_show");
     SetTitle(I18N::Text("vs_heart_lost"));
-    SetMessage(left > 0 ? I18N::TextWithArgs("vs_hearts_left", {std::to_string(left)}) : I18N::Text("vs_no_heart_left"));
+    SetMessage(left > 0 ? I18N::TextWithArgs("vs_hearts_left", {std::to_string(left)})
+                        : I18N::Text("vs_no_heart_left"));
     while (hearts.ChildCount() < of) MakeLayout("RankHeart", hearts);
     for (int i = 0; i < hearts.ChildCount(); ++i) {
       hearts.Child(i).SetActive(i < of);
@@ -151,9 +152,9 @@ class SeasonRewardsDialog : public BaseDialog {
     for (const VSRankRewardModel& reward : season->RankRewards)
       if (!reward.Rewards.empty() || reward.RankInfo.GetRank() == Ranks::Vantarch) rows.push_back(&reward);
     std::ranges::reverse(rows);
-    list.Rows<RankRewardRow>(176, [this] { return rows.size(); }, [this](RankRewardRow& row, int i) {
-      row.Show(*rows[size_t(i)], !Above(rows[size_t(i)]->RankInfo));
-    });
+    list.Rows<RankRewardRow>(
+        176, [this] { return rows.size(); },
+        [this](RankRewardRow& row, int i) { row.Show(*rows[size_t(i)], !Above(rows[size_t(i)]->RankInfo)); });
     list.Reload();
     const auto next = std::ranges::find_if(rows, [this](const auto* row) { return !Above(row->RankInfo); });
     list.JumpTo(static_cast<int>(next - rows.begin()), 0.5f, 0.5f);

@@ -26,11 +26,13 @@ class SeasonAnnouncement : public BaseDialog {
     titleLabel.SetColor(ParseColor(look.ColorSeason).value_or(Color()));
     count = I18N::TextWithArgs("vs_season_num", {number.empty() ? std::to_string(season.SeasonID) : number});
     count.SetActive(!look.UseNoTitle);
-    const auto effect = hotfix ? Template::Take(hotfix->bundle, hotfix->overrides["attractEffectOverride"].String()) : nullptr;
+    const auto effect =
+        hotfix ? Template::Take(hotfix->bundle, hotfix->overrides["attractEffectOverride"].String()) : nullptr;
     if (effect) effect->Make(picture->object);
     else if (!guide.Pages.empty() && guide.Pages[0].RemotePrefabOverride)
       picture->Load(guide.Pages[0].RemotePrefabOverride->Android, guide.Pages[0].RemotePrefabOverride->Name);
   }
+
  private:
   void Created() override {
     closeButton.SetClick([this] { Leave(); });
@@ -76,7 +78,8 @@ Task<bool> Announce() {
   co_await dialog->WaitForDismiss();
   co_return true;
 }
-const Popup kAtHome(Popup::Home, 0, {.due = Due, .show = Announce}), kOnTabs(Popup::Tab, 0, {.due = Due, .show = Announce});
+const Popup kAtHome(Popup::Home, 0, {.due = Due, .show = Announce}),
+    kOnTabs(Popup::Tab, 0, {.due = Due, .show = Announce});
 
 }  // namespace
 }  // namespace game

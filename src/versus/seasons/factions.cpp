@@ -23,7 +23,7 @@ struct Side {  // of a season's battle, as it stands
   }
 };
 struct Standing {
-  int rank = 0;  // below 0 the left side leads
+  int rank = 0;      // below 0 the left side leads
   int64_t next = 0;  // evaluation, server time in ms
   std::map<int, Side> sides;
   void Json(JsonFields& f) { f("current_rank", rank)("next_update_ts", next)("faction_info", sides); }
@@ -35,7 +35,9 @@ std::optional<Standing> Now() {
   if (!season || !season->WorldFactionRank.IsObject()) return std::nullopt;
   return FromJson<Standing>(season->WorldFactionRank);
 }
-std::optional<WorldBattleModel> Words() { return AppDynamicConfigManager::TryGetWorldBattleModel(AppState::SeasonID()); }
+std::optional<WorldBattleModel> Words() {
+  return AppDynamicConfigManager::TryGetWorldBattleModel(AppState::SeasonID());
+}
 
 class FactionBar : public View {
  public:
@@ -71,7 +73,8 @@ class FactionDialog : public BaseDialog {
     bar->Show(*standing, *words);
     int points = 0;
     for (const auto& [faction, side] : standing->sides) points += evaluated ? side.mine_before : side.mine;
-    mine = I18N::TextWithArgs(evaluated ? TextKey("faction_brought") : TextKey("faction_brings"), {std::to_string(points)});
+    mine = I18N::TextWithArgs(evaluated ? TextKey("faction_brought") : TextKey("faction_brings"),
+                              {std::to_string(points)});
     left.Until(standing->next, TextKey("faction_next"));
   }
 

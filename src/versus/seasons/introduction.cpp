@@ -25,9 +25,9 @@
 namespace game {
 namespace {
 
-constexpr float kMusicFade = 0.5f;                    // s
+constexpr float kMusicFade = 0.5f;                     // s
 constexpr double kNextSlides = 0.7, kNextArrives = 2;  // s from one player to the next
-constexpr float kOutside = -6;                        // left of the screen, in units of the stage
+constexpr float kOutside = -6;                         // left of the screen, in units of the stage
 
 class SeasonIntroduction : public BaseDialog {
  public:
@@ -160,7 +160,9 @@ class SeasonIntroduction : public BaseDialog {
       music.SetVolume(0);
       music.SetLoop(true);
       music.Play();
-    } catch (const std::exception&) { ReportError(std::current_exception()); }
+    } catch (const std::exception&) {
+      ReportError(std::current_exception());
+    }
   }
 
   SeasonGuideModel guide;

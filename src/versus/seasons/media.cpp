@@ -29,7 +29,8 @@ std::vector<RemoteLocationModel> FilesOf(const SeasonGuideModel& guide) {
 Task<> BringFile(RemoteLocationModel file) {
   if (readable.contains(file.MD5)) co_return;
   const std::string kept = co_await AssetUtils::LoadBundleAsPathAsync(file, kDirectory, {}, {}, kLongest);
-  const std::string bytes = co_await DecryptorAsync(GetFileName(file.URLStr), co_await OnWorker([=] { return ReadFile(kept); }));
+  const std::string bytes =
+      co_await DecryptorAsync(GetFileName(file.URLStr), co_await OnWorker([=] { return ReadFile(kept); }));
   if (bytes.empty()) {
     DeleteFile(kept);  // so that it comes anew
     throw UnexpectedException("can't be deciphered: " + file.URLStr);

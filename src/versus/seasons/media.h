@@ -7,7 +7,7 @@
 namespace game {
 
 struct SeasonMedia {
-  static platform::Task<> Bring(const SeasonGuideModel& guide);  // a running load is joined; throws
+  static platform::Task<> Bring(const SeasonGuideModel& guide);               // a running load is joined; throws
   static std::string PathOf(const std::optional<RemoteLocationModel>& file);  // "" while it isn't here
 };
 

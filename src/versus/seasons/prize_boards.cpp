@@ -70,7 +70,8 @@ void PrizeBoards::Show(size_t index) {
   const State state = All().GetStateOfIndex(index);
   draw.SetClickable(state == State::Drawing && Price() > 0);
   if (state == State::Finished) draw.SetCaption(I18N::Text("wheel_finished"));
-  else if (state == State::Unavailable) draw.SetCaption(I18N::TextWithArgs("wheel_locked", {All().GetTitle(index - 1)}));
+  else if (state == State::Unavailable)
+    draw.SetCaption(I18N::TextWithArgs("wheel_locked", {All().GetTitle(index - 1)}));
   else draw.SetCaption(I18N::TextWithArgs("wheel_draw", {std::to_string(Price())}));
 }
 
@@ -80,7 +81,8 @@ void PrizeBoards::ShowPrize(size_t place) {
 }
 
 bool PrizeBoards::Won(size_t place) const {
-  return std::ranges::find(board.OwnedProbabilityIDs, board.Probabilities[place].Pid) != board.OwnedProbabilityIDs.end();
+  return std::ranges::find(board.OwnedProbabilityIDs, board.Probabilities[place].Pid) !=
+         board.OwnedProbabilityIDs.end();
 }
 int PrizeBoards::Price() const {
   const auto payment = std::ranges::find(board.Payments, PType::SeasonActivePoint, &PaymentModel::PType);
@@ -117,7 +119,8 @@ Task<> PrizeBoards::RunTo(std::string prize) {
     slots[place]->ShowState("claimable");
     ShowPrize(place);
     SEPlayer::Instance().PlayOneShot("SE_Click");
-    co_await Delay(60 + 220. * static_cast<double>(step * step) / static_cast<double>(std::max<size_t>(steps * steps, 1)));
+    co_await Delay(60 +
+                   220. * static_cast<double>(step * step) / static_cast<double>(std::max<size_t>(steps * steps, 1)));
     if (step < steps) slots[place]->ShowState("");
   }
   SEPlayer::Instance().PlayOneShot("SE_Up_Level");

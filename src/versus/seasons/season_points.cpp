@@ -38,13 +38,14 @@ Task<bool> SeasonPoints::Load() {
 }
 
 Task<std::optional<Receipt>> SeasonPoints::Claim(Kind kind, std::string id, int cost) {
-  auto got = co_await Purse::Instance().Post({.path = "/korvandel/battle/activity/reward",
-                                              .body = Json::Object{{"season_id", AppState::SeasonID()},
-                                                                   {"type", static_cast<int>(kind)},
-                                                                   {"id", std::move(id)},
-                                                                   {"cost", cost},
-                                                                   {"active_type", static_cast<int>(RewardType::ActivePoint)}},
-                                              .price = {PType::SeasonActivePoint, cost}});
+  auto got =
+      co_await Purse::Instance().Post({.path = "/korvandel/battle/activity/reward",
+                                       .body = Json::Object{{"season_id", AppState::SeasonID()},
+                                                            {"type", static_cast<int>(kind)},
+                                                            {"id", std::move(id)},
+                                                            {"cost", cost},
+                                                            {"active_type", static_cast<int>(RewardType::ActivePoint)}},
+                                       .price = {PType::SeasonActivePoint, cost}});
   if (got) Refresh();
   co_return got;
 }
@@ -52,7 +53,8 @@ Task<std::optional<Receipt>> SeasonPoints::Claim(Kind kind, std::string id, int 
 void SeasonPoints::Read() {
   const VSSeasonModel* season = AppState::Season.get();
   points = season ? season->ActivePoint.value_or(0) : 0;
-  RedDots::Instance().Set("versus/points/tasks", season && season->TaskStatus == VSSeasonModel::HintStatus::Hint ? 1 : 0);
+  RedDots::Instance().Set("versus/points/tasks",
+                          season && season->TaskStatus == VSSeasonModel::HintStatus::Hint ? 1 : 0);
   ShowDots();
 }
 void SeasonPoints::ShowDots() {
@@ -63,12 +65,16 @@ void SeasonPoints::ShowDots() {
 
 Task<> SeasonPoints::Fetch() {
   const Params season{{"season_id", std::to_string(AppState::SeasonID())}};
-  tasks = co_await NetworkHelper::TrySimpleGetRequestAsync<BattleActivePointTaskModel>("/korvandel/battle/activity/tasks", season);
-  rewards = co_await NetworkHelper::TrySimpleGetRequestAsync<BattleActiveRewardsModel>("/korvandel/battle/activity/rewards", season);
+  tasks = co_await NetworkHelper::TrySimpleGetRequestAsync<BattleActivePointTaskModel>(
+      "/korvandel/battle/activity/tasks", season);
+  rewards = co_await NetworkHelper::TrySimpleGetRequestAsync<BattleActiveRewardsModel>(
+      "/korvandel/battle/activity/rewards", season);
   const std::string list = AppState::Season ? AppState::Season->KeepsakeTasksID : "";
   keepsakes.clear();
   if (!list.empty())
-    keepsakes = (co_await NetworkHelper::TrySimpleGetRequestAsync<KeepsakeTasks>("/korvandel/battle/keepsake/tasks", {{"id", list}})).tasks;
+    keepsakes = (co_await NetworkHelper::TrySimpleGetRequestAsync<KeepsakeTasks>("/korvandel/battle/keepsake/tasks",
+                                                                                 {{"id", list}}))
+                    .tasks;
   RedDots::Instance().Set("versus/points/tasks", tasks.CheckAnyTaskCompleteButNotReceived() ? 1 : 0);
   ShowDots();
   Changed();
@@ -76,7 +82,9 @@ Task<> SeasonPoints::Fetch() {
 Task<> SeasonPoints::Refresh() {
   try {
     co_await Fetch();
-  } catch (const std::exception&) { ReportError(std::current_exception()); }
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());
+  }
 }
 
 }  // namespace game

@@ -23,13 +23,15 @@ Task<Rewards> ClaimTask(std::string tid) {
   const auto got = co_await SeasonPoints::Instance().Claim(SeasonPoints::Kind::Task, std::move(tid));
   co_return got ? got->rewards : Rewards();
 }
-constexpr TaskKind kTasks{"season", RewardType::ActivePoint, ClaimTask}, kKeepsakes{"short", RewardType::ActivePoint, ClaimTask};
+constexpr TaskKind kTasks{"season", RewardType::ActivePoint, ClaimTask},
+    kKeepsakes{"short", RewardType::ActivePoint, ClaimTask};
 
 // Of a chain the task that is open; the last one when all are done.
 TaskGroup OpenTasks(const TaskKind& kind, const std::vector<std::vector<TaskModel>>& chains, int64_t end) {
   TaskGroup group{.kind = &kind, .expiration = end};
   for (const auto& chain : chains) {
-    const auto open = std::ranges::find_if(chain, [](const auto& task) { return task.Status != TaskRewardStatus::Received; });
+    const auto open =
+        std::ranges::find_if(chain, [](const auto& task) { return task.Status != TaskRewardStatus::Received; });
     if (!chain.empty()) group.tasks.push_back(open == chain.end() ? chain.back() : *open);
   }
   return group;
@@ -72,8 +74,10 @@ class SeasonPointsDialog : public BaseDialog {
   void Created() override {
     SeasonPoints& season = SeasonPoints::Instance();
     season.points.Subscribe(this, [this](int now) { points = std::to_string(now); });
-    tasks.Rows<TaskCell>(kTaskCellHeight, [this] { return rows.size(); }, [this](TaskCell& cell, int i) { cell.Show(rows[size_t(i)]); });
-    goods.Rows<PointGoodsRow>(176, [] { return OnSale().size(); }, [](PointGoodsRow& row, int i) { row.Show(OnSale()[size_t(i)]); });
+    tasks.Rows<TaskCell>(
+        kTaskCellHeight, [this] { return rows.size(); }, [this](TaskCell& cell, int i) { cell.Show(rows[size_t(i)]); });
+    goods.Rows<PointGoodsRow>(
+        176, [] { return OnSale().size(); }, [](PointGoodsRow& row, int i) { row.Show(OnSale()[size_t(i)]); });
     PairTabs(tabs, pages, [this](int tab) {
       for (int i = 0; i < tabs.ChildCount(); ++i)
         Text(tabs.Child(i).Find("name")).SetColor(StyleColor(i == tab ? "on_accent" : "ink"));
@@ -116,12 +120,14 @@ Task<> ShowSeasonPoints(SeasonPointsDialog::Tab tab, int board) {
 }
 
 // "board1" to "board3"; "" chooses by itself, all else is the shop.
-const LinkedDialog kLink{"roulette", [](const BusEvent& jump) {
-  const auto named = jump.QueryParams.find("dialog_index");
-  const std::string board = named == jump.QueryParams.end() ? "" : named->second;
-  const bool known = board.size() == 6 && board.starts_with("board") && board[5] >= '1' && board[5] <= '3';
-  ShowSeasonPoints(known || board.empty() ? SeasonPointsDialog::Boards : SeasonPointsDialog::Goods, known ? board[5] - '1' : -1);
-}};
+const LinkedDialog kLink{
+    "roulette", [](const BusEvent& jump) {
+      const auto named = jump.QueryParams.find("dialog_index");
+      const std::string board = named == jump.QueryParams.end() ? "" : named->second;
+      const bool known = board.size() == 6 && board.starts_with("board") && board[5] >= '1' && board[5] <= '3';
+      ShowSeasonPoints(known || board.empty() ? SeasonPointsDialog::Boards : SeasonPointsDialog::Goods,
+                       known ? board[5] - '1' : -1);
+    }};
 
 class SeasonPointsButton : public View {
   Text count = ui("count");

@@ -38,7 +38,9 @@ Progress Now() {
   const auto [owned, of] = OwnRolesManager::Instance().GetOwnedAndMaxCount(*known->CollectionDescriptor);
   return {owned, of, known->CollectionDescriptor->AutoUnlockCount};
 }
-bool Owned(const CollectionModel& singer) { return OwnRolesManager::Instance().GetCustomBFModel(singer.Role.Rid) != nullptr; }
+bool Owned(const CollectionModel& singer) {
+  return OwnRolesManager::Instance().GetCustomBFModel(singer.Role.Rid) != nullptr;
+}
 
 class SeasonSingerRow : public View {
  public:
@@ -48,7 +50,8 @@ class SeasonSingerRow : public View {
     name = singer.Role.Title;
     how = owned ? I18N::Text("already_obtained") : singer.Desc;
     mark.SetActive(owned);
-    way.SetActive(!owned && !singer.OpenUrl.empty() && singer.Type != CollectionModel::CollectionType::CollectCharacters);
+    way.SetActive(!owned && !singer.OpenUrl.empty() &&
+                  singer.Type != CollectionModel::CollectionType::CollectCharacters);
     way.SetClick(std::move(get));
   }
 
@@ -65,9 +68,9 @@ class SeasonSingersDialog : public BaseDialog {
     singers = std::move(all);
     std::ranges::stable_partition(singers, [](const auto& singer) { return !Owned(singer); });
     count = std::to_string(std::ranges::count_if(singers, Owned)) + "/" + std::to_string(singers.size());
-    rows.Rows<SeasonSingerRow>(232, [this] { return singers.size(); }, [this](SeasonSingerRow& row, int i) {
-      row.Show(singers[size_t(i)], [this, i] { Lead(singers[size_t(i)]); });
-    });
+    rows.Rows<SeasonSingerRow>(
+        232, [this] { return singers.size(); },
+        [this](SeasonSingerRow& row, int i) { row.Show(singers[size_t(i)], [this, i] { Lead(singers[size_t(i)]); }); });
     rows.Reload();
     for (const Object& place : cells.Children()) ShowAt(place);
   }
@@ -106,7 +109,8 @@ Task<SeasonSingersDialog*> MakeDialog() {  // none when the player gives up
 Task<> ShowSingers() {
   Tracker::Send("v2_battle_mode_home", "s" + std::to_string(AppState::SeasonID()) + "_character_window_enter");
   const auto all = co_await ExceptionHelper::ManualRetry([] {
-    return NetworkHelper::TrySimpleGetRequestAsync<CollectionRolesModel>("/korvandel/role/collection", {{"collection_id", Id()}});
+    return NetworkHelper::TrySimpleGetRequestAsync<CollectionRolesModel>("/korvandel/role/collection",
+                                                                         {{"collection_id", Id()}});
   });
   if (!all) co_return;
   auto* dialog = co_await MakeDialog();
@@ -139,8 +143,9 @@ bool FewAreMissing() {
   return now.of > now.owned && now.of - now.owned <= now.given_away;
 }
 Task<bool> Join() {
-  const auto got = co_await Purse::Instance().Post(
-      {.path = "/korvandel/role/unlocking/v2", .body = Json::Object{{"reason", "collection"}, {"collection_id", Id()}}});
+  const auto got =
+      co_await Purse::Instance().Post({.path = "/korvandel/role/unlocking/v2",
+                                       .body = Json::Object{{"reason", "collection"}, {"collection_id", Id()}}});
   if (!got) co_return true;
   Rewards singers;
   for (const auto& [rid, state] : got->data["roles"].Members()) {

@@ -18,7 +18,7 @@ struct RewardEntry {
   void Json(JsonFields& f) { f.Vital("receive_id", id)("reward", reward)("status", status); }
 };
 struct LevelEntry {
-  int from = 0;  // points
+  int from = 0;     // points
   float price = 1;  // diamonds for a point while this is the present level
   std::vector<RewardEntry> free, premium;
   void Json(JsonFields& f) { f("min_exp", from)("exp_by_diamond", price)("free", free)("premium", premium); }
@@ -45,7 +45,8 @@ class VersusPass : public Singleton<VersusPass> {
     std::vector<PassLevel> levels;
     float price = 1;
     for (const LevelEntry& entry : now.levels) {
-      PassLevel& level = levels.emplace_back(PassLevel{.target = entry.from, .price = std::exchange(price, entry.price)});
+      PassLevel& level =
+          levels.emplace_back(PassLevel{.target = entry.from, .price = std::exchange(price, entry.price)});
       for (const auto* track : {&entry.free, &entry.premium})
         for (const RewardEntry& reward : *track)
           level.rewards.push_back({.Tid = reward.id,
@@ -72,9 +73,10 @@ class VersusPass : public Singleton<VersusPass> {
 };
 
 const LinkedDialog kLink{"vspass", [](const BusEvent& jump) {
-  const auto singer = jump.ExtraParams.find("rid");
-  ShowPass(VersusPass::Instance().pass, singer == jump.ExtraParams.end() ? "" : singer->second);
-}};
+                           const auto singer = jump.ExtraParams.find("rid");
+                           ShowPass(VersusPass::Instance().pass,
+                                    singer == jump.ExtraParams.end() ? "" : singer->second);
+                         }};
 
 }  // namespace
 

@@ -9,14 +9,14 @@
 #include <utility>
 
 #include "platform/draw/painter.h"
-#include "platform/system/device.h"
 #include "platform/run/time.h"
+#include "platform/system/device.h"
 
 namespace platform {
 
 namespace {
 
-constexpr float kWidest = 9.f / 16;  // the width of the game by its height
+constexpr float kWidest = 9.f / 16;                         // the width of the game by its height
 constexpr int kMouse = 0, kFirstLane = 1, kFirstTouch = 5;  // numbers of fingers
 constexpr SDL_Scancode kLaneKeys[] = {SDL_SCANCODE_D, SDL_SCANCODE_F, SDL_SCANCODE_J, SDL_SCANCODE_K};  // places
 
@@ -37,8 +37,10 @@ InputEvent::Kind KindOf(SDL_Keycode key) {
   using enum InputEvent::Kind;
   switch (key) {
     case SDLK_BACKSPACE: return Backspace;
-    case SDLK_RETURN: case SDLK_KP_ENTER: return Enter;
-    case SDLK_ESCAPE: case SDLK_AC_BACK: return Back;
+    case SDLK_RETURN:
+    case SDLK_KP_ENTER: return Enter;
+    case SDLK_ESCAPE:
+    case SDLK_AC_BACK: return Back;
     case SDLK_LEFT: return ArrowLeft;
     case SDLK_RIGHT: return ArrowRight;
     case SDLK_UP: return ArrowUp;
@@ -52,7 +54,8 @@ InputEvent::Kind KindOf(SDL_Keycode key) {
 bool IsImitated() {
   using GetString = const uint8_t* (*)(unsigned);
   constexpr unsigned kRenderer = 0x1F01;
-  const auto get = SDL_GL_GetCurrentContext() ? reinterpret_cast<GetString>(SDL_GL_GetProcAddress("glGetString")) : nullptr;
+  const auto get =
+      SDL_GL_GetCurrentContext() ? reinterpret_cast<GetString>(SDL_GL_GetProcAddress("glGetString")) : nullptr;
   const auto* found = get ? reinterpret_cast<const char*>(get(kRenderer)) : nullptr;
   const std::string_view name = found ? found : "";
   return name.starts_with("llvmpipe") || name.starts_with("softpipe") || name.find("SwiftShader") != name.npos;
@@ -208,9 +211,7 @@ void Window::Inside::Read(const SDL_Event& event, WindowEvents& events) {
       break;
     }
     case SDL_KEYDOWN:
-    case SDL_KEYUP:
-      ReadKey(event.key, input, events);
-      break;
+    case SDL_KEYUP: ReadKey(event.key, input, events); break;
     case SDL_TEXTINPUT:
       input.text = event.text.text;
       add(Text, 0, {});
@@ -222,21 +223,12 @@ void Window::Inside::Read(const SDL_Event& event, WindowEvents& events) {
         exposed = true;
       if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) events.focus_lost = true;
       break;
-    case SDL_APP_DIDENTERBACKGROUND:
-      Pause(true, events);
-      break;
-    case SDL_APP_DIDENTERFOREGROUND:
-      Pause(false, events);
-      break;
+    case SDL_APP_DIDENTERBACKGROUND: Pause(true, events); break;
+    case SDL_APP_DIDENTERFOREGROUND: Pause(false, events); break;
     case SDL_RENDER_TARGETS_RESET:
-    case SDL_RENDER_DEVICE_RESET:
-      copies.clear();
-      break;
-    case SDL_QUIT:
-      events.quit = true;
-      break;
-    default:
-      break;
+    case SDL_RENDER_DEVICE_RESET: copies.clear(); break;
+    case SDL_QUIT: events.quit = true; break;
+    default: break;
   }
 }
 
@@ -328,14 +320,17 @@ void Window::Inside::PaintByHand(const DrawList& list, Color background) {
   for (const Texture::Area& part : changed) parts.push_back({part.x, part.y, part.w, part.h});
   const bool whole = std::exchange(exposed, false);
   if (whole) {
-    SDL_FillRect(surface, nullptr, SDL_MapRGB(surface->format, Byte(background.r), Byte(background.g), Byte(background.b)));
+    SDL_FillRect(surface, nullptr,
+                 SDL_MapRGB(surface->format, Byte(background.r), Byte(background.g), Byte(background.b)));
     parts.assign(1, {0, 0, width, height});
   }
   for (SDL_Rect& part : parts) {
     const uint8_t* from = &painter.Pixels()[(size_t(part.y) * width + part.x) * 4];
     part.x += area.x;
-    auto* to = static_cast<uint8_t*>(surface->pixels) + part.y * surface->pitch + part.x * surface->format->BytesPerPixel;
-    SDL_ConvertPixels(part.w, part.h, SDL_PIXELFORMAT_RGBA32, from, width * 4, surface->format->format, to, surface->pitch);
+    auto* to =
+        static_cast<uint8_t*>(surface->pixels) + part.y * surface->pitch + part.x * surface->format->BytesPerPixel;
+    SDL_ConvertPixels(part.w, part.h, SDL_PIXELFORMAT_RGBA32, from, width * 4, surface->format->format, to,
+                      surface->pitch);
   }
   if (whole) SDL_UpdateWindowSurface(window.get());
   else if (!parts.empty()) SDL_UpdateWindowSurfaceRects(window.get(), parts.data(), int(parts.size()));
