@@ -46,10 +46,10 @@ Json SingLive(Room& room, const Seat& bot, int64_t music) {
                                                          .start = room.start,
                                                          .music = static_cast<double>(music),
                                                          .hits = Perform(chart, {.side = side, .record = record}),
-                                                         .stream = HitStream(room.utoken, bot.Id(), true)});
+                                                         .stream = HitStream(room.utoken, bot.Id(), !room.kind.role)});
   Tally tally;
   for (Hit& hit : singing->hits) {
-    tally.Judge(hit, DifficultyOf(stage.Sid) * 1000, chart.Steps(side));
+    tally.Judge(hit, DifficultyOf(stage.Sid) * 1000, chart.Steps(side, false));
     tally.Take(hit);
   }
   GoOn(room.weak_from_this(), singing);

@@ -134,20 +134,21 @@ Json AgainstRecord(const Request& request) {
 
   StageMetaModel stage = StageOf(request, sid);
   stage.PlayTypeValue = static_cast<int>(side);
-  return Json::Object{{"type", 0},
-                      {"match_id", mine.last.id},
-                      {"rival_info_v2", Json::Object{{"user", rival->user},
-                                                     {"rank_info", platform::WriteJson(rival->rank)},
-                                                     {"relation", 0},
-                                                     {"world_faction", FactionOf(Other(side))}}},
-                      {"world_faction", FactionOf(side)},
-                      {"player_info", UserOf(request)},
-                      {"stage", platform::WriteJson(stage)},
-                      {"play_type", static_cast<int>(side)},
-                      {"favorite_ts", FavoriteSince(request, sid)},
-                      {"stoken", mine.last.id},
-                      {"delay", 1000},
-                      {"dummy", Json::Object{{"result_delay", 500}}}};
+  return MatchPart::AddAll(request,
+                           Json::Object{{"type", 0},
+                                        {"match_id", mine.last.id},
+                                        {"rival_info_v2", Json::Object{{"user", rival->user},
+                                                                       {"rank_info", platform::WriteJson(rival->rank)},
+                                                                       {"relation", 0},
+                                                                       {"world_faction", FactionOf(Other(side))}}},
+                                        {"world_faction", FactionOf(side)},
+                                        {"player_info", UserOf(request)},
+                                        {"stage", platform::WriteJson(stage)},
+                                        {"play_type", static_cast<int>(side)},
+                                        {"favorite_ts", FavoriteSince(request, sid)},
+                                        {"stoken", mine.last.id},
+                                        {"delay", 1000},
+                                        {"dummy", Json::Object{{"result_delay", 500}}}});
 }
 
 // --- live ---
@@ -155,7 +156,7 @@ Json AgainstRecord(const Request& request) {
 // Can these judgements bring this score? Misses cost nothing while there are no points yet.
 bool AddsUp(const Timeline& chart, const Json& play) {
   const int64_t perfect = play["perfect"].Int(), great = play["great"].Int(), good = play["good"].Int(),
-                miss = play["miss"].Int(), steps = chart.Steps(chart.side);
+                miss = play["miss"].Int(), steps = chart.Steps(chart.side, true);
   if (std::min({perfect, great, good, miss}) < 0 || perfect + great + good + miss > steps) return false;
   const double step = 1000.0 * DifficultyOf(play["sid"].String()) / static_cast<double>(std::max<int64_t>(steps, 1));
   const double most =
@@ -273,6 +274,12 @@ const Route records("GET", "/korvandel/battle/process/resource/v2", [](const Req
     AddEmoticons(request, match.performance, record);
     processes.Set(match.id, Json::Object{{"process", record}, {"fever_processes", Json::Object{}}});
   }
+  const auto& kept = request.Common<SeatedSingers>().all;
+  const std::string ids = request.Query("process_ids") + ",";
+  for (size_t from = 0, to; (to = ids.find(',', from)) != std::string::npos; from = to + 1)
+    if (const auto found = kept.find(ids.substr(from, to - from)); found != kept.end())
+      processes.Set(found->first,
+                    Json::Object{{"process", platform::WriteJson(found->second)}, {"fever_processes", Json::Object{}}});
   return Reply{.body = Json(Json::Object{{"processes", processes}}).Text()};
 });
 

@@ -40,7 +40,7 @@ Total ScoreOf(const Timeline& chart, PlayType side, const Performance& performan
   std::map<std::pair<int, int>, const Performance::Action*> actions;  // by time and lane of the note
   for (const auto& action : performance.actions) actions.try_emplace({action.ts, action.key}, &action);
   const float full = static_cast<float>(DifficultyOf(performance.sid)) * 1000;
-  Total total{.step = full / static_cast<float>(std::max<int64_t>(chart.Steps(side), 1))};
+  Total total{.step = full / static_cast<float>(std::max<int64_t>(chart.Steps(side, side == chart.side), 1))};
   std::vector<std::pair<int64_t, float>> hits;  // when, and its share of a step's points
   for (const Note& note : chart.notes) {
     if (!Belongs(chart, side, note)) continue;

@@ -2,6 +2,7 @@
 // What somebody did in a song: the hit records that players upload and later rivals are played from, and those that the
 // server makes of its own singers.
 
+#include <map>
 #include <random>
 
 #include "devserver/songs.h"
@@ -25,6 +26,10 @@ struct Performance {
   HitType role{};
   std::vector<Action> actions;
   void Json(JsonFields& f) { f("sid", sid)("role", role)("actions", actions); }
+};
+
+struct SeatedSingers {  // of singers whom a room has seated, by their process ids
+  std::map<std::string, Performance> all;
 };
 
 PlayType Other(PlayType side);

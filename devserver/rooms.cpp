@@ -14,7 +14,6 @@
 namespace game::devserver {
 namespace {
 
-constexpr size_t kSeats = 2;
 constexpr int kCodeLength = 6;
 constexpr double kLonely = 6, kGetsReady = 1, kAnswers = 1.5;  // s until a bot comes, is ready, says something
 constexpr double kPatience = 60;                               // s until the absent is out
@@ -51,7 +50,20 @@ void BotsGetReady(Room& room) {
 // Nobody has to play alone.
 void CallAnyBot(Room& room) { CallBot(room, kLonely, kBots[Dice()() % std::size(kBots)]); }
 
-Json PlayerOf(const Seat& seat) {
+Json PlayerOf(const Room& room, const Seat& seat) {
+  if (room.kind.role)
+    return Json::Object{
+        {"player",
+         Json::Object{{"user", seat.user}, {"rank_info", seat.bot ? Json() : platform::WriteJson(RankOf(seat.who))}}},
+        {room.kind.role, Json::Object{{"duty", seat.host ? 1 : 2},
+                                      {"online", static_cast<int>(seat.online)},
+                                      {"status", static_cast<int>(seat.status)},
+                                      {"location", seat.place},
+                                      {"hit_type", seat.process.empty() ? 2 : 1},
+                                      {"position", seat.position},
+                                      {"faction", seat.faction}}},
+        {"stage", seat.stage},
+        {"process_id", seat.process}};
   return Json::Object{{"user", seat.user},
                       {"rank_info", seat.bot ? Json() : platform::WriteJson(RankOf(seat.who))},
                       {"duty", seat.host ? 1 : 2},
@@ -66,7 +78,13 @@ Json PlayerOf(const Seat& seat) {
                       {"world_faction", 0}};
 }
 
-Json Reply(const Room& room, const Seat& to) {
+Json Welcome(const Room& room, const Seat& to) {
+  const Json socket = SocketInfo(room.server);
+  if (room.kind.role)
+    return Json::Object{{"room", room.Picture(to)},
+                        {"ws_url", socket["ws_url"]},
+                        {"udp_servers", Json::Array{socket["udp_server"]}},
+                        {"udp_timeout", 200}};
   return Json::Object{{"room", room.Picture(to)}, {"socket_info", SocketInfo(room.server)}};
 }
 
@@ -74,31 +92,42 @@ void LeaveAll(const Request& request) {
   if (Room* room = request.Common<Rooms>().Of(request.account)) room->Leave(request.account, 1050);
 }
 
-const Route create("POST", "/korvandel/battle/room/create", [](const Request& request) {
+Reply Create(const Request& request, const RoomKind& kind) {
   LeaveAll(request);
-  Room& room = request.Common<Rooms>().Open(*request.server);
+  Room& room = request.Common<Rooms>().Open(*request.server, kind.key);
   room.decors = RoomDecorsOf(request);
-  return Ok(Reply(room, *room.Sit(UserOf(request), &request)));
-});
+  return Ok(Welcome(room, *room.Sit(UserOf(request), &request)));
+}
 
-const Route join("POST", "/korvandel/battle/room/join", [](const Request& request) {
+Reply Join(const Request& request, const RoomKind&) {
   const auto room = Find(*request.server, request.body["room_id"].String());
   if (!room || room->duel) return Refuse(6, "There is no such room.");
   if (room->playing) return Refuse(44, "They are playing.");
   const auto bot = std::ranges::find(room->seats, true, &Seat::bot);
-  if (room->seats.size() == kSeats && bot == room->seats.end()) return Refuse(43, "The room is full.");
+  if (room->seats.size() == room->kind.seats && bot == room->seats.end()) return Refuse(43, "The room is full.");
   LeaveAll(request);
   if (bot != room->seats.end()) {  // bots make room
     const Seat gone = *bot;
     room->seats.erase(bot);
     room->Tell(1050, gone);
   }
-  return Ok(Reply(*room, *room->Sit(UserOf(request), &request)));
-});
+  return Ok(Welcome(*room, *room->Sit(UserOf(request), &request)));
+}
 
-const Route quit("POST", "/korvandel/battle/room/quit", [](const Request& request) {
+Reply Quit(const Request& request, const RoomKind&) {
   if (const auto room = Find(*request.server, request.body["room_id"].String())) room->Leave(request.account, 1050);
   return Ok();
+}
+
+// ".../bossfight/create"
+const Route rooms("POST", "/korvandel/battle/*", [](const Request& request) {
+  const size_t begin = std::string_view("/korvandel/battle/").size(), slash = request.path.find('/', begin);
+  const RoomKind* kind = RoomKind::Find(request.path.substr(begin, slash - begin));
+  const std::string what = slash == std::string::npos ? "" : request.path.substr(slash + 1);
+  if (kind && (what == "create" || what == "match")) return Create(request, *kind);
+  if (kind && what == "join") return Join(request, *kind);
+  if (kind && what == "quit") return Quit(request, *kind);
+  return NotFound();
 });
 
 // Whoever speaks on a room's socket, and where. None for a room that is gone.
@@ -107,7 +136,7 @@ struct Speaker {
     const std::string duel = socket.opened.Query("duel");
     room = Find(*socket.opened.server, duel.empty() ? socket.opened.Query("room_id") : duel);
     seat = room ? room->Of(account) : nullptr;
-    if (room && !seat && room->duel && room->seats.size() < kSeats)
+    if (room && !seat && room->duel && room->seats.size() < room->kind.seats)
       seat = room->Sit(UserOf(socket.opened), &socket.opened);
   }
   explicit operator bool() const { return seat; }
@@ -147,7 +176,7 @@ const Messages opened("/ws/room", Messages::kOpened, [](Socket& socket, const Js
   seat.online = Seat::Here;
   if (room.duel && !room.playing) {  // begins when both are there
     const auto there = [](const Seat& player) { return player.bot || !player.socket.expired(); };
-    if (room.seats.size() == kSeats && std::ranges::all_of(room.seats, there)) room.Begin(seat);
+    if (room.seats.size() == room.kind.seats && std::ranges::all_of(room.seats, there)) room.Begin(seat);
     return;
   }
   if (first) {
@@ -156,7 +185,15 @@ const Messages opened("/ws/room", Messages::kOpened, [](Socket& socket, const Js
   }
   Json loaded = Json::Object{};
   for (const Seat& other : room.seats) loaded.Set(other.Id(), other.progress);
-  Json detail = Json::Object{{"game_location", seat.place}, {"loading_info", loaded}};
+  Json detail = Json::Object{{"loading_info", loaded}};
+  if (room.kind.role) {  // where the battle is by now, whatever he has seen of it
+    const int place = !room.playing ? 1 : room.Over() ? 4 : room.start ? 3 : 2;
+    if (place == 4) detail = room.kind.ends(room, seat);
+    if (place == 2 || place == 3)
+      detail = MatchPart::AddAll(room.seats[0].who, room.kind.begins(room)).Set("loading_info", loaded);
+    if (place == 3) detail.Set("start_ts", room.start);
+    detail.Set("game_location", place);
+  }
   if (room.start) detail.Set("start_ts", room.start);
   room.Tell(seat, 1190, seat, detail);
   for (Seat& other : room.seats)
@@ -184,6 +221,15 @@ void Arrive(Room& room, Seat& by, const Json& message) {
   by.place = 1 + static_cast<int>(message["type"].Int() - 1140) / 10;
   Echo(room, by, message);
 }
+const Messages changes_place = On(1000, [](Room& room, Seat& by, const Json& message) {
+  by.place = static_cast<int>(message["payload"]["game_location"].Int(by.place));
+  Echo(room, by, message);
+});
+const Messages asks_for_match = On(1032, [](Room& room, Seat& by, const Json& message) {
+  if (!by.host || room.playing) return room.Tell(by, 1043, by, {}, message);
+  room.Tell(1032, by, {}, message);
+  room.Begin(by);
+});
 const Messages prepares = On(1140, Arrive), loads = On(1150, Arrive), plays = On(1160, Arrive),
                sees_result = On(1170, Arrive);
 
@@ -213,7 +259,7 @@ const Messages status = On(kReadyMessage, [](Room& room, Seat& by, const Json& m
 const Messages start = On(1040, [](Room& room, Seat& by, const Json& message) {
   const bool all_ready =
       std::ranges::all_of(room.seats, [](const Seat& s) { return s.host || s.status == Seat::Ready; });
-  if (room.seats.size() < kSeats) room.Tell(by, 1044, by, {}, message);
+  if (room.seats.size() < room.kind.to_start) room.Tell(by, 1044, by, {}, message);
   else if (!by.host || !all_ready) room.Tell(by, 1043, by, {}, message);
   else room.Begin(by, message);
 });
@@ -223,7 +269,7 @@ void StartIfLoaded(Room& room) {
     return;
   if (std::exchange(room.start, platform::UnixTimeMs() + kUntilStart)) return;
   for (Seat& seat : room.seats)
-    if (seat.bot) seat.will = SingLive(room, seat, room.start + room.music);
+    if (seat.bot && seat.process.empty()) seat.will = SingLive(room, seat, room.start + room.music);
   if (room.begins) room.begins(room);
   room.Tell(1042, room.seats[0], Json::Object{{"start_ts", room.start}, {"is_centralized", false}});
 }
@@ -253,7 +299,7 @@ const Messages wants_results = On(1132, [](Room& room, Seat& by, const Json& mes
 
 // Back to where all prepare. Whoever has left is gone now; a host takes his room with him.
 void Prepare(Room& room, int battle) {
-  std::erase_if(room.seats, [](const Seat& seat) { return seat.online == Seat::Left; });
+  std::erase_if(room.seats, [](const Seat& seat) { return seat.online == Seat::Left || !seat.process.empty(); });
   room.battle = battle;
   room.playing = false;
   room.start = 0;
@@ -295,7 +341,8 @@ const Messages next = On(1180, [](Room& room, Seat& by, const Json& message) {
 
 }  // namespace
 
-Room::Room(Server& of, std::string code) : server(of), id(std::move(code)), utoken(Code(32, "0123456789abcdef")) {}
+Room::Room(Server& of, std::string code, const RoomKind& of_kind)
+    : server(of), kind(of_kind), id(std::move(code)), utoken(Code(32, "0123456789abcdef")) {}
 
 Seat* Room::Of(const std::string& auid) {
   const auto found =
@@ -313,7 +360,7 @@ Seat* Room::Sit(Json user, const Request* who) {
 
 Json Room::Picture(const Seat& to) const {
   Json players = Json::Array{};
-  for (const Seat& seat : seats) players.Add(PlayerOf(seat));
+  for (const Seat& seat : seats) players.Add(PlayerOf(*this, seat));
   return Json::Object{{"id", id},     {"battle_id", to.battle}, {"utoken", utoken}, {"stage_type", 1},
                       {"rank", rank}, {"players", players},     {"decors", decors}};
 }
@@ -343,14 +390,22 @@ bool Room::Over() const {
 void Room::TellResults(const Seat& by) {
   if (!Over()) return;
   if (const auto settle = std::exchange(ends, nullptr)) settle(*this);
-  Tell(1131, by);
+  for (Seat& seat : seats) Tell(seat, 1131, by, kind.ends(*this, seat));
 }
 
-// Both play the same song, each his side of it.
 void Room::Begin(const Seat& by, const Json& asked) {
   playing = true;
   start = 0;
-  const std::string sid = SongFor(rank);
+  const std::string auid = by.who.account;
+  kind.cast(*this);
+  OpenRelay(server, utoken);
+  Tell(1040, *Of(auid), MatchPart::AddAll(seats[0].who, kind.begins(*this)), asked);
+}
+
+// Two play the same song, each his side of it.
+static void CastDuel(Room& room) {
+  auto& seats = room.seats;
+  const std::string sid = SongFor(room.rank);
   const Seat& person = *std::ranges::find(seats, false, &Seat::bot);
   for (Seat& seat : seats) {
     seat.progress = 0;
@@ -359,16 +414,17 @@ void Room::Begin(const Seat& by, const Json& asked) {
     seat.stage = platform::WriteJson(StageOf(seat.bot ? person.who : seat.who, sid));
     seat.stage.Set("play_type", &seat == &seats[0] ? 1 : 2);
   }
-  OpenRelay(server, utoken);
-  Tell(1040, by,
-       Json::Object{{"udp_server", SocketInfo(server)["udp_server"]},
-                    {"ping_config", Json::Object{{"ip", "127.0.0.1"},
-                                                 {"interval", 1500},
-                                                 {"high_latency_threshold", 150},
-                                                 {"other_high_latency_threshold", 2000}}},
-                    {"is_centralized", false}},
-       asked);
 }
+static Json BeginDuel(const Room& room) {
+  return Json::Object{{"udp_server", SocketInfo(room.server)["udp_server"]},
+                      {"ping_config", Json::Object{{"ip", "127.0.0.1"},
+                                                   {"interval", 1500},
+                                                   {"high_latency_threshold", 150},
+                                                   {"other_high_latency_threshold", 2000}}},
+                      {"is_centralized", false}};
+}
+const RoomKind kTwo{
+    "room", 2, 2, nullptr, CastDuel, BeginDuel, [](const Room&, const Seat&) { return Json(Json::Object{}); }};
 
 void Room::Leave(const std::string& auid, int type) {
   const auto keep = shared_from_this();
@@ -403,18 +459,18 @@ void Later(Room& room, double seconds, std::function<void(Room&)> action) {
 
 void CallBot(Room& room, double seconds, const std::string& name) {
   Later(room, seconds, [name](Room& there) {
-    if (there.seats.size() != 1 || there.playing || there.duel) return;
+    if (there.seats.size() != 1 || there.playing || there.duel || there.kind.role) return;
     Seat& bot = *there.Sit(BotUser(there.seats[0].who, name), nullptr);
     there.Tell(1010, bot);
     BotsGetReady(there);
   });
 }
 
-Room& Rooms::Open(Server& server) {
+Room& Rooms::Open(Server& server, const std::string& kind) {
   std::string id;
   do id = Code(kCodeLength, "ABCDEFGHJKLMNPQRSTUVWXYZ23456789");
   while (all.contains(id));
-  return *(all[id] = std::make_shared<Room>(server, id));
+  return *(all[id] = std::make_shared<Room>(server, id, *RoomKind::Find(kind)));
 }
 
 Room* Rooms::Of(const std::string& auid) {

@@ -10,6 +10,7 @@
 
 #include "devserver/server.h"
 #include "models/role.h"
+#include "platform/run/registry.h"
 
 namespace game::devserver {
 
@@ -20,6 +21,8 @@ struct Seat {
   Request who;  // of its player; a bot has none
   Json user;    // as the others see him
   bool host = false, bot = false;
+  std::string process;  // of a recorded player, who has no seat before the battle
+  int position = 0, faction = 0;
   std::weak_ptr<Socket> socket;
   Online online = Here;
   Status status = Preparing;
@@ -34,10 +37,22 @@ struct Seat {
   std::string Id() const { return user["player_id"].String(); }
 };
 
+struct Room;
+
+// What tells the rooms of one mode from all others. A mode registers its own, in its file.
+struct RoomKind : platform::Registered<RoomKind> {  // by its path: "bossfight"
+  size_t seats = 2, to_start = 2;                   // players, and how many of them the host needs
+  const char* role = nullptr;                       // "boss_fight": the name of what a seat has in this mode; none: 1v1
+  void (*cast)(Room&);                              // before the battle: who sings what; recorded players, a boss
+  Json (*begins)(const Room&);                      // the 1040's detail
+  Json (*ends)(const Room&, const Seat& to);        // the 1131's
+};
+
 struct Room : std::enable_shared_from_this<Room> {
-  Room(Server& server, std::string id);
+  Room(Server& server, std::string id, const RoomKind& kind);
 
   Server& server;
+  const RoomKind& kind;
   const std::string id, utoken;  // the second is that of its datagrams
   bool duel = false, playing = false;
   int battle = 1, rank = 100;
@@ -61,7 +76,7 @@ struct Room : std::enable_shared_from_this<Room> {
 
 struct Rooms {
   std::map<std::string, std::shared_ptr<Room>> all;  // by id
-  Room& Open(Server& server);
+  Room& Open(Server& server, const std::string& kind = "room");
   Room* Of(const std::string& auid);  // in which he is
 };
 

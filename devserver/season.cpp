@@ -283,6 +283,16 @@ const Route season("GET", "/korvandel/battle/season", [](const Request& request)
 
 }  // namespace
 
+static std::vector<std::function<void(const Request&, Json&)>>& MatchParts() {
+  static std::vector<std::function<void(const Request&, Json&)>> parts;
+  return parts;
+}
+MatchPart::MatchPart(std::function<void(const Request&, Json&)> add) { MatchParts().push_back(std::move(add)); }
+Json MatchPart::AddAll(const Request& request, Json match) {
+  for (const auto& add : MatchParts()) add(request, match);
+  return match;
+}
+
 SeasonPart::SeasonPart(std::function<void(const Request&, Json&)> add) { Parts().push_back(std::move(add)); }
 
 SeasonTime SeasonOf(const Request& request) {

@@ -24,4 +24,10 @@ struct SeasonPart {
   explicit SeasonPart(std::function<void(const Request&, Json& season)> add);
 };
 
+// What a season or a mode adds to a match, wherever it is made: phases, NPCs.
+struct MatchPart {
+  explicit MatchPart(std::function<void(const Request&, Json& match)> add);
+  static Json AddAll(const Request& request, Json match);
+};
+
 }  // namespace game::devserver

@@ -31,7 +31,7 @@ struct Options {
   bool headless = false, ads = false;
   std::string steps, sound_file, scene = "Splash", song, difficulty, scenario, server;
   bool log = false, battle = false;
-  int port = 0;
+  int port = 0, singers = 2;
   Vec2 size;
 };
 
@@ -63,7 +63,10 @@ Options ReadOptions(int argc, char** argv) {
       options.song = value();
       options.scene = "PlayRoom";
     } else if (option == "--battle") options.battle = true;
-    else if (option == "--difficulty") options.difficulty = value();
+    else if (option == "--singers") {
+      options.singers = std::atoi(value().c_str());
+      if (options.singers < 2 || options.singers > game::kMostSingers) Fail("--singers takes a number from 2 to 9");
+    } else if (option == "--difficulty") options.difficulty = value();
     else if (option == "--simulate") options.scenario = value();
     else if (option == "--log") options.log = true;
     else if (option == "--size") {
@@ -146,7 +149,7 @@ int main(int argc, char** argv) {
     const bool alone = options.battle || !options.song.empty();
     const auto server = alone ? nullptr : game::Connect(options.server, options.port);
     if (options.ads) game::UseLocalAds(server.get());
-    if (options.battle) game::PrepareBattle(options.song, options.difficulty);
+    if (options.battle) game::PrepareBattle(options.song, options.difficulty, options.singers);
     else if (alone) game::PrepareSong(options.song, options.difficulty);
     LoadScene(options.scene);
     Task<> driver;

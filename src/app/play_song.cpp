@@ -89,19 +89,34 @@ void PrepareSong(const std::string& name, const std::string& difficulty) {
   Play::Begin(std::move(play));
 }
 
-void PrepareBattle(const std::string& name, const std::string& difficulty) {
+void PrepareBattle(const std::string& name, const std::string& difficulty, int singers) {
+  const struct {
+    const char* name;
+    std::vector<std::string> roles;
+    const char* arrival;
+  } cast[kMostSingers] = {
+      {"Ana", {"rain_fox", "midnight_cook"}, "tram_stop"}, {"Wheel Racer", {"wheel_racer"}, "trapdoor"},
+      {"Night Moth", {"night_moth"}, "lights_on"},         {"Deep Diver", {"deep_diver"}, "high_tide"},
+      {"Snail Porter", {"snail_porter"}, "gull_post"},     {"Wind-up Frog", {"wind_up_frog"}, "trapdoor"},
+      {"Moon Keeper", {"moon_keeper"}, "lights_on"},       {"Bellows Eel", {"bellows_eel"}, "high_tide"},
+      {"Anchor Harpist", {"anchor_harpist"}, "gull_post"}};
   const Loaded loaded = LoadSong(name, difficulty);
   std::mt19937 dice(std::random_device{}());
-  const auto record = devserver::Sing(loaded.stage.Sid, PlayType::Boss, kSkill, dice);
   const auto match = std::make_shared<Match>();
   match->stage = loaded.stage;
   match->assets = loaded.assets;
-  match->fighters = {{.id = "player", .name = "Ana", .card = Player("Ana", {"rain_fox", "midnight_cook"}, "tram_stop")},
-                     {.id = "rival",
-                      .name = "Wheel Racer",
-                      .side = PlayType::Boss,
-                      .card = Player("Wheel Racer", {"wheel_racer"}, "trapdoor"),
-                      .record = std::make_shared<HitRecord>(FromJson<HitRecord>(WriteJson(record)))}};
+  for (int i = 0; i < singers; ++i) {
+    const auto& [who, roles, arrival] = cast[i];
+    Fighter fighter{.id = "singer" + std::to_string(i),
+                    .name = who,
+                    .side = i % 2 ? PlayType::Boss : PlayType::Bf,
+                    .place = i / 2,
+                    .card = Player(who, roles, arrival)};
+    if (i > 0)
+      fighter.record = std::make_shared<HitRecord>(
+          FromJson<HitRecord>(WriteJson(devserver::Sing(loaded.stage.Sid, fighter.side, kSkill, dice))));
+    match->fighters.push_back(std::move(fighter));
+  }
   match->report = [](Json) -> Task<Json> { co_return Json(); };
   match->next = [] { platform::LoadScene("VersusPlayRoomEnd"); };
   Match::Current = match;

@@ -9,19 +9,19 @@ constexpr double kAfterSong = 1500;    // ms that a play goes on after its song
 constexpr double kUnknownLength = 60;  // ms
 constexpr double kPatience = 300;      // ms; what is older is counted, but nobody sees it
 
-PlayType Against(PlayType side) { return side == PlayType::Boss ? PlayType::Bf : PlayType::Boss; }
-
 }  // namespace
 
-Battle::Battle(Match& match, BeatmapModel chart, double length, PlayView& view)
+Battle::Battle(Match& match, BeatmapModel chart, double length, PlayView& view, Kind kind)
     : match(match),
       speed(chart.Speed > 0 ? chart.Speed : 1),
       timeline(std::move(chart), match.Self().side),
+      kind_(kind),
       length_(length > 0 ? length : kUnknownLength),
-      own_steps_(timeline.Steps(timeline.side)),
-      rival_steps_(timeline.Steps(Against(timeline.side))),
+      own_steps_(timeline.Steps(timeline.side, true)),
+      steps_{timeline.Steps(PlayType::Bf, false), timeline.Steps(PlayType::Boss, false)},
       lanes_(timeline, *this, view, speed, LanePlay::Rival::Somebody) {
   done.reserve(size_t(own_steps_));
+  parts_.reserve(match.fighters.size());  // who leaves gets his in the middle of a frame
   for (Fighter& fighter : match.fighters)
     if (&fighter != &match.Self() && !fighter.live) parts_.push_back({&fighter, Perform(timeline, fighter)});
 }
@@ -33,7 +33,7 @@ void Battle::Frame(double now) {
     while (part.next < part.hits.size() && part.hits[part.next].at <= now) Apply(*part.by, part.hits[part.next++]);
   if (now > length_ + kAfterSong) over_ = true;
   if (!over_) lanes_.Judge(now);
-  for (const auto& mechanic : mechanics) platform::Guarded([&] { mechanic->Frame(now); });
+  Tell([&](Mechanic& m) { m.Frame(now); });
 }
 
 void Battle::Lanes(const std::array<bool, kLaneCount>& down, double now) {
@@ -42,14 +42,16 @@ void Battle::Lanes(const std::array<bool, kLaneCount>& down, double now) {
   Fighter& self = match.Self();
   for (int lane = 0; lane < kLaneCount; ++lane)
     if (match.free_touches && down[lane] && !down_[lane])
-      Tell(self,
-           {.kind = Hit::Touch,
-            .lane = GameDetailKeyType(lane),
-            .at = int(now),
-            .score = self.tally.score,
-            .combo = self.tally.combo,
-            .role = self.role},
-           nullptr);
+      Tell([&](Mechanic& m) {
+        m.Judged(self,
+                 {.kind = Hit::Touch,
+                  .lane = GameDetailKeyType(lane),
+                  .at = int(now),
+                  .score = self.tally.score,
+                  .combo = self.tally.combo,
+                  .role = self.role},
+                 nullptr);
+      });
   down_ = down;
   lanes_.Lanes(down, now);
 }
@@ -73,23 +75,36 @@ void Battle::Count(Note& note, double now) {
           .effect = steps > 1 ? 0 : int(note.effectType)};
   if (steps == 1 && !missed && note.action->actionFlag == NoteActionFlag::SwitchBF) self.role = self.NextRole();
   hit.role = self.role;
-  self.tally.Judge(hit, match.FullScore(), own_steps_);
-  self.tally.Take(hit);
-  done.emplace_back(hit, &note);
-  Tell(self, hit, &note);
+  if (kind_ == Song) self.tally.Judge(hit, match.FullScore(), own_steps_);
+  Count(self, hit, &note);
 }
 
 void Battle::Apply(Fighter& by, Hit hit) {
-  if (!by.live) by.tally.Judge(hit, match.FullScore(), Steps(by.side));
+  if (!by.live && kind_ == Song) by.tally.Judge(hit, match.FullScore(), Steps(by));
   hit.score = std::clamp<double>(hit.score, 0, match.FullScore());
   by.role = hit.role;
-  if (hit.kind == Hit::Judged) by.tally.Take(hit);
-  Tell(by, hit, &by == &match.fighters[match.shown] ? lanes_.Play(hit) : nullptr);
+  Count(by, hit, &by == &match.fighters[match.shown] ? lanes_.Play(hit) : nullptr);
 }
 
-void Battle::Tell(Fighter& by, const Hit& hit, const Note* note) {
-  if (now_ - hit.at > kPatience) return;
-  for (const auto& mechanic : mechanics) platform::Guarded([&] { mechanic->Judged(by, hit, note); });
+void Battle::Count(Fighter& by, Hit& hit, const Note* note) {
+  if (hit.kind == Hit::Judged && kind_ == Song) {
+    by.tally.Take(hit);
+    by.reached = std::max(by.reached, hit.ts);
+    if (const int phase = match.PhaseAt(hit.ts); phase >= 0) {
+      int& points = by.phase_points[phase];
+      hit.phase_score = points = by.live ? std::max(points, hit.phase_score) : points + HitScore(hit.result);
+    }
+  }
+  if (&by == &match.Self()) done.emplace_back(hit, note);  // before anybody hears of it
+  if (now_ - hit.at <= kPatience) Tell([&](Mechanic& m) { m.Judged(by, hit, note); });
+}
+
+void Battle::Leave(Fighter& who) {
+  if (!std::exchange(who.live, false)) return;
+  const Fighter nobody{.id = "gone", .side = who.side};
+  Part part{&who, Perform(timeline, nobody)};
+  while (part.next < part.hits.size() && part.hits[part.next].ts <= who.reached) ++part.next;
+  parts_.push_back(std::move(part));
 }
 
 }  // namespace game

@@ -1,6 +1,7 @@
 #include "battle/battle_room.h"
 
 #include "battle/arrivals.h"
+#include "battle/live_players.h"
 #include "battle/report.h"
 #include "battle/teams.h"
 #include "foundation/sounds.h"
@@ -8,6 +9,7 @@
 #include "platform/tree/scene.h"
 #include "platform/tree/tween.h"
 #include "playroom/frame_rates.h"
+#include "shell/purse.h"
 #include "stage/backdrop.h"
 #include "stage/stage_figures.h"
 #include "telemetry/tracker.h"
@@ -48,6 +50,14 @@ struct Lights : Mechanic {
   VersusBoard& board;
 };
 
+Task<> Try(Task<> part) {
+  try {
+    co_await part;
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());
+  }
+}
+
 const SceneType<BattleRoom> kBattleRoom;
 
 }  // namespace
@@ -63,17 +73,41 @@ Task<> BattleRoom::Start() {
   Tracker::Send("v2_battle_mode_game_room", "enter", {{"match_id", match->detail["match_id"]}});
   field->Restart([this] { return double(music.PlayingTimestamp()); }, battle.timeline);
   field->Touched = [this](const auto& down, double now) {
-    if (begun) battle.Lanes(down, now);
+    if (begun && playing) playing->Lanes(down, now);
   };
   board->Begin(*match);
   co_await LoadTeams(match);  // unless the loading screen did
   Guarded([this] { field->stage = std::make_unique<VersusStage>(*match); });
+  PlaceFigures(*this);
+  Furnish(battle);
   for (const auto& [name, kind] : MechanicKind::All())
     if (kind->applies(*match)) Guarded([&] { battle.mechanics.push_back(kind->make(*this)); });
-  battle.mechanics.push_back(std::make_unique<Lights>(*this, *board));
+  playing = &battle;
   match->plan.beats = kBeats * match->assets->chart.BeatMs();
   if (!match->start) match->start = match->clock() + (match->plan.entry > 0 ? 0 : kBreath);
   if (match->plan.entry > 0) arrivals = Arrive();
+}
+
+void BattleRoom::Furnish(Battle& round) {
+  round.mechanics.push_back(std::make_unique<Lights>(*this, *board));
+  round.mechanics.push_back(MakeSinging());
+  if (match->live) round.mechanics.push_back(LivePlayers(round, field));
+}
+
+Task<> BattleRoom::Play(Battle& round, int64_t start) {
+  Furnish(round);
+  field->Restart([match = match, start] { return double(match->clock() - start); }, round.timeline);
+  field->HideJudgement(false);
+  playing = &round;
+  const Scope over([this] { playing = nullptr; });
+  while (!round.Over()) {
+    const double now = field->Now();
+    round.Frame(now);
+    field->Show(round.Visible(), round.speed);
+    co_await NextFrame();
+  }
+  field->Show({}, round.speed);
+  field->HideJudgement(true);
 }
 
 // Nothing lies over the stage meanwhile.
@@ -128,6 +162,7 @@ void BattleRoom::Paused(bool paused) {
   arrivals.Cancel();
   if (!paused) {
     if (begun) JoinMusic();
+    battle.Tell([](Mechanic& m) { m.Returned(); });
     return;
   }
   music.Pause();
@@ -143,8 +178,16 @@ Task<> BattleRoom::End() {
   music.Stop();
   field->HideJudgement(true);
   waiting.SetActive(!match->live);  // a room says it in a dialog
-  match->result = co_await match->report(play);
-  match->next();
+  {
+    const Scope running = Purse::Running();
+    match->result = co_await match->report(play);
+    Credit(match->result);
+  }
+  waiting.SetActive(false);
+  std::vector<Task<>> ends;
+  battle.Tell([&](Mechanic& m) { ends.push_back(m.Ended(match->result)); });
+  for (const Task<>& end : ends) co_await Try(end);
+  if (match->leave) match->next();  // else he has left, and the next scene is coming
 }
 
 }  // namespace game

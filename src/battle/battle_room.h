@@ -15,7 +15,9 @@ namespace game {
 class BattleRoom : public View {
  public:
   BattleRoom();
-  Task<> End();  // reports, then leads on
+  Task<> End();  // reports, lets the mechanics end, then leads on
+  Task<> Play(Battle& round,
+              int64_t start);  // one more round on the same lanes, from this time on by the match's clock
 
   const std::shared_ptr<Match> match = Match::Current;
   PlayField* const field = object.Add<PlayField>(*match->assets);
@@ -25,6 +27,7 @@ class BattleRoom : public View {
  private:
   Task<> Start() override;
   void Frame() override;
+  void Furnish(Battle& round);  // what every round shows: judgements, singers, live players
   void Late() override;
   void Paused(bool paused) override;
   void Destroyed() override { music.Stop(); }
@@ -38,9 +41,13 @@ class BattleRoom : public View {
   Object mask = ui("maskSprite"), waiting = ui("waiting");
   VersusBoard* board = Open<VersusBoard>(ui("board"));
   Task<> arrivals;
+  Ref<Battle> playing;  // the song or a bonus round
   int beat = -1;
   bool begun = false, ended = false, reachable = true;
 };
+
+void PlaceFigures(BattleRoom& room);      // before all mechanics, which find them in Fighter::actor
+std::unique_ptr<Mechanic> MakeSinging();  // everybody's hits move his own
 
 struct MechanicKind : Registered<MechanicKind> {
   std::function<bool(const Match&)> applies;

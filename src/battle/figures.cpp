@@ -35,27 +35,42 @@ class NameTag : public View {
   double seen_ = 0;  // s
 };
 
-class Figures : public Mechanic {
- public:
-  explicit Figures(BattleRoom& room) {
-    for (Fighter& fighter : room.match->fighters) {
-      Actor* actor = Object::Make("fighter").Add<Actor>();
-      actor->Bring(fighter.team, fighter.side == PlayType::Boss);
-      actor->SetBeat(room.match->assets->chart.Bpm);
-      fighter.actor = actor;
-      Open<NameTag>(Object::Make("tag"))->Follow(fighter, &fighter == &room.match->Self(), room.object);
-    }
-  }
-
-  // A hold moves its singer at every second check point.
+// A hold moves its singer at every second check point.
+struct Singing : Mechanic {
   void Judged(Fighter& by, const Hit& hit, const Note*) override {
     if (!by.actor) return;
     by.actor->ShowRole(by.role);
     if (hit.check % 2 == 0) by.actor->Sing(hit.lane, hit.kind == Hit::Touch || IsValidScore(hit.result));
   }
 };
-const MechanicKind kFigures{"figures", [](const Match&) { return true; },
-                            [](BattleRoom& room) { return std::make_unique<Figures>(room); }};
 
 }  // namespace
+
+// Up to three beside each other; whoever is alone stands in the middle.
+static Spot SpotAmong(const Match& match, const Fighter& fighter) {
+  constexpr Spot kThree[] = {{{-0.65f, -0.6f}, 0.62f, 4}, {{0.85f, -0.75f}, 0.62f, 5}, {{0.1f, 0.45f}, 0.62f, 3}};
+  size_t before = 0, all = 0;
+  for (const Fighter& other : match.fighters) {
+    if (other.side != fighter.side) continue;
+    ++all;
+    before += other.place < fighter.place;
+  }
+  return all > 1 ? kThree[std::min<size_t>(before, 2)] : Spot{};
+}
+
+void PlaceFigures(BattleRoom& room) {
+  const Match& match = *room.match;
+  for (Fighter& fighter : room.match->fighters) {
+    Actor* actor = Object::Make("fighter").Add<Actor>();
+    const Spot spot = fighter.spot.value_or(SpotAmong(match, fighter));
+    actor->Bring(fighter.team, fighter.side == PlayType::Boss);
+    actor->Stand(spot.by, spot.scale, spot.order);
+    actor->SetBeat(match.assets->chart.Bpm);
+    fighter.actor = actor;
+    Open<NameTag>(Object::Make("tag"))->Follow(fighter, &fighter == &room.match->Self(), room.object);
+  }
+}
+
+std::unique_ptr<Mechanic> MakeSinging() { return std::make_unique<Singing>(); }
+
 }  // namespace game

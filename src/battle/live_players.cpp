@@ -23,7 +23,10 @@ class LiveLink : public Mechanic {
   void Frame(double now) override {
     // Of what passed while the player was away, the others need no more than the outcome.
     if (std::exchange(told_, battle_.done.size()) < battle_.done.size()) link_->Send(battle_.done.back().first);
-    const auto hits = link_->Take().hits;
+    const auto [hits, told, coins] = link_->Take();
+    for (const GlobalMessage& message : told) battle_.Tell([&](Mechanic& m) { m.Told(message); });
+    for (const auto& [player, sync] : coins)
+      if (Fighter* by = Live(player)) battle_.Tell([&](Mechanic& m) { m.Asked(*by, sync); });
     for (const auto& [player, hit] : hits)
       if (Fighter* by = Live(player)) battle_.Apply(*by, hit);
     if (!hits.empty()) Watch(now - hits.back().second.at);
@@ -59,9 +62,6 @@ class LiveLink : public Mechanic {
   int late_ = 0, prompt_ = 0;
   bool hides_ = false, over_ = false;
 };
-
-const MechanicKind kLivePlayers{"live players", [](const Match& match) { return match.live != nullptr; },
-                                [](BattleRoom& room) { return LivePlayers(room.battle, room.field); }};
 
 }  // namespace
 

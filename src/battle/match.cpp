@@ -14,6 +14,43 @@ Fighter* Match::Find(const std::string& id) {
   return found == fighters.end() ? nullptr : &*found;
 }
 
+void Match::Leave(std::exception_ptr why) {
+  if (const auto go = std::exchange(leave, nullptr)) go(why);
+}
+
+void Match::TakeAssets(const Match& before) {
+  assets = before.assets;
+  for (Fighter& fighter : fighters)
+    for (const Fighter& known : before.fighters)
+      if (known.id == fighter.id) {
+        fighter.team = known.team;
+        if (known.process == fighter.process) fighter.record = known.record;
+      }
+}
+
+int Match::PhaseAt(int ts) const {
+  const auto phase = std::ranges::find_if(phases, [&](const Phase& p) { return p.start <= ts && ts <= p.end; });
+  return phase == phases.end() ? -1 : int(phase - phases.begin());
+}
+
+int SideScore(const Match& match, PlayType side) {
+  int score = 0;
+  for (const Fighter& fighter : match.fighters)
+    if (fighter.side == side) score += fighter.tally.Points();
+  return score;
+}
+
+size_t RivalToShow(const Match& match) {
+  const PlayType own = match.fighters[match.self].side;
+  const auto good = [&](const Fighter& f) { return f.side != own && f.presence == Presence::Here; };
+  if (match.shown < match.fighters.size() && good(match.fighters[match.shown])) return match.shown;
+  const auto standing = Standing(match);
+  const auto best = std::ranges::find_if(standing, [&](const Fighter* f) { return good(*f); });
+  const auto any = std::ranges::find_if(standing, [&](const Fighter* f) { return f->side != own; });
+  const auto found = best != standing.end() ? best : any;
+  return found == standing.end() ? match.self : size_t(*found - match.fighters.data());
+}
+
 std::vector<const Fighter*> Standing(const Match& match) {
   std::vector<const Fighter*> standing;
   for (const Fighter& fighter : match.fighters) standing.push_back(&fighter);

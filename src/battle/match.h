@@ -18,18 +18,29 @@ namespace game {
 
 enum class Presence { Here, Slow, Gone };  // how well a player is connected
 
+struct Spot {  // of a singer on his side, from where one stands who is alone; mirrored on the left
+  Vec2 by;
+  float scale = 1;
+  int order = 0;  // the higher ones stand in front
+};
+
 struct Fighter {
   std::string id, name;                     // of the player; none: the computer
   PlayType side = PlayType::Bf;             // Boss stands left and plays the notes of BOSS; Bf right, those of BF
   int place = 0;                            // on its side; 3: a summoned god
+  std::optional<Spot> spot;                 // none: beside the others of its side
   PlayerInfoModel card;                     // as others see him
   std::shared_ptr<const BattleTeam> team;   // the characters that it brought
+  std::string process;                      // the id of its record, until that is loaded
   std::shared_ptr<const HitRecord> record;  // what it did, if it is recorded
   bool live = false;                        // its hits come over the network
-  Presence presence{};                      // kept up to date by its room
+  float loaded = 0;     // share; kept up to date by its room, or by what the loading screen pretends
+  Presence presence{};  // kept up to date by its room
   Tally tally;
-  int role = 0;      // which of its characters plays
-  Ref<Actor> actor;  // none in a battle without a screen
+  int reached = 0;                  // ms of the song: the latest note that it sang or missed
+  std::map<int, int> phase_points;  // by phase
+  int role = 0;                     // which of its characters plays
+  Ref<Actor> actor;                 // none in a battle without a screen
   int NextRole(int after) const;
   int NextRole() const { return NextRole(role); }
 };
@@ -41,6 +52,11 @@ struct StartPlan {  // ms, one after the other from the match's start on
   int64_t Music() const { return Countdown() + beats + 1016; }  // also the "client_offset" of room messages
 };
 
+struct Phase {             // a part of the song that is won by itself
+  int start = 0, end = 0;  // ms of the song
+  Json about;              // as the server tells it
+};
+
 struct Match {
   static inline std::shared_ptr<Match> Current;  // the latest one; none before the first
 
@@ -50,7 +66,8 @@ struct Match {
   std::shared_ptr<const VSSeasonModel> season = AppState::Season;  // as it was when the match was made
   StageMetaModel stage;                                            // the song, with the player's side
   std::shared_ptr<PlayAssets> assets;                              // once they are loaded
-  Json detail;                    // NPCs, win conditions, ...; whoever needs a part reads it
+  Json detail;  // NPCs, win conditions, ...; whoever needs a part reads it
+  std::vector<Phase> phases;
   std::vector<Fighter> fighters;  // complete before the play; then they keep their places
   size_t self = 0, shown = 1;     // shown: whose hits play the rival's notes on the lanes; may change
   bool free_touches = false;      // touches without a note move the character, at the others, too
@@ -61,18 +78,29 @@ struct Match {
   std::shared_ptr<PlayLink> live;  // none: nobody is live
   bool slow = false;               // a line is too slow for the rival's notes to be seen
 
+  // On the loading screen, where `more` has room for what a mode asks meanwhile; ends when the song may begin. None: LoadMatch
+  std::function<Task<>(Object more, std::function<void(float share)> progress)> load;
   // What differs between the roads into a battle. Report brings the final result, however often the link breaks; a
   // refusal it shows itself, and leaves.
   std::function<void(Json play)> keep = [](Json) {};  // until it is reported, in case the player never comes back
   std::function<Task<Json>(Json play)> report;
-  std::function<void()> next;  // after the battle: result, next round, ladder
-  Json result;                 // that `report` brought; null: none, or refused
+  std::function<void()> next;                                       // after the battle: result, next round, ladder
+  std::function<void(std::exception_ptr why)> leave = [](auto) {};  // none: the player has left
+  Json result;                                                      // that `report` brought; null: none, or refused
 
+  void Leave(std::exception_ptr why = nullptr);  // once: by "ok" on the result page, or as it couldn't be loaded
+  void TakeAssets(const Match& before);  // for the same song once more: its files, and the teams of who sings again
   Fighter& Self() { return fighters[self]; }
   Fighter* Find(const std::string& id);  // null: nobody of this id
+  int PhaseAt(int ts) const;             // -1: none
   int FullScore() const { return stage.CurrentDifficulty() * 1000; }
 };
 
+int SideScore(const Match& match, PlayType side);
+// From its loading screen to the end of its result page: the rounds of a run are a loop around this. Brings why it could not
+// be loaded.
+Task<std::exception_ptr> PlayThrough(std::shared_ptr<Match> match);
+size_t RivalToShow(const Match& match);                    // the best one on the other side whose line is good
 std::vector<const Fighter*> Standing(const Match& match);  // the best first, equal scores by name
 
 }  // namespace game

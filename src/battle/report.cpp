@@ -3,8 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
+#include "models/report_result.h"
 #include "playroom/gamepad.h"
 #include "roles/own_roles_manager.h"
+#include "shell/purse.h"
+#include "shell/result_reports.h"
+#include "shell/user_info_manager.h"
 
 namespace game {
 namespace {
@@ -42,14 +46,30 @@ void AddRival(Json& about, const Fighter& rival) {
 
 }  // namespace
 
+// In a team mode each of "rewards" is {"type", "diamond", "reward", "args"}; elsewhere they only repeat the "extra_rewards".
+void Credit(const Json& result) {
+  if (!result.IsObject()) return;
+  auto got = FromJson<ReportResultModel>(result);
+  int diamonds = got.gainDiamond.value_or(0);
+  for (const Json& line : result["rewards"].Items())
+    if (line["reward"].IsObject()) got.ExtraRewards.push_back(FromJson<RewardModel>(line["reward"]));
+    else diamonds += int(line["diamond"].Int());
+  UserInfoManager::Instance().AddDiamond(diamonds);
+  Take(got.ExtraRewards);
+  ResultReports::Counted(got);
+  UserInfoManager::Instance().LoadFetchAsync();
+}
+
 Json PlayOf(const Battle& battle) {
   const Match& match = battle.match;
   const Fighter &self = match.fighters[match.self], &rival = match.fighters[match.shown];
   const auto skin = match.assets->Of<GamePadAppearanceConfig>();
 
-  Json about = Json::Object{{"match_id", match.detail["match_id"]},
-                            {"result", int(Against(self.tally.Points(), rival.tally.Points()))},
-                            {"result_status", 0}};
+  Json about = Json::Object{
+      {"match_id", match.detail["match_id"]},
+      {"result", int(Against(SideScore(match, self.side),
+                             SideScore(match, self.side == PlayType::Bf ? PlayType::Boss : PlayType::Bf)))},
+      {"result_status", 0}};
   if (match.season) about.Set("season_id", match.season->SeasonID);
   if (match.season && match.season->Record) {
     about.Set("rank_info", WriteJson(match.season->Record->RankInfo));
@@ -64,28 +84,30 @@ Json PlayOf(const Battle& battle) {
 
   const auto own = [](const Note& note) { return !note.IsCPUCell() && !note.action->IsInvalidNode(); };
   const auto passed = [&](const Note& note) { return own(note) && note.counted_results > 0; };
-  return Json::Object{{"client_id", match.id},
-                      {"sid", match.stage.Sid},
-                      {"aid", match.stage.Aid},
-                      {"progress", std::min(int(100 * battle.Share()), 100)},
-                      {"score", self.tally.Points()},
-                      {"interrupt_score", self.tally.score},
-                      {"full_score", match.FullScore()},
-                      {"perfect", self.tally.Count(InnerHitResult::Perfect)},
-                      {"great", self.tally.Count(InnerHitResult::Great)},
-                      {"good", self.tally.Count(InnerHitResult::Good)},
-                      {"miss", self.tally.Count(InnerHitResult::Miss)},
-                      {"pass_note_count", std::ranges::count_if(battle.timeline.notes, passed)},
-                      {"total_note_count", std::ranges::count_if(battle.timeline.notes, own)},
-                      {"total_combo_count", battle.timeline.Steps(self.side)},
-                      {"bf", OwnRolesManager::SelectedRoleRid.Get()},
-                      {"play_type", int(self.side)},
-                      {"stats", match.detail["stats"]},
-                      {"back_run", battle.absences},
-                      {"net_unstable", battle.breaks},
-                      {"c_count", battle.clicks},
-                      {"battle", about},
-                      {"process", WriteJson(RecordOf(battle))}};
+  Json play = Json::Object{{"client_id", match.id},
+                           {"sid", match.stage.Sid},
+                           {"aid", match.stage.Aid},
+                           {"progress", std::min(int(100 * battle.Share()), 100)},
+                           {"score", self.tally.Points()},
+                           {"interrupt_score", self.tally.score},
+                           {"full_score", match.FullScore()},
+                           {"perfect", self.tally.Count(InnerHitResult::Perfect)},
+                           {"great", self.tally.Count(InnerHitResult::Great)},
+                           {"good", self.tally.Count(InnerHitResult::Good)},
+                           {"miss", self.tally.Count(InnerHitResult::Miss)},
+                           {"pass_note_count", std::ranges::count_if(battle.timeline.notes, passed)},
+                           {"total_note_count", std::ranges::count_if(battle.timeline.notes, own)},
+                           {"total_combo_count", battle.timeline.Steps(self.side, true)},
+                           {"bf", OwnRolesManager::SelectedRoleRid.Get()},
+                           {"play_type", int(self.side)},
+                           {"stats", match.detail["stats"]},
+                           {"back_run", battle.absences},
+                           {"net_unstable", battle.breaks},
+                           {"c_count", battle.clicks},
+                           {"battle", about},
+                           {"process", WriteJson(RecordOf(battle))}};
+  for (const auto& mechanic : battle.mechanics) platform::Guarded([&] { mechanic->Report(play); });
+  return play;
 }
 
 }  // namespace game

@@ -43,7 +43,7 @@ void VersusBoard::Show(double left_ms) {
     if (!side->fighter || (hide_rival && side->fighter != &match_->fighters[match_->self])) continue;
     const Fighter& fighter = *side->fighter;
     if (fighter.team && std::exchange(side->role, fighter.role) != fighter.role) side->head.SetTexture(HeadOf(fighter));
-    const int points = fighter.tally.Points();
+    const int points = SideScore(*match_, fighter.side);
     if (std::exchange(side->points, points) != points) side->score = std::to_string(points);
   }
   const float wanted = Lean(left.points, right.points, match_->FullScore());

@@ -19,14 +19,8 @@ void BasePlayerMessageDialog::Show() {
 }
 
 std::string BasePlayerMessageDialog::GetLocationStr(std::optional<AppLocation> location) {
-  switch (location.value_or(AppLocation::TabMain)) {
-    case AppLocation::VSPrivateRoom: return I18N::Text("friend_refer_private_room");
-    case AppLocation::VSBossFight: return I18N::Text("friend_refer_boss_fight");
-    case AppLocation::VSWorldBoss: return I18N::Text("friend_refer_world_boss");
-    case AppLocation::TeamVS: return I18N::Text("friend_refer_3v3");
-    case AppLocation::GuildGodSlaying: return I18N::Text("friend_refer_guild_god_slaying");
-    default: return "";
-  }
+  const std::string text = FactsOf(location.value_or(AppLocation::TabMain)).text;
+  return text.empty() ? "" : I18N::Text(text);
 }
 
 }  // namespace game

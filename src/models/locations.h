@@ -25,6 +25,30 @@ enum class AppLocation {
   Trial,
 };
 
+// What all others ask about a mode.
+struct ModeFacts {
+  AppLocation app{};
+  const char* text = "";     // what it is called, a key
+  int met = 0;               // FriendRefer of who met there
+  bool room = false;         // players stay there between two songs, and may be invited
+  bool others_wait = false;  // no advertisement on the way back into the app
+};
+constexpr ModeFacts kModes[] = {
+    {AppLocation::VSBattle, "", 1},
+    {AppLocation::VSPrivateRoom, "friend_refer_private_room", 2, true},
+    {AppLocation::VSArena, "", 3},
+    {AppLocation::VSBossFight, "friend_refer_boss_fight", 6, true, true},
+    {AppLocation::VSWorldBoss, "friend_refer_world_boss", 7, true, true},
+    {AppLocation::TeamVS, "friend_refer_3v3", 8, true, true},
+    {AppLocation::GuildGodSlaying, "friend_refer_guild_god_slaying", 9, true, true},
+    {AppLocation::BeingSummoned, "", 0, false, true},
+};
+constexpr ModeFacts FactsOf(AppLocation app) {  // of a place that is no such mode: nothing
+  for (const ModeFacts& mode : kModes)
+    if (mode.app == app) return mode;
+  return {app};
+}
+
 enum class GameLocation { Prepare = 1, Loading, PlayRoom, PlayRoomResult, Match };  // the step within a mode
 
 enum class PlayMode {

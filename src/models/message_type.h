@@ -62,6 +62,13 @@ enum class WSMessageType {
   TransferToSimulation = 1210,
   GameEndInLoading = 1220,
   GameInvalidEnd,
+  Arena_PrePurchaseTicket = 2010,
+  Arena_PurchaseTicketConfirm = 2012,
+  Arena_Match = 2020,
+  Arena_Escape = 2022,
+  Arena_AttemptNextRound = 2024,
+  Arena_ReportResult = 2030,
+  Arena_Error = 2099,
   SendEmoticon = 3020,
   SendLike = 3022,
 };

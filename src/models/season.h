@@ -101,6 +101,7 @@ struct VSSeasonModel {
   std::string CollectionID, KeepsakeTasksID;
   platform::Json VSPass, Activity, WorldFactionRank;  // read by their features
   std::string LastMatch;                              // as sent
+  platform::Json Told;                                // the whole reply: each feature reads its own entry
 
   const std::string& LastMatchID() const;
   void Json(platform::JsonFields& f);

@@ -6,6 +6,7 @@
 #include "foundation/notifications.h"
 #include "online/player_spot.h"
 #include "online/room.h"
+#include "online/seats.h"
 #include "platform/tree/scene.h"
 #include "platform/tree/tween.h"
 #include "songs/pictures.h"
@@ -21,6 +22,7 @@ class LoadingRoom : public View {
   Text title = ui("title"), artist = ui("artist"), state = ui("state");
   Image cover = ui("cover"), left_bar = ui("leftBar"), right_bar = ui("rightBar");
   Button back = ui("leave");
+  Seats* seats = nullptr;
   PlayerSpot *left = Open<PlayerSpot>(ui("left")), *right = Open<PlayerSpot>(ui("right"));
 
   bool OnRight() const { return room->match->Self().side != PlayType::Boss; }
@@ -29,8 +31,13 @@ class LoadingRoom : public View {
 
   Task<> Start() override {
     back.SetActive(false);
-    if (!room || !room->match) co_return;
-    ComeIn();
+    co_await Until([this] { return !room || room->match; });  // the server may still be looking for others
+    if (!room) co_return;
+    if (room->row.seats > 2) {
+      for (const char* name : {"left", "right", "versus", "leftTrack", "rightTrack"})
+        object.FindBelow(name).SetActive(false);
+      seats = Open<Seats>(object.FindBelow("seats"));
+    } else ComeIn();
     NotificationCenter::StopBGMIfNeeded();
     const StageMetaModel& song = room->match->stage;
     title = song.Title;
@@ -44,6 +51,7 @@ class LoadingRoom : public View {
 
   void Refresh() {
     if (!room->match) return;
+    if (seats) return seats->Show(*room);
     const RoomPlayer *me = room->Me(), *rival = room->Rival();
     (OnRight() ? right : left)->Show(me, true);
     (OnRight() ? left : right)->Show(rival, false);
@@ -87,7 +95,7 @@ class LoadingRoom : public View {
     });
     if (!room) co_return;  // it has ended, and said why
     back.SetActive(false);
-    if (room->match->clock() > *room->match->start)
+    if (room->row.duel && room->match->clock() > *room->match->start)
       co_return Rooms::Instance().BackToTab(TextKey("vs_return_by_load_fail"));
     room->Place = GameLocation::PlayRoom;
   }

@@ -61,7 +61,13 @@ class OneOnOne : public Mode {
     return &Rooms::Instance().Current()->row == &kDuel ? TellOfDuel() : Task<>();
   }
 };
-const ModeType kOneOnOne{AppLocation::VSPrivateRoom, MakeMode<OneOnOne>},
+const ModeType kOneOnOne{
+    AppLocation::VSPrivateRoom, MakeMode<OneOnOne>, nullptr,
+    [] {
+      const bool open = AppState::Season && AppState::Season->PrivateRoom;
+      return open ? std::optional(GameStartInfo{.mode = AppLocation::VSPrivateRoom, .by = GameStartInfo::Way::Room})
+                  : std::nullopt;
+    }},
     kRankedMatch{AppLocation::VSBattle, MakeMode<OneOnOne>};
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "online/player_spot.h"
 #include "online/room.h"
 #include "online/room_decor.h"
+#include "online/seats.h"
 #include "online/song_ranks.h"
 #include "online/waiting.h"
 #include "platform/run/within.h"
@@ -42,6 +43,7 @@ class PrepareRoom : public View {
          go = ui("go");
   RoomDecor* const decor = object.Add<RoomDecor>();
   PlayerSpot *host = Open<PlayerSpot>(ui("host")), *guest = Open<PlayerSpot>(ui("guest"));
+  Seats* seats = nullptr;
   Json kept;                // that the room has
   bool asking = false;      // an answer is awaited
   bool decorating = false;  // the host is
@@ -52,6 +54,10 @@ class PrepareRoom : public View {
     code = room->id;
     guest->LookLeft();
     OpenAddOns(AddOn::Prepare, ui("addOns"));
+    if (room->row.seats > 2) {
+      for (const char* name : {"host", "guest"}) object.FindBelow(name).SetActive(false);
+      seats = Open<Seats>(object.FindBelow("seats"));
+    }
     room->Players.Subscribe(this, [this](const auto&) { Refresh(); });
     decor->SetPlaces(ui("decorBack"), ui("decorFront"), ui("decorEffect"));
     room->Told.Subscribe(this, [this](const Json& told) {
@@ -97,6 +103,16 @@ class PrepareRoom : public View {
   void Refresh() {
     const RoomPlayer *me = room->Me(), *rival = room->Rival();
     if (!me) return;
+    if (seats) {
+      seats->Show(*room);
+      rank.SetActive(false), decorate.SetActive(false), invite.SetActive(false);
+      go.SetCaption(I18N::Text(me->host                          ? "vs_start"
+                               : me->status == RoomPlayer::Ready ? "vs_cancel_ready"
+                                                                 : "vs_get_ready"));
+      go.SetClickable(!asking && (!me->host || CanStart(*room)));
+      hint = me->host ? WaitLine(*room) : "";
+      return;
+    }
     const RoomPlayer *left = me->host ? me : rival, *right = me->host ? rival : me;
     host->Show(left, left == me);
     guest->Show(right, right == me);
@@ -116,10 +132,10 @@ class PrepareRoom : public View {
     go.SetGraphicColor(StyleColor(takes_back ? "pressed" : "accent"));
     Text(go.FindBelow("caption")).SetColor(StyleColor(takes_back ? "ink" : "on_accent"));
     hint = takes_back ? I18N::Text("vs_waiting_host") : "";
-    if (me->host) hint = WaitLine(rival);
+    if (me->host) hint = LineFor(rival);
   }
 
-  static std::string WaitLine(const RoomPlayer* rival) {
+  static std::string LineFor(const RoomPlayer* rival) {
     if (!rival) return I18N::Text("vs_online_wating_another_player");
     if (rival->status == RoomPlayer::Ready) return "";
     return I18N::TextWithArgs("vs_online_waiting_ready", {NameOf(rival->user)});

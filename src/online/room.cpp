@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "battle/teams.h"
+#include "battle/load.h"
 #include "foundation/dialog_tool.h"
 #include "foundation/exceptions.h"
 #include "foundation/hooks.h"
@@ -11,11 +11,10 @@
 #include "net/app_manager.h"
 #include "net/network_helper.h"
 #include "net/udid_manager.h"
-#include "online/iris.h"
 #include "online/waiting.h"
 #include "platform/tree/scene.h"
-#include "playroom/play_load.h"
 #include "realtime/client_status.h"
+#include "shell/iris.h"
 #include "shell/widgets/players.h"
 #include "telemetry/tracker.h"
 
@@ -55,12 +54,13 @@ PlayerInfoModel CardOf(const RoomPlayer& player) {
   return card;
 }
 
-Tally TallyOf(const Json& result) {
-  Tally tally{.score = result["score"].Double()};
+// What it doesn't tell stays as it was counted here.
+Tally TallyOf(Tally tally, const Json& result) {
+  tally.score = result["score"].Double(tally.score);
   for (const auto& [name, judged] :
        {std::pair("perfect", InnerHitResult::Perfect), std::pair("great", InnerHitResult::Great),
         std::pair("good", InnerHitResult::Good), std::pair("miss", InnerHitResult::Miss)})
-    tally.results[size_t(judged)] = static_cast<int>(result[name].Int());
+    tally.results[size_t(judged)] = static_cast<int>(result[name].Int(tally.results[size_t(judged)]));
   return tally;
 }
 
@@ -108,8 +108,7 @@ Task<> Room::Open(std::string token) {
   if (!token.empty()) how = "join";
   Json body = Json::Object{{"client_id", NetworkHelper::GetNewClientID()}, {"season_id", AppState::SeasonID()}};
   if (!token.empty()) body.Set(row.join_field, token);
-  if (!info.guild.empty()) body.Set("guild_id", info.guild);
-  mode->AddToRequest(body, info);
+  for (const auto& [name, value] : info.asks.Members()) body.Set(name, value);
   const Json reply = co_await NetworkHelper::TrySimplePostRequestAsync<Json>(kPath + row.path + how, {}, body);
 
   const Json& socket = reply["socket_info"].IsObject() ? reply["socket_info"] : reply;  // 1v1 has it apart
@@ -120,6 +119,7 @@ Task<> Room::Open(std::string token) {
   mode->Joined(reply);
   auto servers =
       FromJson<std::vector<UdpServer>>(reply["udp_servers"].IsArray() ? reply["udp_servers"] : Json::Array{});
+  datagrams_ = socket["udp_server"];
   if (socket["udp_server"].IsObject()) servers.push_back(FromJson<UdpServer>(socket["udp_server"]));
   pings_ = PingServers(std::move(servers), static_cast<int>(reply["udp_timeout"].Int(kPingLimit)));
 
@@ -145,7 +145,18 @@ void Room::Hold(std::unique_ptr<Link> held) {
 // From here on a change of place shows.
 void Room::Arrive() {
   arrived_ = true;
+  const bool searches = !row.to_start && !match;  // there is nothing to prepare
+  if (searches) Place = GameLocation::Match;
   Place.Subscribe(this, [this, first = true](GameLocation place) mutable { Show(place, std::exchange(first, false)); });
+  if (searches) search_ = Search();
+}
+
+Task<> Room::Search() {
+  try {
+    co_await Start();
+  } catch (const std::exception&) {
+    Rooms::Instance().BackToTab(TextKey("vs_match_fail_error"));
+  }
 }
 
 Params Room::Query() const {
@@ -161,12 +172,12 @@ void Room::Show(GameLocation place, bool first) {
   told_ = TellPlace();
   switch (place) {
     case GameLocation::Prepare: return GoThroughIris("PrepareRoom", first);  // another room's may show
+    case GameLocation::Match:                                                // a search shows where it began
     case GameLocation::Loading:
-      if (row.loading) GoThroughIris(row.loading);
+      if (row.loading && ActiveScene() != row.loading) GoThroughIris(row.loading);
       return;
     case GameLocation::PlayRoom: return GoThroughIris("BattleRoom");
     case GameLocation::PlayRoomResult: return GoThroughIris(row.result);
-    case GameLocation::Match: return;  // a search shows where it began
   }
 }
 
@@ -189,6 +200,10 @@ void Room::Take(const Json& room) {
   utoken_ = room["utoken"].String(utoken_);
   GameRoom::Now.battle = battle_;
   if (!room["players"].Items().empty()) Players = FromJson<std::vector<RoomPlayer>>(room["players"]);
+  if (match)
+    for (const RoomPlayer& player : Players.Get())
+      if (Fighter* fighter = match->Find(player.id); fighter && fighter != &match->Self())
+        fighter->loaded = float(player.percent) / 100;
   Told = room;
 }
 
@@ -213,13 +228,13 @@ void Room::Hear(const Message& message) {
   const bool loading = Place == GameLocation::Loading;
   switch (message.type) {
     case WSMessageType::RoomHostStart: Begin(detail); break;
-    case WSMessageType::GameResult: settled_ = true; break;
+    case WSMessageType::GameResult: Settle(detail); break;
     case WSMessageType::GameWillStart: SetStart(detail["start_ts"].Int()); break;
     case WSMessageType::PlayerRejoin: Return(detail); break;
     case WSMessageType::PlayerReceiveDuelCancel:
     case WSMessageType::PlayerExit:
     case WSMessageType::PlayerExit_Timeout:
-      if (loading) GoBack(TextKey("vs_return_by_player_exit"), WSMessageType::PlayerEnterNextPrepare);
+      if (loading && row.duel) GoBack(TextKey("vs_return_by_player_exit"), WSMessageType::PlayerEnterNextPrepare);
       break;
     case WSMessageType::GameEndInLoading:
       if (loading) return Lose(I18N::Text("vs_room_dismissed"));
@@ -248,12 +263,29 @@ void Room::Lose(const std::string& text) {
   Prompt::Alert(text);
 }
 
-// After a break, the server says where the others are by now.
+// After a break. The server's word opens a battle, brings its result or takes the player back to where all prepare. From
+// loading to the song, and from there to its result, only the player's own game leads: what it awaits goes on.
 void Room::Return(const Json& detail) {
-  const auto place = static_cast<GameLocation>(detail["game_location"].Int(static_cast<int>(GameLocation::Prepare)));
-  if (place >= GameLocation::Loading && !match) Begin(detail);
   if (detail["start_ts"].Int() > 0) SetStart(detail["start_ts"].Int());
-  if (arrived_) Place = place;
+  const auto place = static_cast<GameLocation>(detail["game_location"].Int(0));  // 1v1 names none
+  const bool battle = place == GameLocation::Loading || place == GameLocation::PlayRoom;
+  if (place == GameLocation::PlayRoomResult) {
+    if (!InBattle()) return Lose(I18N::Text("vs_online_leaved_game"));  // it ended without him
+    Settle(detail);
+  } else if (battle && !match) {
+    Begin(detail);
+    if (match && arrived_) Place = GameLocation::Loading;
+  } else if (place == GameLocation::Prepare && Place != GameLocation::Prepare &&
+             search_.Ended()) {  // else it asks again
+    if (!row.to_start) return Lose(I18N::Text("vs_online_leaved_game"));
+    EndMatch();
+    if (arrived_) Place = GameLocation::Prepare;
+  }
+}
+
+// Told twice, after a break, it is still one result.
+void Room::Settle(const Json& detail) {
+  if (match && !result_) result_ = detail;
 }
 
 void Room::SetStart(int64_t start) {
@@ -273,6 +305,7 @@ void Room::SetStart(int64_t start) {
 void Room::Begin(const Json& detail) {
   const RoomPlayer* me = Me();
   if (!me) return Lose(I18N::Text("vs_return_by_load_fail"));
+  if (detail["udp_server"].IsObject()) datagrams_ = detail["udp_server"];
   const auto made = std::make_shared<Match>();
   made->mode = row.play;
   made->label = row.refer;
@@ -286,19 +319,25 @@ void Room::Begin(const Json& detail) {
                               .side = player.stage.GetPlayType(),
                               .place = player.position,
                               .card = CardOf(player),
-                              .live = player.live && detail["udp_server"].IsObject()});
+                              .process = player.process,
+                              .live = player.live && datagrams_.IsObject()});
   }
-  made->free_touches = detail["udp_server"].IsObject();
-  made->shown = made->self == 0 ? 1 : 0;
+  made->free_touches = datagrams_.IsObject() && row.to_start;  // not after a search
   made->clock = [link = Ref(link.get())] { return link ? link->Now() : AppState::ServerTime(); };
   made->report = [room = Ref(this)](Json play) { return room ? room->Report(std::move(play)) : Nothing(); };
   made->next = [room = Ref(this)] {
     if (room && room->InBattle()) room->Place = GameLocation::PlayRoomResult;
   };
+  made->leave = [room = Ref(this)](std::exception_ptr) {
+    if (room) room->Next();
+  };
   mode->Cast(*made, Players);
-  if (made->fighters.size() < 2) return Lose(I18N::Text("vs_return_by_load_fail"));  // nobody to play with
+  for (const PlayType side : {PlayType::Boss, PlayType::Bf})
+    if (std::ranges::find(made->fighters, side, &Fighter::side) == made->fighters.end())
+      made->fighters.push_back({.name = I18N::Text("vs_computer"), .side = side});  // the computer
+  made->shown = RivalToShow(*made);
   match = Match::Current = made;
-  settled_ = false;
+  result_.reset();
 }
 
 void Room::EndMatch() {
@@ -318,10 +357,18 @@ Json Room::WithBattle(Json payload) const {
 void Room::Send(WSMessageType type, Json payload) { link->Send(type, WithBattle(std::move(payload))); }
 
 // An answer of another type is a refusal. Some say that the game is over.
-Task<Message> Room::Ask(WSMessageType type, Json payload) {
+Task<Message> Room::Ask(WSMessageType type, Json payload) { return Await(this, type, WithBattle(std::move(payload))); }
+
+Task<Message> Room::Await(Ref<Room> room, WSMessageType type, Json payload) {
   std::optional<WSCommonErrorModel> refusal;
   try {
-    Message answer = co_await link->Ask(type, WithBattle(std::move(payload)));
+    Task<Message> asked = room->link->Ask(type, std::move(payload));
+    const Scope ends([&] {
+      if (!asked.Ended()) asked.Cancel();
+    });  // also when nobody awaits this any more
+    co_await Until([&] { return asked.Ended() || !room || room->gone_; });
+    if (!asked.Ended()) throw NoResponseException("the room is gone");
+    Message answer = co_await asked;
     if (answer.type == type) co_return answer;
     refusal = FromJson<WSCommonErrorModel>(answer.payload["event_detail"]);
   } catch (const WSCommonErrorException& refused) {
@@ -329,7 +376,7 @@ Task<Message> Room::Ask(WSMessageType type, Json payload) {
   }
   const auto error = std::make_exception_ptr(WSCommonErrorException(refusal));
   if (refusal && refusal->Action != WSErrorAction::None) {
-    Lose(DialogTool::ErrorText(error));
+    if (room) room->Lose(DialogTool::ErrorText(error));
     co_await Until([] { return false; });  // whoever asked goes with the room
   }
   std::rethrow_exception(error);
@@ -343,7 +390,7 @@ Task<> Room::SetStatus(RoomPlayer::Status status) {
 
 Task<> Room::Start() {
   Json payload = Json::Object{{"udp_info", WriteJson(co_await pings_)}};
-  mode->AddToStart(payload, info);
+  for (const auto& [name, value] : info.begins.Members()) payload.Set(name, value);
   co_await Ask(row.duel ? WSMessageType::RoomHostStart : WSMessageType::RoomHostMatch, std::move(payload));
 }
 
@@ -366,15 +413,14 @@ Task<> Room::Load(std::function<void(int)> percent) {
   percent_ = 0;
   reach(5);
   co_await link->SyncClock();
-  if (const Json& server = loading->detail["udp_server"]; server.IsObject())
-    loading->live = std::make_shared<PlayLink>(FromJson<UdpServer>(server), utoken_, loading->Self().id, row.duel,
-                                               FromJson<PingConfig>(loading->detail["ping_config"]));
+  const Json& pings = loading->detail["ping_config"];
+  if (std::ranges::any_of(loading->fighters, [&](const Fighter& f) { return f.live && &f != &loading->Self(); }) &&
+      datagrams_.IsObject())
+    loading->live = std::make_shared<PlayLink>(FromJson<UdpServer>(datagrams_), utoken_, loading->Self().id, row.duel,
+                                               pings.IsObject() ? FromJson<PingConfig>(pings) : PingConfig());
   reach(15);
-  const Task<> extras = All({mode->Load(loading, stop), LoadTeams(loading)});
-  AppState::Mode = loading->mode;
-  loading->assets =
-      co_await LoadPlay(loading->stage, [reach](float share) { reach(15 + static_cast<int>(75 * share)); }, stop);
-  loading->plan.beats = StartPlan::kBeats * loading->assets->chart.BeatMs();
+  const Task<> extras = mode->Load(loading, stop);
+  co_await LoadMatch(loading, [reach](float share) { reach(15 + static_cast<int>(75 * share)); }, stop);
   co_await extras;
   const Task<> opened = loading->live ? loading->live->Open(stop) : Task<>();
   co_await UntilWithin(kDatagramsOpen, [&] { return opened.Ended(); }, stop);
@@ -388,7 +434,7 @@ Task<Json> Room::Report(Json play) {
   const Scope waiting =
       ShowWaiting(I18N::Text("vs_online_waiting_battle_result"), ranked ? nullptr : std::function([this] { Next(); }));
   play.Remove("process");
-  for (bool told = false; !settled_ && !gone_ && match == played;) {
+  for (bool told = false; !result_ && !gone_ && match == played;) {
     try {
       co_await (told ? Ask(WSMessageType::RequestGameResult)
                      : Ask(WSMessageType::GameResultReport, Json::Object{{"result", play}}));
@@ -397,12 +443,17 @@ Task<Json> Room::Report(Json play) {
       // Once more, until the link is lost.
     }
     const double again = UnscaledRunningTime() + kAsksAgain;
-    co_await Until([=, this] { return settled_ || gone_ || UnscaledRunningTime() > again; });
+    co_await Until([=, this] { return result_ || gone_ || UnscaledRunningTime() > again; });
   }
-  for (const RoomPlayer& player : Players.Get())
-    if (Fighter* fighter = played->Find(player.id); fighter && player.result.IsObject())
-      fighter->tally = TallyOf(player.result);
-  co_return Me() ? Me()->result : Json();
+  const auto take = [&](const std::string& who, const Json& made) {
+    if (Fighter* fighter = played->Find(who); fighter && made.IsObject())
+      fighter->tally = TallyOf(fighter->tally, made);
+  };
+  for (const RoomPlayer& player : Players.Get()) take(player.id, player.result);
+  if (!result_) co_return Json();
+  for (const Json& made : (*result_)["scores"].Items()) take(made["player_id"].String(), made);
+  if (row.duel) co_return Me() ? Me()->result : Json();  // there each seat has its own
+  co_return *result_;
 }
 
 Task<> Room::Next() { return GoBack("", WSMessageType::PlayerEnterNextPrepare); }

@@ -24,11 +24,8 @@ struct GameStartInfo {  // what the player wants to play
   enum class Way { Match, Room, Duel, Summoned };
   AppLocation mode{};
   Way by{};
-  bool god_slaying = false, assault = false;
-  int play_mode = 0, faction = -1;
-  std::string guild, boss, period;  // a guild's room has a guild
-  std::optional<int> relics;
-  bool operator==(const GameStartInfo&) const = default;
+  Json asks = Json::Object{};    // goes with match, create and join: "period_id", "guild_id"
+  Json begins = Json::Object{};  // goes with the host's start: "team_vs", "relics"
 };
 
 struct ModeRow {
@@ -50,15 +47,15 @@ class Room;
 class Mode : public Owner {  // lives as long as its room
  public:
   virtual const ModeRow& Row(const GameStartInfo&) const = 0;
-  virtual void AddToRequest(Json& /*body*/, const GameStartInfo&) {}   // of match, create and join
-  virtual void Joined(const Json& /*reply*/) {}                        // to them
-  virtual void AddToStart(Json& /*payload*/, const GameStartInfo&) {}  // 1032, 1040
+  virtual void Joined(const Json& /*reply*/) {}                 // to match, create and join
   virtual void Cast(Match&, const std::vector<RoomPlayer>&) {}  // sides and places, where the common rule is wrong
   virtual Task<> Load(std::shared_ptr<Match>, std::stop_token) { return {}; }  // beside what all modes load
   virtual void Heard(Room&, const Message&) {}
 };
 struct ModeType : Registered<ModeType, AppLocation> {
   std::unique_ptr<Mode> (*make)();
+  GameStartInfo (*invited)(const Json& invitation) = nullptr;  // none: its mode and code are enough
+  std::optional<GameStartInfo> (*today)() = nullptr;           // a room of this mode now; none: closed
 };
 template <class T>
 std::unique_ptr<Mode> MakeMode() {
@@ -99,6 +96,7 @@ class Room : public Owner {
   Task<> Open(std::string token);  // up to the server's word that it is usable
   void Hold(std::unique_ptr<Link> held);
   void Arrive();
+  Task<> Search();
   void Show(GameLocation place, bool first);
   Task<> TellPlace();
   void TellPercent();
@@ -114,13 +112,17 @@ class Room : public Owner {
   bool InBattle() const { return Place == GameLocation::PlayRoom || Place == GameLocation::PlayRoomResult; }
   void EndMatch();
   void Return(const Json& detail);
+  void Settle(const Json& detail);
   void Lose(const std::string& text);
 
   int battle_ = -1, version_ = 0, percent_ = 0;
-  std::string utoken_;    // of the datagrams
-  bool settled_ = false;  // this battle: all have reported
+  Json datagrams_;              // their server: the reply's, or that of the latest 1040
+  std::string utoken_;          // of the datagrams
+  std::optional<Json> result_;  // of this battle, once all have reported
   Task<std::map<std::string, std::vector<int>>> pings_;
-  Task<> told_;  // where the player is
+  static Task<Message> Await(Ref<Room> room, WSMessageType type, Json payload);
+  Task<> search_;  // a matched room asks for its match
+  Task<> told_;    // where the player is
   std::stop_source load_;
   bool arrived_ = false, gone_ = false, for_another_ = false;
 };

@@ -5,10 +5,10 @@
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "net/app_manager.h"
-#include "online/iris.h"
 #include "online/room.h"
 #include "platform/net/http.h"
 #include "platform/tree/scene.h"
+#include "shell/iris.h"
 
 namespace game {
 namespace {

@@ -256,6 +256,8 @@ Link::Link(std::string url, const Params& query, LinkRules rules) : url_(std::mo
   });
 }
 Link::~Link() {
+  auto asks = asks_;
+  for (auto& [id, answer] : asks) answer.Cancel();
   OnNetwork([line = line_] { line->Close(); });
 }
 
@@ -289,16 +291,20 @@ void Link::Send(WSMessageType type, Json payload) {
 }
 
 Task<Message> Link::Ask(WSMessageType type, Json payload, std::stop_token stop) {
-  Message message = Envelope(type, std::move(payload));
+  return Await(this, Envelope(type, std::move(payload)), std::move(stop));
+}
+
+// Belongs to nobody, so it ends with whoever awaits it.
+Task<Message> Link::Await(Ref<Link> link, Message message, std::stop_token stop) {
   message.need_ack = true;
   const std::string id = message.client_id;
-  Completion<Message> answer = asks_[id];
-  const Scope forget([this, id] {
-    asks_.erase(id);
-    OnNetwork([line = line_, id] { line->Forget(id); });
+  Completion<Message> answer = link->asks_[id];
+  const Scope forget([link, id, line = link->line_] {
+    if (link) link->asks_.erase(id);
+    OnNetwork([line, id] { line->Forget(id); });
   });
   const std::stop_callback cancel(stop, [answer]() mutable { answer.Cancel(); });
-  OnNetwork([line = line_, message] { line->Ask(message); });
+  OnNetwork([line = link->line_, message] { line->Ask(message); });
   co_return co_await answer;
 }
 

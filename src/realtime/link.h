@@ -68,6 +68,7 @@ class Link : public Owner {
 
  private:
   friend class Line;
+  static Task<Message> Await(Ref<Link> link, Message message, std::stop_token stop);
   struct Probe {
     double sent = 0, answered = 0;  // MachineTime()
     int64_t server = 0;

@@ -53,13 +53,10 @@ void AppStatus::Refresh() {
 
 // Never into a play, nor into a room where others wait; nor after one that was itself the reason for the pause.
 void AppStatus::ShowAd() {
-  static constexpr AppLocation kWithOthers[] = {AppLocation::VSBossFight, AppLocation::GuildGodSlaying,
-                                                AppLocation::BeingSummoned, AppLocation::VSWorldBoss,
-                                                AppLocation::TeamVS};
   if (std::exchange(ADHelper::IsADShowingWhenEnterBack, false)) return;
   if (SceneHelper::IsInScene("Splash") || AppState::Game == GameLocation::PlayRoom) return;
   if (!ADHelper::IsHotOpenADEnable() || !ADHelper::CanShowOpenAds("hot")) return;
-  if (std::ranges::find(kWithOthers, AppState::App.Get()) != std::end(kWithOthers)) return;
+  if (FactsOf(AppState::App).others_wait) return;
   Tracker::Send("v2_ad_open_hot_ad_open_show", "ad_open_encount");
   ADHelper::TryShow(ADPlacement::open);
 }

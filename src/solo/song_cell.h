@@ -9,8 +9,8 @@
 
 #include <memory>
 
+#include "shell/widgets/difficulty.h"
 #include "solo/cover_card.h"
-#include "solo/difficulty.h"
 #include "solo/favorite_button.h"
 
 namespace game {

@@ -7,7 +7,7 @@
 #include "foundation/scopes.h"
 #include "foundation/sounds.h"
 #include "platform/tree/tween.h"
-#include "solo/difficulty.h"
+#include "shell/widgets/difficulty.h"
 #include "songs/songs_manager.h"
 #include "telemetry/tracker.h"
 

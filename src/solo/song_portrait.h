@@ -4,7 +4,7 @@
 //   SongPortrait* song = Open<SongPortrait>(ui("song"));
 //   song->Show(stage);
 
-#include "solo/difficulty.h"
+#include "shell/widgets/difficulty.h"
 #include "solo/favorite_button.h"
 
 namespace game {

@@ -1,7 +1,10 @@
 #include "stage/actor.h"
 
+#include "stage/acting.h"
+
 namespace game {
 
+constexpr double kBeaten = 5000;                              // ms
 constexpr float kTowardsMiddle = 0.75f, kHighestWord = 2.5f;  // what a tall singer says hides no score
 
 void Actor::Bring(std::shared_ptr<const BattleTeam> team, bool left) {
@@ -11,11 +14,22 @@ void Actor::Bring(std::shared_ptr<const BattleTeam> team, bool left) {
   ShowRole(0);
 }
 
+void Actor::Stand(Vec2 by, float scale, int order) {
+  object.SetPosition({left_ ? -by.x : by.x, by.y});
+  object.SetScale(scale);
+  object.SetSorting(order * 100);
+}
+
 void Actor::ShowRole(int index) {
   if (!team_ || index < 0 || size_t(index) >= team_->roles.size() || index == shown_) return;
   shown_ = index;
-  const RoleLook& look = team_->roles[size_t(index)];
-  body->UpdateRoleFromPrefab(look.figure.prefab, true);
+  Dress();
+}
+
+void Actor::Dress() {
+  const RoleLook& look = team_->roles[size_t(shown_)];
+  const auto form = look.forms.find(forms_.empty() ? Form::Normal : forms_.back().second);
+  body->UpdateRoleFromPrefab(form == look.forms.end() ? look.figure.prefab : form->second, true);
   if (look.decors)
     for (const auto& [location, decor] : look.decors->DecorPrefabs)
       body->UpdateDecorFromPrefabWithAnchors(location, decor.prefab, decor.info);
@@ -23,6 +37,58 @@ void Actor::ShowRole(int index) {
   body->SetDecorMirror(left_);
   body->UpdateSpriteGroupOrder();
   body->SetFlying(true);
+}
+
+Scope Actor::Take(Form form) {
+  const int number = next_form_++;
+  forms_.emplace_back(number, form);
+  Dress();
+  return Scope([self = Ref(this), number] {
+    if (!self) return;
+    std::erase_if(self->forms_, [&](const auto& taken) { return taken.first == number; });
+    self->Dress();
+  });
+}
+
+Scope Actor::Shield() {
+  ++shields_;
+  return Scope([self = Ref(this)] {
+    if (self) --self->shields_;
+  });
+}
+
+Task<> Actor::Perform(StageEffectPtr effect) { return Play(std::move(effect), true); }
+
+Task<> Actor::Suffer(StageEffectPtr effect) {
+  Recover();
+  blow_ = Play(std::move(effect), false);
+  co_await Until([blow = blow_] { return blow.Ended(); });
+}
+
+Task<> Actor::Play(StageEffectPtr effect, bool attacks) {
+  if (!effect) co_return;
+  {
+    const Acting acting(*body, *effect,
+                        {.moves = attacks ? effect->attacker : effect->victim, .left = left_, .attacks = attacks});
+    co_await Delay(double(effect->ms));
+  }
+  if (!attacks && shields_ == 0) suffering_ = StayBeaten();
+}
+
+Task<> Actor::StayBeaten() {
+  beaten_ = true;
+  object.SetTint({0.45f, 0.4f, 0.6f});
+  const Scope well([self = Ref(this)] {
+    if (!self) return;
+    self->beaten_ = false;
+    self->object.SetTint({});
+  });
+  co_await Delay(kBeaten);
+}
+
+void Actor::Recover() {
+  blow_.Cancel();
+  suffering_.Cancel();
 }
 
 void Actor::Sing(GameDetailKeyType lane, bool success) {

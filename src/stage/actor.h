@@ -14,8 +14,12 @@
 
 namespace game {
 
+enum class Form { Normal, Giant, Corrupt, Defend };  // a character may bring a template for each
+
 struct RoleLook {  // one character of a battle team
   RoleModel role;
+  std::map<Form, TemplatePtr> forms;              // but the normal one
+  std::map<std::string, StageEffectPtr> effects;  // by their names in its bundle
   OwnRoleAssetsModel figure;
   std::shared_ptr<const PlayRoomDecorAsset> decors;
 };
@@ -29,19 +33,35 @@ class Actor : public Component {
   RoleDecorContainer* const body = object.GetOrAdd<RoleDecorContainer>();
 
   void Bring(std::shared_ptr<const BattleTeam> team, bool left);  // shows its first one; at the left they are mirrored
-  void ShowRole(int index);                                       // one that the team hasn't changes nothing
+  void Stand(Vec2 by, float scale, int order);  // from where a single singer stands; at the left it is mirrored
+  void ShowRole(int index);                     // one that the team hasn't changes nothing
   void Sing(GameDetailKeyType lane, bool success);
   void Say(const EmoticonInfoModel& emoticon);  // above its head, for a while
   void SetBeat(double bpm);                     // what it idles to; 0: it stands still
   Vec2 LabelPlace() const;                      // above its head, in the world
 
+  [[nodiscard]] Scope Take(Form form);    // until the scope closes; the latest one shows
+  [[nodiscard]] Scope Shield();           // meanwhile nothing beats it
+  Task<> Perform(StageEffectPtr effect);  // the attacker's part
+  Task<> Suffer(StageEffectPtr effect);  // then it is beaten for a while, unless shielded. A new blow replaces the last
+  bool Beaten() const { return beaten_; }
+  const BattleTeam* team() const { return team_.get(); }
+  void Recover();  // at once
+
  private:
   void Frame() override;
+  void Dress();
+  Task<> Play(StageEffectPtr effect, bool attacks);
+  Task<> StayBeaten();
 
   std::shared_ptr<const BattleTeam> team_;
   bool left_ = false;
   int shown_ = -1;
   IdleBeat beat_;
+  std::vector<std::pair<int, Form>> forms_;  // those taken, by number
+  int next_form_ = 0, shields_ = 0;
+  bool beaten_ = false;
+  Task<> blow_, suffering_;
 };
 
 }  // namespace game

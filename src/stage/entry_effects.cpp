@@ -5,12 +5,12 @@
 #include "net/exception_helper.h"
 #include "platform/data/files.h"
 #include "shell/widgets/players.h"
+#include "stage/acting.h"
 
 namespace game {
 namespace {
 
 constexpr const char* kRecord = "entry_effect_config";
-constexpr int kInFront = 10;  // of the singer and all that he wears
 
 MemoryCacher<std::string, StageEffectPtr>& Loaded() {  // by their bundles' addresses
   static MemoryCacher<std::string, StageEffectPtr> loaded(12);
@@ -25,31 +25,6 @@ StageEffectPtr BuiltIn(const std::string& efid, Ranks rank) {
   Guarded([&] { effect = StageEffect::Take(*Bundle::Read(PackDirectory(folder, {{"rank.txt", light}})), efid); });
   return effect;
 }
-
-// One effect from its first moment to its last; however it ends, the singer is himself again.
-class Arrival {
- public:
-  Arrival(RoleDecorContainer& singer, const StageEffect& effect, bool left) : role_(singer.GetRolePart()) {
-    role_->InitRoleEntryAnim(effect.untouched, effect.victim, true, true);
-    object_ = effect.Make(role_->object, left);
-    object_.SetPosition(role_->ContentGameObject.Position());
-    object_.SetSorting(kInFront);
-    role_->PlayRoleEntryAnim(left ? "entry_left" : "entry_right");
-  }
-  ~Arrival() {
-    object_.Destroy();
-    if (role_) role_->HideAndResetEffect();
-  }
-  Arrival(const Arrival&) = delete;
-  bool Ended() const {
-    const Animator moves(MovingPart(object_));
-    return !role_ || ((!moves.part() || moves.Time() >= 1) && role_->RoleEntryAnimEnded());
-  }
-
- private:
-  Ref<RoleDecorRolePart> role_;
-  Object object_;
-};
 
 }  // namespace
 
@@ -79,7 +54,8 @@ Task<> Arrive(Ref<RoleDecorContainer> singer, std::vector<StageEffectPtr> effect
   for (const StageEffectPtr& effect : effects) {
     if (!singer) co_return;
     if (!effect) continue;
-    const Arrival arrival(*singer, *effect, left);
+    const Acting arrival(*singer, *effect,
+                         {.moves = effect->victim, .trigger = left ? "entry_left" : "entry_right", .left = left});
     co_await NextFrame();
     if (!singer) co_return;
     singer->object.SetAlpha(1);

@@ -57,11 +57,12 @@ StageEffectPtr StageEffect::Take(const Bundle& bundle, const std::string& name) 
   });
 }
 
-Object StageEffect::Make(Object parent, bool left) const {
-  const TemplatePtr& chosen = left && object_left ? object_left : object;
+Object StageEffect::Make(Object parent, bool left, bool attacks) const {
+  const TemplatePtr &right_one = attacks ? own : object, &left_one = attacks ? own_left : object_left;
+  const TemplatePtr& chosen = left && left_one ? left_one : right_one;
   if (!chosen) return {};
   const Object made = chosen->Make(parent);
-  if (left && !object_left) made.SetScale(made.Scale() * Vec2{-1, 1});
+  if (left && !left_one) made.SetScale(made.Scale() * Vec2{-1, 1});
   return made;
 }
 

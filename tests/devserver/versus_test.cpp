@@ -37,8 +37,8 @@ struct Player {
   Json Report(const Json& match, float share, int bonus = 0) {
     const std::string sid = match.Path("stage.sid").String(), round = std::to_string(++orders);
     const Timeline chart = ChartOf(sid, PlayType(match["play_type"].Int()));
-    const auto hits = static_cast<int>(share * static_cast<float>(chart.Steps(chart.side)));
-    const auto score = 1000 * DifficultyOf(sid) * hits / chart.Steps(chart.side) + bonus;
+    const auto hits = static_cast<int>(share * static_cast<float>(chart.Steps(chart.side, true)));
+    const auto score = 1000 * DifficultyOf(sid) * hits / chart.Steps(chart.side, true) + bonus;
     const Json play = Json::Object{
         {"client_id", round},
         {"sid", sid},

@@ -147,8 +147,8 @@ TEST(Timeline, TakesNotesInMidPlay) {
 TEST(Tally, FollowsTheHits) {
   using enum InnerHitResult;
   const Timeline timeline(Chart({{.ts = 1, .hitType = 1}, {.ts = 2, .hitType = 2}, {.ts = 3}}), PlayType::Bf);
-  EXPECT_EQ(timeline.Steps(PlayType::Bf), 2) << "the notes of all are the player's";
-  EXPECT_EQ(timeline.Steps(PlayType::Boss), 1);
+  EXPECT_EQ(timeline.Steps(PlayType::Bf, true), 2) << "the notes of all are the player's";
+  EXPECT_EQ(timeline.Steps(PlayType::Boss, false), 1);
 
   Tally tally;
   const auto hit = [&](InnerHitResult result) {

@@ -83,6 +83,9 @@ void DrawList::Add(const TexturePtr& texture, const Rect& clip, std::span<const 
   if (batches_.empty() || batches_.back().texture != texture || !(batches_.back().clip == clip))
     batches_.push_back({texture, clip, uint32_t(vertices_.size()), 0});
   vertices_.insert(vertices_.end(), corners.begin(), corners.end());
+  if (tone != Tone())
+    for (size_t i = vertices_.size() - corners.size(); i < vertices_.size(); ++i)
+      vertices_[i].color = tone(vertices_[i].color);
   batches_.back().count += uint32_t(corners.size());
 }
 

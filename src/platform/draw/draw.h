@@ -136,6 +136,7 @@ class DrawList {
   void Start(Vec2 screen);  // empties the list, keeps its memory
   Vec2 Screen() const { return screen_; }
 
+  Tone tone;                        // of all that is drawn from now on
   void PushClip(Rect screen_rect);  // the part of it inside the present clip
   void PopClip();
   Rect Clip() const { return clips_.back(); }

@@ -50,6 +50,19 @@ struct Color {
   constexpr bool operator==(const Color&) const = default;
 };
 
+// What all below an object is drawn with: a colour becomes colour * by + add.
+struct Tone {
+  Color by, add{0, 0, 0, 0};
+  constexpr bool operator==(const Tone&) const = default;
+  constexpr Tone operator*(Tone o) const {  // the other one first
+    return {by * o.by, {by.r * o.add.r + add.r, by.g * o.add.g + add.g, by.b * o.add.b + add.b, 0}};
+  }
+  constexpr Color operator()(Color c) const {
+    const auto part = [](float a, float b, float c) { return a * b + c < 1 ? a * b + c : 1; };
+    return {part(c.r, by.r, add.r), part(c.g, by.g, add.g), part(c.b, by.b, add.b), c.a * by.a};
+  }
+};
+
 constexpr Color Mix(Color a, Color b, float share) {
   return {Mix(a.r, b.r, share), Mix(a.g, b.g, share), Mix(a.b, b.b, share), Mix(a.a, b.a, share)};
 }

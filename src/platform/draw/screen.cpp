@@ -17,6 +17,7 @@ struct Item {
   Transform to_screen;
   Rect clip;
   float alpha;
+  Tone tone;
   bool touchable;
 };
 
@@ -48,7 +49,7 @@ class Gatherer {
   void Run() {
     items.clear();
     canvases_.clear();
-    const State whole{{}, {0, 0, screen_size.x, screen_size.y}, 1, true};
+    const State whole{{}, {0, 0, screen_size.x, screen_size.y}, 1, {}, true};
     for (Node* root : {&SceneRoot(), &PersistentRoot()})
       for (Node* child : root->children) Visit(child, whole, nullptr);
     SortByOrder(items, 0);
@@ -67,6 +68,7 @@ class Gatherer {
     Transform to_screen;
     Rect clip;
     float alpha;
+    Tone tone;
     bool touchable;
   };
   struct Found {
@@ -91,11 +93,12 @@ class Gatherer {
 
   void VisitBelow(Node* node, State state) {
     state.alpha *= node->alpha;
+    state.tone = state.tone * node->tone;
     state.touchable = state.touchable && node->takes_touches;
     if (node->clips) state.clip = Common(state.clip, Around(state.to_screen, node->LocalRect()));
     if (node->graphic && node->graphic->Enabled())
-      items.push_back(
-          {node->graphic->order, 0, node->graphic, state.to_screen, state.clip, state.alpha, state.touchable});
+      items.push_back({node->graphic->order, 0, node->graphic, state.to_screen, state.clip, state.alpha, state.tone,
+                       state.touchable});
     for (Node* child : node->children) Visit(child, state, node);
   }
 
@@ -158,9 +161,11 @@ void DrawScene(DrawList& list) {
     if (!Around(item.to_screen, place).Overlaps(item.clip)) continue;
     const bool clipped = !(item.clip == list.Clip());
     if (clipped) list.PushClip(item.clip);
+    list.tone = item.tone;
     item.graphic->Draw(list, item.to_screen, place, color.WithAlpha(color.a * item.alpha));
     if (clipped) list.PopClip();
   }
+  list.tone = {};
   DrawChosen(list);
 }
 

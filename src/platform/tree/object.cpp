@@ -446,6 +446,9 @@ void Object::SetWorldAngle(float degrees) const {
   SetAngle(around.x * around.y < 0 ? -local : local);
 }
 
+void Object::SetTint(Color by, Color add) const {
+  if (*this) node()->tone = {by, add};
+}
 void Object::SetAlpha(float alpha) const {
   if (*this) node()->alpha = alpha;
 }

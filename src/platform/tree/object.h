@@ -98,7 +98,8 @@ class Object {
   Vec2 WorldScale() const;  // negative where it is mirrored
 
   // The picture.
-  void SetAlpha(float alpha) const;  // of all below it
+  void SetAlpha(float alpha) const;                        // of all below it
+  void SetTint(Color by, Color add = {0, 0, 0, 0}) const;  // likewise: colours are multiplied, then added to
   float Alpha() const;
   Color GraphicColor() const;  // of the component that draws it, whatever its kind
   void SetGraphicColor(Color color) const;
@@ -169,6 +170,7 @@ class Node : public Owner {
   bool sorted = false, clips = false, takes_touches = true;
   int order = 0;
   float alpha = 1;
+  Tone tone;
   class Graphic* graphic = nullptr;           // the one component that draws
   class LayoutGroup* layout_group = nullptr;  // the one that places the children
 

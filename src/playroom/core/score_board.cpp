@@ -17,7 +17,7 @@ ScoreBoard::ScoreBoard(const Timeline& timeline, int hp, const std::optional<Cha
                        ScoreView& view)
     : timeline_(timeline), challenge_(challenge), view_(view), blood_(std::max(hp, 1)), max_blood_(blood_) {
   if (!challenge_) return;
-  const int64_t steps = timeline.Steps(timeline.side);
+  const int64_t steps = timeline.Steps(timeline.side, true);
   if (steps > 0) challenge_unit_ = float(challenge_->difficulty * 1000) / float(steps);
 }
 

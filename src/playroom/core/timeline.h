@@ -19,9 +19,10 @@ class Timeline {
   std::vector<Note> notes;
   std::deque<Note> added;  // they keep their places
   std::vector<const BeatmapAmbientModel*> ambient;
-  int64_t NodeCount = 0;               // combo steps of both sides
-  int64_t SelfNodeCount = 0;           // those of the player
-  int64_t Steps(PlayType side) const;  // those that score for a side; ALL's are the player's
+  int64_t NodeCount = 0;      // combo steps of both sides
+  int64_t SelfNodeCount = 0;  // those of the player
+  // Those that score for a side: for whoever sings it at his own screen also the notes of both sides, for a record not.
+  int64_t Steps(PlayType side, bool shared) const;
 
  private:
   BeatmapModel chart_;

@@ -23,18 +23,7 @@ Task<std::vector<Acquaintance>> Ask(const char* path, Params query) {
   co_return (co_await NetworkHelper::TrySimpleGetRequestAsync<Listed>(path, std::move(query))).items;
 }
 
-FriendRefer ReferOf(AppLocation place) {
-  switch (place) {
-    case AppLocation::VSBattle: return FriendRefer::Battle;
-    case AppLocation::VSPrivateRoom: return FriendRefer::PrivateRoom;
-    case AppLocation::VSArena: return FriendRefer::Arena;
-    case AppLocation::VSBossFight: return FriendRefer::BossFight;
-    case AppLocation::VSWorldBoss: return FriendRefer::WorldBoss;
-    case AppLocation::TeamVS: return FriendRefer::TeamVS;
-    case AppLocation::GuildGodSlaying: return FriendRefer::GuildGodSlaying;
-    default: return FriendRefer::Unknown;
-  }
-}
+FriendRefer ReferOf(AppLocation place) { return static_cast<FriendRefer>(FactsOf(place).met); }
 
 Json ApplyBody(const std::string& player, FriendRefer refer, bool immediate) {
   const GameRoom& room = GameRoom::Now;

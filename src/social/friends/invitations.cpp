@@ -17,15 +17,8 @@ namespace {
 
 // --- the player invites ---
 
-struct Offer {
-  AppLocation mode;
-  const char* event;
-};
-constexpr Offer kOffers[] = {{AppLocation::VSPrivateRoom, "create_game_click_private_room"},
-                             {AppLocation::VSBossFight, "create_game_click_boss_fight"}};
-
-Task<> PlayWith(PlayerInfoModel whom, AppLocation mode) {
-  if (co_await Rooms::Instance().Enter({.mode = mode, .by = GameStartInfo::Way::Room}))
+Task<> PlayWith(PlayerInfoModel whom, GameStartInfo room) {
+  if (co_await Rooms::Instance().Enter(std::move(room)))
     co_await Friends::Instance().Invite(std::move(whom), ReferType::Friend);
 }
 
@@ -33,13 +26,15 @@ class PlayWithDialog : public BaseDialog {
  public:
   void Fill(const PlayerInfoModel& friendly) {
     ShowVisitor(ui("who"), friendly, StateLine(friendly));
-    for (const Offer& offer : kOffers) {
-      if (!ModeType::Find(offer.mode)) continue;
+    for (const auto& [mode, type] : ModeType::All()) {
+      const auto room = type->today ? type->today() : std::nullopt;
+      if (!room) continue;
       const Button button(MakeLayout("PlayWithButton", ui("modes")));
-      button.SetCaption(BasePlayerMessageDialog::GetLocationStr(offer.mode));
+      button.SetCaption(BasePlayerMessageDialog::GetLocationStr(mode));
       button.OnClick([=] {
-        Tracker::Send("v2_battle_mode_friend_manage", offer.event);
-        PlayWith(friendly, offer.mode);
+        Tracker::Send("v2_battle_mode_friend_manage",
+                      std::string("create_game_click_") + ModeType::Find(room->mode)->make()->Row(*room).refer);
+        PlayWith(friendly, *room);
       });
     }
   }
@@ -54,22 +49,18 @@ struct GameInvitation {  // message 951
   GameLocation step = GameLocation::Prepare;
   std::string token;
   std::optional<GuildPlayerIntroModel> guild;
-  Json world_boss, team_vs;
+  platform::Json told;  // all of it, for the mode
   void Json(JsonFields& f) {
     f("refer_type", refer)("player", player)("app_location", mode)("game_location", step)("token", token);
-    f("guild", guild)("world_boss", world_boss)("team_vs", team_vs);
+    f("guild", guild);
   }
 };
 
 GameStartInfo StartOf(const GameInvitation& invitation) {
-  GameStartInfo info{.mode = invitation.mode, .by = GameStartInfo::Way::Room};
-  info.god_slaying = invitation.mode == AppLocation::GuildGodSlaying;
-  if (invitation.guild) info.guild = invitation.guild->GuildID;
-  info.boss = invitation.world_boss["id"].String();
-  info.play_mode = static_cast<int>(invitation.world_boss["play_mode"].Int());
-  const Json& details = invitation.team_vs.IsObject() ? invitation.team_vs : invitation.world_boss;
-  info.period = details["period_id"].String();
-  info.faction = static_cast<int>(invitation.team_vs["faction"].Int(-1));
+  const ModeType& type = *ModeType::Find(invitation.mode);
+  GameStartInfo info = type.invited ? type.invited(invitation.told) : GameStartInfo();
+  info.mode = invitation.mode;
+  info.by = GameStartInfo::Way::Room;
   return info;
 }
 
@@ -131,16 +122,16 @@ class GameInviteDialog : public BasePlayerMessageDialog {
 
 // Also in rooms, between two songs.
 bool MayInvite() {
-  constexpr AppLocation kRooms[] = {AppLocation::VSPrivateRoom, AppLocation::VSBossFight, AppLocation::GuildGodSlaying,
-                                    AppLocation::VSWorldBoss, AppLocation::TeamVS};
-  const bool at_rest = AtATab() || std::ranges::find(kRooms, AppState::App.Get()) != std::end(kRooms);
+  const bool at_rest = AtATab() || FactsOf(AppState::App).room;
   return at_rest && !Sings() && MayInterrupt();
 }
 
 class Invitations : public Singleton<Invitations> {
  public:
   Invitations() {
-    Home().On<GameInvitation>(WSMessageType::FriendReceiveGameInvite, this, [](const GameInvitation& invitation) {
+    Home().On<Json>(WSMessageType::FriendReceiveGameInvite, this, [](const Json& told) {
+      auto invitation = FromJson<GameInvitation>(told);
+      invitation.told = told;
       const bool unwanted = IsIgnored(IgnoreType::GameInvite, invitation.player.PlayerID());
       if (unwanted || !MayInvite() || !ModeType::Find(invitation.mode)) return;
       auto* dialog = DialogManager::GetDialog<GameInviteDialog>();

@@ -80,23 +80,13 @@ const Scope kForget = AppEvents::AccountSwitch.On(10, [] {
 
 }  // namespace
 
-void MatchReports::Count(const Json& reply) {
-  const auto result = FromJson<ReportResultModel>(reply);
-  UserInfoManager::Instance().AddDiamond(result.gainDiamond.value_or(0));
-  Take(result.ExtraRewards);
-  ResultReports::Counted(result);
-  UserInfoManager::Instance().LoadFetchAsync();
-}
-
 Task<Json> MatchReports::Send(Json play) {
-  const Scope running = Purse::Running();
   while (true) {
     std::exception_ptr failure;
     try {
       const Scope mask = Prompt::LoadingMask();
       const Json reply = co_await Post(play);
       LastMatch::Settled();
-      if (!reply.IsNull()) Count(reply);
       co_return reply;
     } catch (const std::exception&) {
       failure = std::current_exception();

@@ -7,12 +7,8 @@
 namespace game {
 
 struct MatchReports {
-  // Until the server has answered: the player is asked to try again. Null when it refuses the play. What the play brought
-  // is counted then.
+  // Until the server has answered: the player is asked to try again. Null when it refuses the play.
   static platform::Task<platform::Json> Send(platform::Json play);
-
-  // What a play has brought.
-  static void Count(const platform::Json& reply);
 
   // In case the match never gets to its end.
   static void Keep(const platform::Json& play);

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "battle/match.h"
+#include "battle/player_card.h"
 #include "foundation/i18n.h"
 #include "foundation/notifications.h"
 #include "foundation/sounds.h"
@@ -14,16 +15,15 @@
 #include "platform/tree/scene.h"
 #include "platform/tree/tween.h"
 #include "playroom/core/timeline.h"
+#include "shell/widgets/difficulty.h"
 #include "shell/widgets/items.h"
 #include "shell/widgets/rewards.h"
 #include "social/emoticons/bubble.h"
 #include "social/emoticons/emoticons.h"
 #include "social/emoticons/likes.h"
-#include "solo/difficulty.h"
 #include "solo/favorite_button.h"
 #include "solo/results/diamonds.h"
 #include "telemetry/tracker.h"
-#include "versus/hub/player_card.h"
 
 namespace game {
 namespace {
@@ -182,9 +182,8 @@ class VersusPlayRoomEnd : public View {
   // What each was worth: a close match may have hung on one note.
   void ShowPoints(const Fighter& at_left, const Fighter& at_right) {
     const auto points_of = [this](const Fighter& by) {
-      // Notes of both sides are the player's at each screen, and nobody's in a record.
-      const PlayType seen_by = by.live ? by.side : match->Self().side;
-      const auto steps = Timeline(match->assets ? match->assets->chart : BeatmapModel(), seen_by).Steps(by.side);
+      const auto steps = Timeline(match->assets ? match->assets->chart : BeatmapModel(), by.side)
+                             .Steps(by.side, by.live || &by == &match->Self());
       return PointsOf(by.tally, match->FullScore(), steps);
     };
     const Points on_left = points_of(at_left), on_right = points_of(at_right);
@@ -214,8 +213,7 @@ class VersusPlayRoomEnd : public View {
     Tracker::Send("battle_mode_end_page", "click_OK");
     SoundManager::Instance().Play(SoundType::Next);
     ok.SetClickable(false);
-    if (Room* room = Rooms::Instance().Current()) room->Next();
-    else Rooms::Instance().BackToTab();
+    match->Leave();
   }
 };
 const SceneType<VersusPlayRoomEnd> kResult;

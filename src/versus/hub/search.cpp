@@ -1,7 +1,9 @@
 #include "versus/hub/search.h"
 
+#include "battle/player_card.h"
 #include "battle/teams.h"
 #include "content/downloads.h"
+#include "foundation/dialog.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/notifications.h"
@@ -11,27 +13,27 @@
 #include "net/app_manager.h"
 #include "net/exception_helper.h"
 #include "net/network_helper.h"
-#include "online/iris.h"
 #include "online/room.h"
+#include "platform/run/steps.h"
 #include "platform/run/within.h"
 #include "platform/tree/scene.h"
 #include "platform/tree/tween.h"
 #include "playroom/play_load.h"
+#include "shell/iris.h"
+#include "shell/widgets/difficulty.h"
 #include "social/emoticons/likes.h"
-#include "solo/difficulty.h"
 #include "songs/pictures.h"
 #include "telemetry/tracker.h"
 #include "versus/hub/last_match.h"
 #include "versus/hub/match_reports.h"
-#include "versus/hub/player_card.h"
 #include "versus/hub/reel.h"
 #include "versus/hub/trouble.h"
 
 namespace game {
 namespace {
 
-constexpr ConfigKey<int> kSearchLimit{"vs_match_duration", 60}, kLoadLimit{"vs_load_asset_duration", 120};  // s
-constexpr double kEnterLimit = 20'000, kComplaintLimit = 1000;                                              // ms
+constexpr ConfigKey<int> kSearchLimit{"vs_match_duration", 60};  // s
+constexpr double kEnterLimit = 20'000, kComplaintLimit = 1000;   // ms
 
 Task<Json> Report(Json play, int delay) {
   Json result = co_await MatchReports::Send(std::move(play));
@@ -46,6 +48,12 @@ Task<> LikeLater(std::shared_ptr<Match> match, Json like) {
   if (from && to) ShowLike(from->card, to->card);
 }
 
+Task<> NotLoaded(std::exception_ptr why);
+void Leave(std::exception_ptr why) {
+  if (why) NotLoaded(why);
+  else Rooms::Instance().BackToTab();
+}
+
 std::shared_ptr<Match> MakeMatch(const VSMatchInfoModel& info, Json reply) {
   const auto match = std::make_shared<Match>();
   const auto fighter = [](const PlayerInfoModel& player, PlayType side) {
@@ -55,7 +63,9 @@ std::shared_ptr<Match> MakeMatch(const VSMatchInfoModel& info, Json reply) {
   match->stage.PlayTypeValue = static_cast<int>(info.PlayType);
   match->detail = std::move(reply);
   match->fighters = {fighter(Self(), info.PlayType), fighter(*info.Rival, info.RivalPlayType())};
+  match->fighters[1].process = info.MatchID;
   match->keep = MatchReports::Keep;
+  match->leave = Leave;
   match->report = [delay = info.Dummy.ResultDelay](Json play) { return Report(std::move(play), delay); };
   match->next = [] {
     AppManager::ChangeLocation(AppLocation::VSBattle, GameLocation::PlayRoomResult);
@@ -79,19 +89,7 @@ Task<Json> ReportLive(std::function<Task<Json>(Json)> report, Json play) {
   Json result = co_await report(std::move(play));
   if (!result.IsObject()) co_return result;  // the room is gone: the tab settles the match
   LastMatch::Settled();
-  MatchReports::Count(result);
   co_return result;
-}
-
-Task<std::shared_ptr<const HitRecord>> FetchRecord(std::string match) {
-  const Params query = {{"process_ids", match}, {"season_id", std::to_string(AppState::SeasonID())}};
-  const auto reply =
-      co_await NetworkHelper::SimpleGetRequestToJsonAsync<Json>("/korvandel/battle/process/resource/v2", query);
-  if (!reply) throw JsonError("the rival's record is unreadable");
-  const Json& record = (*reply)["processes"][match]["process"];
-  constexpr auto occupied = static_cast<int>(ResponseErrorCode::OCCUPIED_BY_OTHER_DEVICE);
-  if (record["err_code"].Int() == occupied) throw STokenException(LastMatch::Token);
-  co_return record.IsObject() ? std::make_shared<const HitRecord>(FromJson<HitRecord>(record)) : nullptr;
 }
 
 // --- a load that failed, as the server wants to know it ---
@@ -134,12 +132,31 @@ Task<> Complain(std::exception_ptr error) {
   }
 }
 
+Task<> NotLoaded(std::exception_ptr why) {
+  const Trouble trouble = TroubleOf(why);
+  Tracker::Send("v2_vs_match_rival", "fail_" + std::to_string(static_cast<int>(trouble)));
+  ReportError(why);
+  LastMatch::not_loaded = true;
+  co_await Complain(why);
+  Rooms::Instance().BackToTab(InSearch(trouble));  // the tab settles the match
+}
+
+// A live match counts from its start: whose rival leaves before has not quit.
+Task<> LoadLive(Ref<Room> room, std::function<void(float)> progress) {
+  if (!room) throw Cancelled();  // it has ended, and said why
+  co_await room->Load([progress](int percent) { progress(static_cast<float>(percent) / 100); });
+  co_await Until([room] { return !room || room->match->start; });
+  if (!room) throw Cancelled();
+  LastMatch::Enter();
+  room->Place = GameLocation::PlayRoom;
+}
+
 void Track(const char* label) { Tracker::Send("battle_mode_matching_page", label); }
 
 // --- the scene ---
 
 class VersusLoading : public View {
-  enum class Step { Searching, Found, Loading, Leaving } step = Step::Searching;
+  enum class Stage { Searching, Found, Leaving } step = Stage::Searching;
   const double began = RunningTime();
   std::shared_ptr<Match> match;
   Ref<Room> room;               // of a live match
@@ -147,20 +164,13 @@ class VersusLoading : public View {
   Task<> run;
   bool away = false;
 
-  Object searching = ui("searching"), versus = ui("versus"), song = ui("song");
-  Text time = ui("time"), title = ui("title"), artist = ui("artist");
-  Image cover = ui("cover"), left_bar = ui("leftBar"), right_bar = ui("rightBar"), flash = ui("flash");
+  Text time = ui("time");
   Button cancel = ui("cancel");
   Reel* reel = Open<Reel>(ui("reel"));
-  PlayerCard *left = Open<PlayerCard>(ui("left")), *right = Open<PlayerCard>(ui("right"));
-  DifficultyBadge* difficulty = Object(ui("DifficultyBadge")).Add<DifficultyBadge>();
 
   Task<> Start() override {
     Track("enter");
     NotificationCenter::StopBGMIfNeeded();
-    versus.SetActive(false);
-    flash.SetAlpha(0);
-    for (const Image& bar : {left_bar, right_bar}) bar.SetAmount(0);
     cancel.OnClick([this] {
       Track("click_cancel");
       SoundManager::Instance().Play(SoundType::Back);
@@ -170,7 +180,7 @@ class VersusLoading : public View {
     return {};
   }
   void Frame() override {
-    if (step != Step::Searching) return;
+    if (step != Stage::Searching) return;
     const int seconds = static_cast<int>(RunningTime() - began);
     char text[16];
     std::snprintf(text, sizeof text, "%02d:%02d", seconds / 60, seconds % 60);
@@ -178,7 +188,8 @@ class VersusLoading : public View {
   }
   // A player who looks away in the search may be away for long. A match that is found waits for him.
   void Paused(bool paused) override {
-    if (!std::exchange(away, paused) || paused || step != Step::Searching || LastMatch::Type == LastMatch::Live) return;
+    if (!std::exchange(away, paused) || paused || step != Stage::Searching || LastMatch::Type == LastMatch::Live)
+      return;
     GiveUp(I18N::Text("vs_match_fail_error"));
   }
 
@@ -189,20 +200,17 @@ class VersusLoading : public View {
       cancel.SetActive(false);
       co_await Within(kEnterLimit, LastMatch::Tell(LastMatch::Action::Enter));
       if (LastMatch::Type == LastMatch::Recorded) LastMatch::Enter();
-      co_await Reveal();
-      co_await Within(1000 * kLoadLimit(), LastMatch::Type == LastMatch::Live ? LoadLive() : Load());
+      step = Stage::Found;
+      co_await reel->StopAt(TeamOf(match->fighters[match->shown].card.User.value_or(UserModel())).front().Icon);
+      SEPlayer::Instance().PlayOneShot("SE_Match_Found");
+      co_await Delay(500);
     } catch (const std::exception&) {
       failure = std::current_exception();
     }
-    if (failure) co_return co_await Fail(failure);
-    step = Step::Leaving;
-    if (room) {
-      LastMatch::Enter();  // a live match counts from its start: whose rival leaves before has not quit
-      co_return void(room->Place = GameLocation::PlayRoom);
-    }
+    if (failure) co_return Fail(failure);
+    step = Stage::Leaving;
     Match::Current = match;
-    AppManager::ChangeLocation(AppLocation::VSBattle, GameLocation::PlayRoom);
-    GoThroughIris("BattleRoom");
+    LoadScene("MatchLoading");
   }
 
   Task<> Find() {
@@ -248,88 +256,26 @@ class VersusLoading : public View {
     if (!room || !room->match) throw NoResponseException("no match in the room");
     match = room->match;
     match->report = [report = match->report](Json play) { return ReportLive(report, std::move(play)); };
+    match->load = [room = room](Object, std::function<void(float)> progress) {
+      return LoadLive(room, std::move(progress));
+    };
+    match->leave = Leave;
     LastMatch::Found(LastMatch::Live, room->id);
     co_return Json();
   }
 
-  bool OnRight() const { return match->Self().side != PlayType::Boss; }
-  const Image& OwnBar() const { return OnRight() ? right_bar : left_bar; }
-  const Image& RivalBar() const { return OnRight() ? left_bar : right_bar; }
-
-  Task<> Reveal() {
-    step = Step::Found;
-    const Fighter& rival = match->fighters[match->shown];
-    const StageMetaModel& stage = match->stage;
-    (OnRight() ? right : left)->Show(match->Self(), *match);
-    (OnRight() ? left : right)->Show(rival, *match);
-    right->team->LookLeft();
-    title = stage.Title;
-    artist = stage.Artist;
-    difficulty->Refresh(stage.CurrentDifficulty());
-    Pictures::Show(cover, stage.Cover);
-    co_await reel->StopAt(TeamOf(rival.card.User.value_or(UserModel())).front().Icon);
-    SEPlayer::Instance().PlayOneShot("SE_Match_Found");
-    co_await Delay(500);
-    flash.SetAlpha(1);
-    FadeTo(flash, 0, 0.5);
-    searching.SetActive(false);
-    versus.SetActive(true);
-    for (const auto& [card, from] : {std::pair(left, -700.f), std::pair(right, 700.f)}) {
-      const Vec2 place = card->object.Position();
-      card->object.SetPosition({place.x + from, place.y});
-      MoveTo(card->object, place, 0.35, Ease::OutCubic);
-    }
-    co_await Delay(900);
-  }
-
-  Task<> Load() {
-    step = Step::Loading;
-    const Task<> rival_loads = LetRivalLoad();
-    const auto record = FetchRecord(LastMatch::ID);
-    const Task<> teams = LoadTeams(match);
-    AppState::Mode = match->mode;
-    match->assets = co_await LoadPlay(match->stage, [this](float share) { OwnBar().SetAmount(0.95f * share); });
-    match->fighters[1].record = co_await record;
-    co_await teams;
-    OwnBar().SetAmount(1);
-    co_await rival_loads;
-  }
-  Task<> LoadLive() {
-    if (!room) throw Cancelled();  // it has ended, and said why
-    step = Step::Loading;
-    room->Players.Subscribe(this, [this](const auto&) {
-      if (const RoomPlayer* rival = room->Rival()) RivalBar().SetAmount(static_cast<float>(rival->percent) / 100);
-    });
-    co_await room->Load([this](int percent) { OwnBar().SetAmount(static_cast<float>(percent) / 100); });
-    co_await Until([this] { return !room || match->start; });
-    if (!room) throw Cancelled();
-  }
-  // He has played already, and must not seem so.
-  Task<> LetRivalLoad() {
-    for (float share = 0; share < 1;) {
-      co_await Delay(std::rand() % 150);
-      RivalBar().SetAmount(share += 0.05f * static_cast<float>(1 + std::rand() % 3));
-    }
-  }
-
   // --- ways out ---
 
-  Task<> Fail(std::exception_ptr error) {
+  void Fail(std::exception_ptr error) {
     const Trouble trouble = TroubleOf(error);
     Tracker::Send("v2_vs_match_rival", "fail_" + std::to_string(static_cast<int>(trouble)));
     ReportError(error);
-    if (step == Step::Loading) {
-      step = Step::Leaving;
-      LastMatch::not_loaded = true;
-      co_await Complain(error);
-      co_return Rooms::Instance().BackToTab(InSearch(trouble));  // the tab settles the match
-    }
     const bool no_rival = trouble == Trouble::TimedOut && !match;
     GiveUp(no_rival ? I18N::Text("vs_match_timeout_error") : WhyNoMatch(error));
   }
 
   void GiveUp(const std::string& why = "") {
-    if (std::exchange(step, Step::Leaving) == Step::Leaving) return;
+    if (std::exchange(step, Stage::Leaving) == Stage::Leaving) return;
     run.Cancel();
     Tell(match ? LastMatch::Action::GiveUp : LastMatch::Action::Cancel);
     if (match) LastMatch::Settled();
@@ -345,6 +291,10 @@ class VersusLoading : public View {
   }
 };
 const SceneType<VersusLoading> kVersusLoading;
+const Step kSearch("search", [](const auto&) {
+  DialogManager::DismissAllDialog();
+  SearchRival();
+});
 
 }  // namespace
 

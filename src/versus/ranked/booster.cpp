@@ -9,8 +9,8 @@
 #include "net/response.h"
 #include "shell/places.h"
 #include "shell/purse.h"
+#include "shell/season.h"
 #include "telemetry/tracker.h"
-#include "versus/hub/season.h"
 #include "versus/ranked/replay.h"
 
 namespace game {

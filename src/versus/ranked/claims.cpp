@@ -8,8 +8,8 @@
 #include "models/season.h"
 #include "net/network_helper.h"
 #include "shell/purse.h"
+#include "shell/season.h"
 #include "shell/widgets/rewards.h"
-#include "versus/hub/season.h"
 
 namespace game {
 namespace {

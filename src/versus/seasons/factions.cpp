@@ -10,7 +10,7 @@
 #include "net/app_dynamic_config_manager.h"
 #include "platform/tree/tween.h"
 #include "shell/places.h"
-#include "versus/hub/season.h"
+#include "shell/season.h"
 
 namespace game {
 namespace {

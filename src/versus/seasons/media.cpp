@@ -6,8 +6,8 @@
 #include "foundation/hooks.h"
 #include "net/app_config_manager.h"
 #include "net/app_dynamic_config_manager.h"
+#include "shell/season.h"
 #include "songs/cipher.h"
-#include "versus/hub/season.h"
 
 namespace game {
 namespace {

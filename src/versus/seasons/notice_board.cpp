@@ -9,11 +9,11 @@
 #include "models/season.h"
 #include "net/app_dynamic_config_manager.h"
 #include "shell/places.h"
+#include "shell/season.h"
 #include "shell/user_name_manager.h"
 #include "shell/widgets/items.h"
 #include "shell/widgets/players.h"
 #include "telemetry/tracker.h"
-#include "versus/hub/season.h"
 #include "versus/ranked/rank_text.h"
 #include "versus/seasons/introduction.h"
 

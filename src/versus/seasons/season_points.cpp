@@ -6,7 +6,7 @@
 #include "models/season.h"
 #include "net/exception_helper.h"
 #include "net/network_helper.h"
-#include "versus/hub/season.h"
+#include "shell/season.h"
 
 namespace game {
 namespace {

@@ -8,10 +8,10 @@
 #include "platform/ui/controls.h"
 #include "platform/ui/list.h"
 #include "shell/places.h"
+#include "shell/season.h"
 #include "shell/widgets/rewards.h"
 #include "telemetry/tracker.h"
 #include "versus/hub/linked_dialog.h"
-#include "versus/hub/season.h"
 #include "versus/seasons/prize_boards.h"
 #include "versus/seasons/season_points.h"
 

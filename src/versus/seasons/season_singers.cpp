@@ -16,11 +16,11 @@
 #include "roles/own_roles_manager.h"
 #include "shell/links.h"
 #include "shell/places.h"
+#include "shell/season.h"
 #include "shell/widgets/items.h"
 #include "shell/widgets/rewards.h"
 #include "songs/pictures.h"
 #include "telemetry/tracker.h"
-#include "versus/hub/season.h"
 
 namespace game {
 namespace {

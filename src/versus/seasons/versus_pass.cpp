@@ -4,9 +4,9 @@
 #include "meta/tasks/pass.h"
 #include "models/season.h"
 #include "shell/purse.h"
+#include "shell/season.h"
 #include "telemetry/tracker.h"
 #include "versus/hub/linked_dialog.h"
-#include "versus/hub/season.h"
 
 namespace game {
 namespace {

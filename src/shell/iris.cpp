@@ -1,4 +1,4 @@
-#include "online/iris.h"
+#include "shell/iris.h"
 
 #include <vector>
 

@@ -1,4 +1,4 @@
-#include "versus/hub/player_card.h"
+#include "battle/player_card.h"
 
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"

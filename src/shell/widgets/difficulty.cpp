@@ -1,4 +1,4 @@
-#include "solo/difficulty.h"
+#include "shell/widgets/difficulty.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "versus/hub/season.h"
+#include "shell/season.h"
 
 #include "content/season_hotfix_manager.h"
 #include "foundation/hooks.h"
@@ -25,7 +25,9 @@ Task<> FetchSeason(std::optional<int64_t> refresh) {
   Params query;
   if (refresh) query.Set("refresh_ts", std::to_string(*refresh));
   if (NeedsDescription()) query.Set("need_description", "1");
-  auto season = co_await NetworkHelper::TrySimpleGetRequestAsync<VSSeasonModel>("/korvandel/battle/season", query);
+  Json told = co_await NetworkHelper::TrySimpleGetRequestAsync<Json>("/korvandel/battle/season", query);
+  auto season = FromJson<VSSeasonModel>(told);
+  season.Told = std::move(told);
   const bool is_new = season.SeasonID != AppState::SeasonID();  // it may have begun long after this run
   if (is_new && !AppDynamicConfigManager::TryGetSeasonGuideModel(season.SeasonID))
     co_await AppDynamicConfigManager::Instance().FetchAsync(kWordsTimeout);

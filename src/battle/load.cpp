@@ -1,0 +1,48 @@
+#include "battle/load.h"
+
+#include "battle/teams.h"
+#include "foundation/exceptions.h"
+#include "playroom/play_load.h"
+
+namespace game {
+namespace {
+
+Task<> LoadRecords(std::shared_ptr<Match> match) {
+  std::string ids;
+  for (const Fighter& fighter : match->fighters)
+    if (!fighter.process.empty() && !fighter.record) ids += (ids.empty() ? "" : ",") + fighter.process;
+  if (ids.empty()) co_return;
+  const Params query = {{"process_ids", ids}, {"season_id", std::to_string(AppState::SeasonID())}};
+  const auto reply =
+      co_await NetworkHelper::SimpleGetRequestToJsonAsync<Json>("/korvandel/battle/process/resource/v2", query);
+  if (!reply) throw JsonError("the records are unreadable");
+  for (Fighter& fighter : match->fighters) {
+    const Json& record = (*reply)["processes"][fighter.process]["process"];
+    if (!fighter.process.empty() && record.IsObject())
+      fighter.record = std::make_shared<const HitRecord>(FromJson<HitRecord>(record));
+  }
+}
+
+Task<> Try(Task<> part) {
+  try {
+    co_await part;
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());
+  }
+}
+
+}  // namespace
+
+Task<> LoadMatch(std::shared_ptr<Match> match, std::function<void(float share)> progress, std::stop_token stop) {
+  const Task<> records = LoadRecords(match), teams = LoadTeams(match);
+  std::vector<Task<>> others;
+  for (const auto& load : MatchLoad::All()) others.push_back(Try(load(match)));
+  AppState::Mode = match->mode;
+  if (!match->assets) match->assets = co_await LoadPlay(match->stage, std::move(progress), stop);
+  match->plan.beats = StartPlan::kBeats * match->assets->chart.BeatMs();
+  co_await records;
+  co_await teams;
+  co_await All(std::move(others));
+}
+
+}  // namespace game
