@@ -55,6 +55,13 @@ int DiscountModel::PriceOf(int price) const {
 void ShopConfigModel::Json(platform::JsonFields& f) {
   f("lottery_zone_v2", LotteryZone)("themed_lottery_zone", ThemedLotteryZone)("vs_legacy_zone", VSLegacyZone);
   f("vs_legacy_premium_zone", VSLegacyPremiumZone)("banners", banners)("bf_store", bfStore);
+  // The zone decides how a pool looks, whatever its type says. The first one holds other things than lotteries, too.
+  using Type = LotteryModelV2::LotteryType;
+  if (LotteryZone) std::erase_if(*LotteryZone, [](const auto& pool) { return pool.Type != Type::Customize; });
+  for (const auto& [zone, type] :
+       {std::pair(&ThemedLotteryZone, Type::ThemedLottery), std::pair(&VSLegacyZone, Type::VSLegacy),
+        std::pair(&VSLegacyPremiumZone, Type::VSLegacyPremium)})
+    for (LotteryModelV2& pool : *zone) pool.Type = type;
 }
 
 }  // namespace game

@@ -12,9 +12,9 @@ void FavoriteButton::Created() {
   Button(object).SetTask([this] { return Toggle(); });
 }
 
-void FavoriteButton::Show(const IFavoriteSids& song, const char* event, bool inner) {
+void FavoriteButton::Show(const IFavoriteSids& song, std::string event, bool inner) {
   sids_ = inner ? std::vector{song.GetSelfSid()} : song.GetAllSids();
-  event_ = event;
+  event_ = std::move(event);
   Light(song.IsFavorite(inner));
 }
 
@@ -26,7 +26,7 @@ void FavoriteButton::Light(bool on) {
 Task<> FavoriteButton::Toggle() {
   const auto sids = sids_;
   const bool on = !on_;
-  if (*event_) Tracker::Send(event_, on ? "click_add_favorite_song" : "click_remove_favorite_song");
+  if (!event_.empty()) Tracker::Send(event_.c_str(), on ? "click_add_favorite_song" : "click_remove_favorite_song");
   const bool done = co_await SongsManager::Instance().SetFavorite(sids, on);
   const char* changed = on ? TextKey("favorites_added") : TextKey("favorites_removed");
   ToastManager::Show(I18N::Text(done ? changed : "loading_fail_retry_later"), 1);

@@ -14,7 +14,7 @@ namespace game {
 
 class FavoriteButton : public View {
  public:
-  void Show(const IFavoriteSids& song, const char* event, bool inner = false);  // inner: this version alone
+  void Show(const IFavoriteSids& song, std::string event, bool inner = false);  // inner: this version alone
 
  private:
   void Created() override;
@@ -23,7 +23,7 @@ class FavoriteButton : public View {
 
   Image heart = ui("heart");
   std::vector<std::string> sids_;
-  const char* event_ = "";  // in the log; without one it leaves no trace
+  std::string event_;  // in the log; without one it leaves no trace
   bool on_ = false;
 };
 

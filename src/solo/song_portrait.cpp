@@ -10,7 +10,7 @@ void SongPortrait::Show(const StageModel& song) {
   artistText = song.MetaModel.Artist;
   badge->Refresh(song.MetaModel.CurrentDifficulty());
   const auto known = SongsManager::Instance().Find(song.MetaModel.Sid);  // with all its versions
-  heart->Show(known ? *known : song, {});
+  heart->Show(known ? *known : song, "");
   Pictures::Show(coverIcon, song.MetaModel.Cover, defaultCover);
 }
 

@@ -46,6 +46,15 @@ TEST(Discounts, RoundAsTheServerDoes) {
   EXPECT_TRUE(last.CanRefresh(101));
 }
 
+TEST(Lotteries, LookAsTheirZoneSays) {
+  const auto shop = platform::ParseJson<ShopConfigModel>(R"({
+      "lottery_zone_v2":[{"lottery_id":"a","type":0},{"lottery_id":"b","type":1},{"lottery_id":"c","type":9}],
+      "vs_legacy_zone":[{"lottery_id":"d","type":0}]})");
+  ASSERT_EQ(shop.LotteryZone->size(), 1u);
+  EXPECT_EQ(shop.LotteryZone->front().Type, LotteryModelV2::LotteryType::Customize);
+  EXPECT_EQ(shop.VSLegacyZone.at(0).Type, LotteryModelV2::LotteryType::VSLegacy);
+}
+
 TEST(Lotteries, AreChangedByWhatWasDrawn) {
   auto pool = platform::ParseJson<LotteryModelV2>(R"({"type":4,"progresses":[{"guarantee":10,"progress":9}],
       "display_probability_up":"x2","probability_up_style":1,"rotate":{"wins":["a"],"all_rewards":[

@@ -69,14 +69,13 @@ class ShopPage : public NavigationPage {
   void ShowPools(Object zone, const std::vector<LotteryModelV2>& pools) {
     std::vector<std::string> shown;
     for (const LotteryModelV2& pool : pools) {
-      const PoolKind* kind = PoolKind::Of(pool.Type);
-      const bool ends = !kind || !kind->dialog || pool.Expiration;
-      if (kind && ends && std::ranges::find(shown, pool.ID) == shown.end()) shown.push_back(pool.ID);
+      const bool ends = !PoolKind::Of(pool.Type)->dialog || pool.Expiration || pool.Rotate;
+      if (ends && std::ranges::find(shown, pool.ID) == shown.end()) shown.push_back(pool.ID);
     }
     zone.SetActive(!shown.empty());
     for (size_t i = 0; i < std::max<size_t>(shown.size(), zone.ChildCount()); ++i) {
       if (i == static_cast<size_t>(zone.ChildCount()))
-        MakeLayout(PoolKind::Of(pools[i].Type)->panel, zone).Add<PoolView>();
+        MakeLayout(PoolKind::Of(pools.front().Type)->panel, zone).Add<PoolView>();
       const Object panel = zone.Child(static_cast<int>(i));
       panel.Get<PoolView>()->Show(i < shown.size() ? shown[i] : "");
       panel.SetName(i < shown.size() ? shown[i] : "none");
