@@ -27,7 +27,7 @@ class Lines : public Mechanic {
     signs_->leave.SetActive(false);
     signs_->leave.OnClick([this] {
       signs_->leave.SetClickable(false);
-      if (room_->row.to_start) room_->Next();
+      if (room_->row.to_start) room_->GoBack();
       else battle_.End();  // it counts as it stands
     });
   }

@@ -45,8 +45,12 @@ class LoadingRoom : public View {
     Pictures::Show(cover, song.Cover);
     right->LookLeft();
     room->Players.Subscribe(this, [this](const auto&) { Refresh(); });
-    back.OnClick([this] { room->GoBack("", WSMessageType::RoomRestart); });
+    back.OnClick([this] { room->GoBack(); });
     co_await Run();
+  }
+
+  void Frame() override {
+    if (room && room->match && !seats) OwnBar().SetAmount(room->match->Self().loaded);
   }
 
   void Refresh() {
@@ -74,7 +78,7 @@ class LoadingRoom : public View {
   Task<> Run() {
     std::string why;
     try {
-      const Task<> loading = room->Load([this](int percent) { OwnBar().SetAmount(float(percent) / 100); });
+      const Task<> loading = room->Load();
       co_await UntilWithin(kLoadLimit, [&] { return loading.Ended(); });
       co_await loading;
     } catch (const TimeoutError&) {
@@ -84,7 +88,7 @@ class LoadingRoom : public View {
       why = TextKey("vs_return_by_load_fail");
     }
     if (!why.empty()) {
-      room->GoBack(why, WSMessageType::RoomRestart);
+      room->GoBack(I18N::Text(why));
       co_return;
     }
     state = I18N::Text("vs_waiting_others");
@@ -95,8 +99,8 @@ class LoadingRoom : public View {
     });
     if (!room) co_return;  // it has ended, and said why
     back.SetActive(false);
-    if (room->row.duel && room->match->clock() > *room->match->start)
-      co_return Rooms::Instance().BackToTab(TextKey("vs_return_by_load_fail"));
+    if (room->row.one_on_one && room->match->clock() > *room->match->start)
+      co_return Rooms::Instance().BackToTab(I18N::Text("vs_return_by_load_fail"));
     room->Place = GameLocation::PlayRoom;
   }
 };

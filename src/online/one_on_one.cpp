@@ -15,8 +15,9 @@ const ModeRow kPrivate{.app = AppLocation::VSPrivateRoom,
                        .refer = "private_room",
                        .seats = 2,
                        .to_start = [] { return 2; },
+                       .starts = WSMessageType::RoomHostStart,
                        .join_field = "room_id",
-                       .duel = true,
+                       .one_on_one = true,
                        .strict = true};
 const ModeRow kDuel{.app = AppLocation::VSPrivateRoom,
                     .play = PlayMode::PrivateRoom,
@@ -25,7 +26,7 @@ const ModeRow kDuel{.app = AppLocation::VSPrivateRoom,
                     .seats = 2,
                     .link = {.first = Until::Start},
                     .join_field = "room_id",
-                    .duel = true,
+                    .one_on_one = true,
                     .strict = true};
 const ModeRow kRanked{.app = AppLocation::VSBattle,
                       .play = PlayMode::MatchOnline,
@@ -33,7 +34,7 @@ const ModeRow kRanked{.app = AppLocation::VSBattle,
                       .refer = "battle",
                       .seats = 2,
                       .join_field = "room_id",
-                      .duel = true,
+                      .one_on_one = true,
                       .strict = true,
                       .loading = nullptr};
 
@@ -58,7 +59,7 @@ class OneOnOne : public Mode {
     return info.by == GameStartInfo::Way::Duel ? kDuel : kPrivate;
   }
   Task<> Load(std::shared_ptr<Match>, std::stop_token) override {
-    return &Rooms::Instance().Current()->row == &kDuel ? TellOfDuel() : Task<>();
+    return Rooms::Instance().Current()->info.by == GameStartInfo::Way::Duel ? TellOfDuel() : Task<>();
   }
 };
 const ModeType kOneOnOne{

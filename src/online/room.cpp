@@ -1,8 +1,9 @@
+// Who is in the room, and what its server says.
+
 #include "online/room.h"
 
 #include <algorithm>
 
-#include "battle/load.h"
 #include "foundation/dialog_tool.h"
 #include "foundation/exceptions.h"
 #include "foundation/hooks.h"
@@ -11,20 +12,16 @@
 #include "net/app_manager.h"
 #include "net/network_helper.h"
 #include "net/udid_manager.h"
-#include "online/waiting.h"
-#include "platform/tree/scene.h"
+#include "platform/run/within.h"
 #include "realtime/client_status.h"
 #include "shell/iris.h"
-#include "shell/widgets/players.h"
-#include "telemetry/tracker.h"
 
 namespace game {
 namespace {
 
-constexpr int kPingLimit = 200;            // ms
-constexpr double kAsksAgain = 3;           // s between two questions for the results
-constexpr double kDatagramsOpen = 10'000;  // ms until the way of the datagrams must be open
-constexpr double kGoesBack = 10'000;       // ms until the room must let a player back into it
+constexpr int kPingLimit = 200;       // ms
+constexpr double kTellsAgain = 2500;  // ms until the server should have heard where the player is
+constexpr double kGoesBack = 10'000;  // ms until the room must let a player back into it
 
 const std::string kPath = "/korvandel/battle/";
 
@@ -47,25 +44,6 @@ WSMessageType Arrival(GameLocation place) {
   return WSMessageType::PlayerEnterPrepare;
 }
 
-PlayerInfoModel CardOf(const RoomPlayer& player) {
-  PlayerInfoModel card{.User = player.user};
-  if (player.rank.IsObject()) card.RankInfo = FromJson<VSRankModel>(player.rank);
-  if (player.guild.IsObject()) card.Guild = FromJson<GuildPlayerIntroModel>(player.guild);
-  return card;
-}
-
-// What it doesn't tell stays as it was counted here.
-Tally TallyOf(Tally tally, const Json& result) {
-  tally.score = result["score"].Double(tally.score);
-  for (const auto& [name, judged] :
-       {std::pair("perfect", InnerHitResult::Perfect), std::pair("great", InnerHitResult::Great),
-        std::pair("good", InnerHitResult::Good), std::pair("miss", InnerHitResult::Miss)})
-    tally.results[size_t(judged)] = static_cast<int>(result[name].Int(tally.results[size_t(judged)]));
-  return tally;
-}
-
-Task<Json> Nothing() { co_return Json(); }
-
 // The closing of a room is no reason to wait, or to complain.
 Task<> Quit(std::string path, Json body) {
   try {
@@ -85,7 +63,8 @@ Room::~Room() {
   UpdateClientStatus();
   if (id.empty() || gone_) return;
   Json body =
-      Json::Object{{"client_id", NetworkHelper::GetNewClientID()}, {row.join_field, id}, {"is_invite", for_another_}};
+      Json::Object{{"client_id", NetworkHelper::GetNewClientID()}, {"room_id", id}, {"is_invite", for_another_}};
+  if (!row.one_on_one) body.Set("season_id", AppState::SeasonID());
   Quit(kPath + row.path + "quit", std::move(body));
 }
 
@@ -104,7 +83,8 @@ const RoomPlayer* Room::Rival() const {
 // --- in ---
 
 Task<> Room::Open(std::string token) {
-  const char* how = info.by == GameStartInfo::Way::Match ? "match" : "create";
+  const bool searches = info.by == GameStartInfo::Way::Match;
+  const char* how = searches ? "match" : "create";
   if (!token.empty()) how = "join";
   Json body = Json::Object{{"client_id", NetworkHelper::GetNewClientID()}, {"season_id", AppState::SeasonID()}};
   if (!token.empty()) body.Set(row.join_field, token);
@@ -112,15 +92,14 @@ Task<> Room::Open(std::string token) {
   const Json reply = co_await NetworkHelper::TrySimplePostRequestAsync<Json>(kPath + row.path + how, {}, body);
 
   const Json& socket = reply["socket_info"].IsObject() ? reply["socket_info"] : reply;  // 1v1 has it apart
-  id = reply["room"]["id"].String();
   const std::string url = socket["ws_url"].String();
-  if (id.empty() || url.empty()) throw NoResponseException("no room");
   Take(reply["room"]);
+  if (url.empty() || (id.empty() && !searches)) throw NoResponseException("no room");
   mode->Joined(reply);
   auto servers =
       FromJson<std::vector<UdpServer>>(reply["udp_servers"].IsArray() ? reply["udp_servers"] : Json::Array{});
   datagrams_ = socket["udp_server"];
-  if (socket["udp_server"].IsObject()) servers.push_back(FromJson<UdpServer>(socket["udp_server"]));
+  if (datagrams_.IsObject()) servers.push_back(FromJson<UdpServer>(datagrams_));
   pings_ = PingServers(std::move(servers), static_cast<int>(reply["udp_timeout"].Int(kPingLimit)));
 
   LinkRules rules = row.link;
@@ -131,31 +110,34 @@ Task<> Room::Open(std::string token) {
 
 void Room::Hold(std::unique_ptr<Link> held) {
   link = std::move(held);
+  link->SetRoom(id, battle_, Query());
   GameRoom::Now = {.link = link.get(), .token = id, .refer = row.refer, .battle = battle_};
   UpdateClientStatus();
-  link->SetRoom(id, battle_, Query());
   link->Received.Subscribe(this, [this](const Message& message) { Hear(message); });
   link->State.Subscribe(this, [this](LinkState state) {
-    if (state == LinkState::Available && Place == GameLocation::Loading) TellPercent();  // it may have been lost
-    if (state == LinkState::Lost && arrived_ && Place != GameLocation::PlayRoomResult)
-      Rooms::Instance().BackToTab(TextKey("vs_online_leaved_game"));
+    if (!arrived_) return;
+    if (state == LinkState::Lost && Place != GameLocation::PlayRoomResult) End(I18N::Text("vs_online_leaved_game"));
+    if (state != LinkState::Available) return;
+    told_ = TellPlace();  // what was said last may have been lost
+    if (Place == GameLocation::Loading) TellPercent();
   });
 }
 
 // From here on a change of place shows.
 void Room::Arrive() {
   arrived_ = true;
-  const bool searches = !row.to_start && !match;  // there is nothing to prepare
+  const bool searches = info.by == GameStartInfo::Way::Match && !match;  // there is nothing to prepare
   if (searches) Place = GameLocation::Match;
-  Place.Subscribe(this, [this, first = true](GameLocation place) mutable { Show(place, std::exchange(first, false)); });
+  Place.Subscribe(this, [this](GameLocation place) { Show(place); });
   if (searches) search_ = Search();
 }
 
 Task<> Room::Search() {
+  searching_since = link->Now();
   try {
     co_await Start();
   } catch (const std::exception&) {
-    Rooms::Instance().BackToTab(TextKey("vs_match_fail_error"));
+    End(I18N::Text("vs_match_fail_error"));
   }
 }
 
@@ -165,46 +147,67 @@ Params Room::Query() const {
   return query;
 }
 
-void Room::Show(GameLocation place, bool first) {
+void Room::Show(GameLocation place) {
   AppManager::ChangeLocation(row.app, place);
   link->SetRoom(id, battle_, Query());
-  told_.Cancel();
   told_ = TellPlace();
-  switch (place) {
-    case GameLocation::Prepare: return GoThroughIris("PrepareRoom", first);  // another room's may show
-    case GameLocation::Match:                                                // a search shows where it began
-    case GameLocation::Loading:
-      if (row.loading && ActiveScene() != row.loading) GoThroughIris(row.loading);
-      return;
-    case GameLocation::PlayRoom: return GoThroughIris("BattleRoom");
-    case GameLocation::PlayRoomResult: return GoThroughIris(row.result);
-  }
+  const char* scene = row.loading;
+  if (place == GameLocation::Prepare) scene = "PrepareRoom";
+  if (place == GameLocation::PlayRoom) scene = "BattleRoom";
+  if (place == GameLocation::PlayRoomResult) scene = row.result;
+  if (scene && std::exchange(scene_, scene) != scene) GoThroughIris(scene, true);  // another room's may show
+  if (!farewell_.empty()) Dismiss(farewell_);
 }
 
+// Until the server has heard it. The next place takes over.
 Task<> Room::TellPlace() {
-  Json payload = ClientStatus();
-  if (row.duel)
-    payload = Json::Object{{"extra", Json::Object{{"sync_time", link->Now()}, {"sync_time_success", link->Synced()}}}};
-  try {
-    co_await Ask(row.duel ? Arrival(Place) : WSMessageType::PlayerGameLocationChange, std::move(payload));
-  } catch (const std::exception&) {
-    // The next one tells it.
+  heard_ = false;
+  told_.Cancel();
+  if (!row.one_on_one) co_return link->Send(WSMessageType::PlayerGameLocationChange, ClientStatus());
+  while (!heard_) {
+    Send(Arrival(Place),
+         Json::Object{{"extra", Json::Object{{"sync_time", link->Now()}, {"sync_time_success", link->Synced()}}}});
+    co_await UnscaledDelay(kTellsAgain);
   }
 }
 
 // --- what the server says ---
 
 void Room::Take(const Json& room) {
+  if (!room.IsObject()) return;
+  const auto before = std::pair(id, battle_);
+  if (id.empty()) id = room["id"].String();
   battle_ = static_cast<int>(room["battle_id"].Int(battle_));
   version_ = static_cast<int>(room["version"].Int(version_));
   utoken_ = room["utoken"].String(utoken_);
-  GameRoom::Now.battle = battle_;
+  if (link && before != std::pair(id, battle_)) {
+    GameRoom::Now.token = id;
+    GameRoom::Now.battle = battle_;
+    link->SetRoom(id, battle_, Query());
+  }
   if (!room["players"].Items().empty()) Players = FromJson<std::vector<RoomPlayer>>(room["players"]);
-  if (match)
-    for (const RoomPlayer& player : Players.Get())
-      if (Fighter* fighter = match->Find(player.id); fighter && fighter != &match->Self())
-        fighter->loaded = float(player.percent) / 100;
+  if (row.one_on_one)
+    for (const RoomPlayer& player : Players.Get()) Loaded(player.id, player.percent);
   Told = room;
+}
+
+// What a message says of its player, beside the room.
+void Room::TakeWord(const Message& message, const Json& detail) {
+  auto players = Players.Get();
+  const auto by = std::ranges::find_if(players, [&](const RoomPlayer& player) {
+    return !player.id.empty() && (player.id == message.player_id || player.user.AUID == message.auid);
+  });
+  if (by == players.end()) return;
+  switch (message.type) {
+    case WSMessageType::PlayerStatusChange:
+      if (const int64_t status = detail["status"].Int()) by->status = static_cast<RoomPlayer::Status>(status);
+      break;
+    case WSMessageType::PlayerNetBad: by->online = RoomPlayer::Away; break;
+    case WSMessageType::PlayerNetRecover: by->online = RoomPlayer::Here; break;
+    case WSMessageType::ResourceLoadUpdate: return Loaded(by->id, detail["loading_progress"]);
+    default: return;
+  }
+  Players = std::move(players);
 }
 
 bool Room::Own(const Message& message) const {
@@ -221,152 +224,141 @@ bool Room::OfAnotherBattle(const Message& message) const {
 
 void Room::Hear(const Message& message) {
   const Json &room = message.payload["room"], &detail = message.payload["event_detail"];
-  if (room["id"] == Json(id) && message.type != WSMessageType::SendEmoticon) {
-    if (OfAnotherBattle(message)) return;
-    Take(room);
-  }
-  const bool loading = Place == GameLocation::Loading;
+  const bool ours = id.empty() || room["id"] == Json(id);
+  if (ours && OfAnotherBattle(message)) return;
+  if (ours && message.type != WSMessageType::SendEmoticon) Take(room);
+  TakeWord(message, detail);
+  if (message.type == Arrival(Place) && Own(message)) heard_ = true;
+  const GameLocation place = Place;
+  const bool loading = place == GameLocation::Loading;
   switch (message.type) {
-    case WSMessageType::RoomHostStart: Begin(detail); break;
+    case WSMessageType::PlayerJoin:
+      if (loading) AddFighters();  // the server had room for one more
+      break;
+    case WSMessageType::GameWillStart: SetStart(detail); break;
     case WSMessageType::GameResult: Settle(detail); break;
-    case WSMessageType::GameWillStart: SetStart(detail["start_ts"].Int()); break;
-    case WSMessageType::PlayerRejoin: Return(detail); break;
+    case WSMessageType::PlayerRejoin:
+      if (Own(message)) Return(detail);
+      break;
     case WSMessageType::PlayerReceiveDuelCancel:
     case WSMessageType::PlayerExit:
     case WSMessageType::PlayerExit_Timeout:
-      if (loading && row.duel) GoBack(TextKey("vs_return_by_player_exit"), WSMessageType::PlayerEnterNextPrepare);
-      break;
-    case WSMessageType::GameEndInLoading:
-      if (loading) return Lose(I18N::Text("vs_room_dismissed"));
+      if (loading && row.one_on_one)
+        GoBack(WSMessageType::PlayerEnterNextPrepare, I18N::Text("vs_return_by_player_exit"));
       break;
     case WSMessageType::RoomRestart:
-      EndMatch();
-      Place = GameLocation::Prepare;
-      if (loading && !Own(message)) Prompt::Alert(I18N::Text("vs_load_fail_return_room"));
+      Prepare(loading && !Own(message) ? I18N::Text("vs_load_fail_return_room") : "");
       break;
     case WSMessageType::RoomDismiss:
       gone_ = true;
-      if (!InBattle()) return Lose(I18N::Text("vs_room_dismissed"));  // else the song is sung to its end
+      if (!InBattle()) return End(I18N::Text("vs_room_dismissed"));  // else the song is sung to its end
       break;
-    case WSMessageType::GameInvalidEnd: return Lose(I18N::Text("server_error_invalid_data"));
-    case WSMessageType::CommonNotify: return Lose(detail["msg"].String(I18N::Text("vs_online_leaved_game")));
+    case WSMessageType::GameEndInLoading: return Dismiss(detail["text"].String(I18N::Text("vs_room_dismissed")));
+    case WSMessageType::GameInvalidEnd: return End(I18N::Text("server_error_invalid_data"));
+    case WSMessageType::CommonNotify:
+      if (!row.one_on_one && place == GameLocation::Prepare) break;
+      return End(detail["msg"].String(I18N::Text("vs_online_leaved_game")));
     default: break;
   }
   mode->Heard(*this, message);
-  const auto step = std::ranges::find_if(kSteps, [&](const Step& s) { return message.type == s.on && Place == s.in; });
-  if (step != std::end(kSteps)) Place = step->to;
+  const auto step = std::ranges::find_if(kSteps, [&](const Step& s) { return message.type == s.on && place == s.in; });
+  if (step != std::end(kSteps)) Go(step->to, detail);
 }
 
-void Room::Lose(const std::string& text) {
-  gone_ = true;
-  Rooms::Instance().BackToTab();
-  Prompt::Alert(text);
+// A step that the server's word makes.
+void Room::Go(GameLocation place, const Json& detail) {
+  if (place == GameLocation::Match) searching_since = detail["match_ts"].Int(link->Now());
+  if (place == GameLocation::Loading) Begin(detail);
+  if (place == GameLocation::Loading && !match) return;
+  if (place != GameLocation::Prepare) return void(Place = place);
+  Prepare();
+  const bool was_ready = !row.one_on_one && Me() && !Me()->host;  // the search was given up, nothing else has changed
+  if (was_ready) SetStatus(RoomPlayer::Ready);
 }
 
 // After a break. The server's word opens a battle, brings its result or takes the player back to where all prepare. From
 // loading to the song, and from there to its result, only the player's own game leads: what it awaits goes on.
 void Room::Return(const Json& detail) {
-  if (detail["start_ts"].Int() > 0) SetStart(detail["start_ts"].Int());
-  const auto place = static_cast<GameLocation>(detail["game_location"].Int(0));  // 1v1 names none
-  const bool battle = place == GameLocation::Loading || place == GameLocation::PlayRoom;
-  if (place == GameLocation::PlayRoomResult) {
-    if (!InBattle()) return Lose(I18N::Text("vs_online_leaved_game"));  // it ended without him
-    Settle(detail);
-  } else if (battle && !match) {
-    Begin(detail);
-    if (match && arrived_) Place = GameLocation::Loading;
-  } else if (place == GameLocation::Prepare && Place != GameLocation::Prepare &&
-             search_.Ended()) {  // else it asks again
-    if (!row.to_start) return Lose(I18N::Text("vs_online_leaved_game"));
-    EndMatch();
-    if (arrived_) Place = GameLocation::Prepare;
+  const bool waits = Place == GameLocation::Prepare || Place == GameLocation::Match;
+  for (const auto& [player, percent] : detail["loading_info"].Members()) Loaded(player, percent);
+  switch (static_cast<GameLocation>(detail["game_location"].Int())) {  // 1v1 names none
+    case GameLocation::Loading:
+    case GameLocation::PlayRoom:
+      if (waits) Go(GameLocation::Loading, detail);
+      break;
+    case GameLocation::PlayRoomResult:
+      if (!InBattle()) return End(I18N::Text("vs_online_leaved_game"));  // it ended without him
+      Settle(detail);
+      break;
+    case GameLocation::Match:
+      if (Place == GameLocation::Prepare) Go(GameLocation::Match, detail);
+      break;
+    case GameLocation::Prepare:
+      if (Place == GameLocation::Prepare || Place == GameLocation::PlayRoomResult) break;
+      if (search_.Ended()) return Prepare();  // else it asks again
+      break;
+    default: break;
   }
+  SetStart(detail);
 }
 
-// Told twice, after a break, it is still one result.
-void Room::Settle(const Json& detail) {
-  if (match && !result_) result_ = detail;
+// --- out ---
+
+// To where all agree on the next battle. Whoever was matched goes home.
+void Room::Prepare(const std::string& text) {
+  if (!row.to_start) return End(text);
+  EndMatch();
+  Place = GameLocation::Prepare;
+  if (!text.empty()) Prompt::Alert(text);
 }
 
-void Room::SetStart(int64_t start) {
-  if (!match) return;
-  match->start = start;
-  Tracker::Send("online_game", "game_will_start",
-                {{"room_id", id},
-                 {"battle_id", battle_},
-                 {"start_ts", start},
-                 {"sync_ts", link->Now()},
-                 {"sync_state", link->Synced() ? 2 : 3},
-                 {"app_location", WriteJson(row.app)},
-                 {"refer", row.refer}});
+void Room::End(const std::string& text) {
+  if (Rooms::Instance().Current() == this) Rooms::Instance().BackToTab(text);
+  else gone_ = true;  // before he was in it
 }
 
-// One fighter for each player: his side as his stage says, his place as he sits.
-void Room::Begin(const Json& detail) {
-  const RoomPlayer* me = Me();
-  if (!me) return Lose(I18N::Text("vs_return_by_load_fail"));
-  if (detail["udp_server"].IsObject()) datagrams_ = detail["udp_server"];
-  const auto made = std::make_shared<Match>();
-  made->mode = row.play;
-  made->label = row.refer;
-  made->stage = me->stage;
-  made->detail = detail;
-  for (const RoomPlayer& player : Players.Get()) {
-    if (player.id.empty()) continue;
-    if (&player == me) made->self = made->fighters.size();
-    made->fighters.push_back({.id = player.id,
-                              .name = NameOf(player.user),
-                              .side = player.stage.GetPlayType(),
-                              .place = player.position,
-                              .card = CardOf(player),
-                              .process = player.process,
-                              .live = player.live && datagrams_.IsObject()});
+// The server has ended the battle. Whoever sings reads why on the result's page, which then leads home.
+void Room::Dismiss(const std::string& text) {
+  if (!InBattle()) return End(text);
+  farewell_ = text;
+  if (Place != GameLocation::PlayRoomResult) return;
+  DialogTool::CreateAlertDialog({.message = text, .doneAction = [](BaseDialog&) { Rooms::Instance().BackToTab(); }})
+      ->Show();
+}
+
+Task<> Room::GoBack(std::string text) {
+  const WSMessageType fails = row.one_on_one ? WSMessageType::RoomRestart : WSMessageType::PlayerResourceLoadFail;
+  return GoBack(Place == GameLocation::Loading ? fails : WSMessageType::PlayerEnterNextPrepare, std::move(text));
+}
+
+Task<> Room::GoBack(WSMessageType how, std::string text) {
+  const Scope mask = Prompt::LoadingMask();
+  bool prepares = row.to_start && !Over();
+  try {
+    if (prepares) co_await Within(kGoesBack, Ask(how));
+  } catch (const std::exception&) {
+    prepares = false;
   }
-  made->free_touches = datagrams_.IsObject() && row.to_start;  // not after a search
-  made->clock = [link = Ref(link.get())] { return link ? link->Now() : AppState::ServerTime(); };
-  made->report = [room = Ref(this)](Json play) { return room ? room->Report(std::move(play)) : Nothing(); };
-  made->next = [room = Ref(this)] {
-    if (room && room->InBattle()) room->Place = GameLocation::PlayRoomResult;
-  };
-  made->leave = [room = Ref(this)](std::exception_ptr) {
-    if (room) room->Next();
-  };
-  mode->Cast(*made, Players);
-  for (const PlayType side : {PlayType::Boss, PlayType::Bf})
-    if (std::ranges::find(made->fighters, side, &Fighter::side) == made->fighters.end())
-      made->fighters.push_back({.name = I18N::Text("vs_computer"), .side = side});  // the computer
-  made->shown = RivalToShow(*made);
-  match = Match::Current = made;
-  result_.reset();
+  if (prepares) Prepare(text);
+  else End(text);
 }
 
-void Room::EndMatch() {
-  load_.request_stop();
-  if (match) match->live = nullptr;  // others may hold the match for longer
-  match = nullptr;
-}
+// --- what the player says ---
 
-// --- what the player does ---
-
-Json Room::WithBattle(Json payload) const {
-  payload.Set("battle_id", battle_);
-  if (version_ > 0) payload.Set("version", version_);
-  return payload;
-}
-
+Json Room::WithBattle(Json payload) const { return payload.Set("battle_id", battle_); }
 void Room::Send(WSMessageType type, Json payload) { link->Send(type, WithBattle(std::move(payload))); }
-
-// An answer of another type is a refusal. Some say that the game is over.
 Task<Message> Room::Ask(WSMessageType type, Json payload) { return Await(this, type, WithBattle(std::move(payload))); }
 
+// Belongs to nobody, so it ends with whoever awaits it; or with the room. An answer of another type is a refusal, and
+// some say that the game is over.
 Task<Message> Room::Await(Ref<Room> room, WSMessageType type, Json payload) {
   std::optional<WSCommonErrorModel> refusal;
   try {
     Task<Message> asked = room->link->Ask(type, std::move(payload));
     const Scope ends([&] {
       if (!asked.Ended()) asked.Cancel();
-    });  // also when nobody awaits this any more
-    co_await Until([&] { return asked.Ended() || !room || room->gone_; });
+    });
+    co_await Until([&] { return asked.Ended() || !room || room->Over(); });
     if (!asked.Ended()) throw NoResponseException("the room is gone");
     Message answer = co_await asked;
     if (answer.type == type) co_return answer;
@@ -375,102 +367,29 @@ Task<Message> Room::Await(Ref<Room> room, WSMessageType type, Json payload) {
     refusal = refused.Error;
   }
   const auto error = std::make_exception_ptr(WSCommonErrorException(refusal));
-  if (refusal && refusal->Action != WSErrorAction::None) {
-    if (room) room->Lose(DialogTool::ErrorText(error));
-    co_await Until([] { return false; });  // whoever asked goes with the room
+  if (!refusal || refusal->Action == WSErrorAction::None) std::rethrow_exception(error);
+  if (room) {
+    const bool prepares =
+        refusal->Action == WSErrorAction::ReturnToPrepare && type != WSMessageType::PlayerEnterNextPrepare;
+    if (prepares) room->GoBack(DialogTool::ErrorText(error));
+    else room->End(DialogTool::ErrorText(error));
   }
-  std::rethrow_exception(error);
+  throw Cancelled();  // whoever asked has been told
+}
+
+// The server chooses the way of the datagrams by them.
+Task<Json> Room::WithPings(Json payload) {
+  if (!row.one_on_one)
+    for (const auto& [name, value] : ClientStatus().Members()) payload.Set(name, value);
+  co_return payload.Set("udp_info", WriteJson(co_await pings_));
 }
 
 Task<> Room::SetStatus(RoomPlayer::Status status) {
   Json payload = Json::Object{{"status", static_cast<int>(status)}};
-  if (status == RoomPlayer::Ready) payload.Set("udp_info", WriteJson(co_await pings_));
+  if (status == RoomPlayer::Ready) payload = co_await WithPings(std::move(payload));
   co_await Ask(WSMessageType::PlayerStatusChange, std::move(payload));
 }
 
-Task<> Room::Start() {
-  Json payload = Json::Object{{"udp_info", WriteJson(co_await pings_)}};
-  for (const auto& [name, value] : info.begins.Members()) payload.Set(name, value);
-  co_await Ask(row.duel ? WSMessageType::RoomHostStart : WSMessageType::RoomHostMatch, std::move(payload));
-}
-
-void Room::TellPercent() {
-  Json payload = Json::Object{{"loading_progress", percent_}};
-  if (percent_ == 100 && match) payload.Set("client_offset", match->plan.Music());
-  Send(WSMessageType::ResourceLoadUpdate, std::move(payload));
-}
-
-Task<> Room::Load(std::function<void(int)> percent) {
-  const auto loading = match;
-  load_ = {};
-  const std::stop_token stop = load_.get_token();
-  const auto reach = [this, percent, stop](int reached) {
-    if (stop.stop_requested() || (reached < percent_ + 5 && reached < 100)) return;  // not every little step
-    percent_ = reached;
-    TellPercent();
-    percent(reached);
-  };
-  percent_ = 0;
-  reach(5);
-  co_await link->SyncClock();
-  const Json& pings = loading->detail["ping_config"];
-  if (std::ranges::any_of(loading->fighters, [&](const Fighter& f) { return f.live && &f != &loading->Self(); }) &&
-      datagrams_.IsObject())
-    loading->live = std::make_shared<PlayLink>(FromJson<UdpServer>(datagrams_), utoken_, loading->Self().id, row.duel,
-                                               pings.IsObject() ? FromJson<PingConfig>(pings) : PingConfig());
-  reach(15);
-  const Task<> extras = mode->Load(loading, stop);
-  co_await LoadMatch(loading, [reach](float share) { reach(15 + static_cast<int>(75 * share)); }, stop);
-  co_await extras;
-  const Task<> opened = loading->live ? loading->live->Open(stop) : Task<>();
-  co_await UntilWithin(kDatagramsOpen, [&] { return opened.Ended(); }, stop);
-  reach(100);
-}
-
-// Whoever has missed some hits of the others learns here what they made.
-Task<Json> Room::Report(Json play) {
-  const auto played = match;
-  const bool ranked = row.play == PlayMode::MatchOnline;  // counts: nobody leaves it before it is settled
-  const Scope waiting =
-      ShowWaiting(I18N::Text("vs_online_waiting_battle_result"), ranked ? nullptr : std::function([this] { Next(); }));
-  play.Remove("process");
-  for (bool told = false; !result_ && !gone_ && match == played;) {
-    try {
-      co_await (told ? Ask(WSMessageType::RequestGameResult)
-                     : Ask(WSMessageType::GameResultReport, Json::Object{{"result", play}}));
-      told = true;
-    } catch (const std::exception&) {
-      // Once more, until the link is lost.
-    }
-    const double again = UnscaledRunningTime() + kAsksAgain;
-    co_await Until([=, this] { return result_ || gone_ || UnscaledRunningTime() > again; });
-  }
-  const auto take = [&](const std::string& who, const Json& made) {
-    if (Fighter* fighter = played->Find(who); fighter && made.IsObject())
-      fighter->tally = TallyOf(fighter->tally, made);
-  };
-  for (const RoomPlayer& player : Players.Get()) take(player.id, player.result);
-  if (!result_) co_return Json();
-  for (const Json& made : (*result_)["scores"].Items()) take(made["player_id"].String(), made);
-  if (row.duel) co_return Me() ? Me()->result : Json();  // there each seat has its own
-  co_return *result_;
-}
-
-Task<> Room::Next() { return GoBack("", WSMessageType::PlayerEnterNextPrepare); }
-
-Task<> Room::GoBack(std::string why, WSMessageType how) {
-  if (!row.to_start || gone_) co_return Rooms::Instance().BackToTab(why);
-  const Scope mask = Prompt::LoadingMask();
-  try {
-    const Task<Message> asked = Ask(how);
-    co_await UntilWithin(kGoesBack, [&] { return asked.Ended(); });
-    co_await asked;
-  } catch (const std::exception&) {
-    co_return Rooms::Instance().BackToTab(why);
-  }
-  EndMatch();
-  Place = GameLocation::Prepare;
-  if (!why.empty()) Prompt::Alert(I18N::Text(why));
-}
+Task<> Room::Start() { co_await Ask(row.starts, co_await WithPings(info.begins)); }
 
 }  // namespace game

@@ -33,12 +33,13 @@ struct ModeRow {
   PlayMode play;
   const char *path, *refer;  // "teamvs/", with match, create, join and quit below it; "team_vs" in logs
   int seats;
-  int (*to_start)() = nullptr;  // players that the host needs; none: matched, there is no prepare room
+  int (*to_start)() = nullptr;  // players that the host needs; none: there is no prepare room
   LinkRules link = {};
-  const char* join_field = "token";     // "room_id" in 1v1 and boss fight
-  bool duel = false;                    // 1v1: places are told by 1140 to 1170, not by 1000; datagrams name no peers
-  bool strict = false;                  // drops messages of another battle
-  const char* loading = "LoadingRoom";  // its scene; none: the page that has found the room loads, too
+  WSMessageType starts = WSMessageType::RoomHostMatch;  // what the host says; its answer is the step
+  const char* join_field = "token";                     // "room_id" in 1v1 and boss fight
+  bool one_on_one = false;                   // places are told by 1140 to 1170, not by 1000; datagrams name no peers
+  bool strict = false;                       // drops messages of another battle
+  const char* loading = "LoadingRoom";       // its scene; none: the page that has found the room loads, too
   const char* result = "VersusPlayRoomEnd";  // likewise, after the battle
 };
 
@@ -72,58 +73,72 @@ class Room : public Owner {
   const std::unique_ptr<Mode> mode;
   const ModeRow& row;
   std::unique_ptr<Link> link;
-  std::string id;  // what others type to join
+  std::string id;  // what others type to join; after a search none until the server names it
 
   Value<std::vector<RoomPlayer>> Players;  // by seat
   const RoomPlayer* Me() const;
   const RoomPlayer* Rival() const;                   // the first other one who has not left
   Value<Json> Told;                                  // the whole room, for what only one mode has
   Value<GameLocation> Place{GameLocation::Prepare};  // a change shows its scene and is reported
-  std::shared_ptr<Match> match;                      // made by the 1040, replaced by the next one
+  int64_t searching_since = 0;                       // ms by the link's clock, while others are looked for
+  std::shared_ptr<Match> match;                      // from the step into Loading until all prepare again
 
-  void Send(WSMessageType type, Json payload = {});          // with the battle's id and version
+  void Send(WSMessageType type, Json payload = {});          // with the battle's id
   Task<Message> Ask(WSMessageType type, Json payload = {});  // likewise; throws when it is refused
   Task<> SetStatus(RoomPlayer::Status status);
-  Task<> Start();                                 // the host's 1032 or 1040; its answer is the step
-  Task<> Load(std::function<void(int)> percent);  // all that the match needs, from its clock to its song
-  Task<Json> Report(Json play);  // what the player made of the song; brings his result, and tells the others'
-  Task<> Next();                 // to where all prepare, for another battle; a matched room leaves
-  Task<> GoBack(std::string why,
-                WSMessageType how);  // likewise, when a load or a rival ends the battle before it begins
+  Task<> Start();                        // the host's
+  Task<> Load();                         // all that the match needs, from its clock to its song; see Fighter::loaded
+  Task<Json> Report(Json play);          // what the player made of the song; brings his result, and tells the others'
+  Task<> GoBack(std::string text = "");  // to where all prepare, or home; the text says why
 
  private:
   friend class Rooms;
+  // room.cpp: who is there, and what the server says
   Task<> Open(std::string token);  // up to the server's word that it is usable
   void Hold(std::unique_ptr<Link> held);
   void Arrive();
   Task<> Search();
-  void Show(GameLocation place, bool first);
+  void Show(GameLocation place);
   Task<> TellPlace();
-  void TellPercent();
   Params Query() const;
   Json WithBattle(Json payload) const;
+  Task<Json> WithPings(Json payload);
+  static Task<Message> Await(Ref<Room> room, WSMessageType type, Json payload);
 
   void Hear(const Message& message);
   void Take(const Json& room);
+  void TakeWord(const Message& message, const Json& detail);
   bool Own(const Message& message) const;
   bool OfAnotherBattle(const Message& message) const;
-  void Begin(const Json& detail);  // makes the match
-  void SetStart(int64_t start);
+  void Go(GameLocation place, const Json& detail);
+  void Return(const Json& detail);
+  void Prepare(const std::string& text = "");
+  void End(const std::string& text);
+  void Dismiss(const std::string& text);
+  bool Over() const { return gone_ || !farewell_.empty(); }
+  Task<> GoBack(WSMessageType how, std::string text);
+
+  // room_battle.cpp: from the match to its result
+  void Begin(const Json& detail);
+  void AddFighters();
+  void Loaded(const std::string& player, const Json& percent);
+  void SetStart(const Json& detail);
+  void Settle(const Json& detail);
+  void TellPercent();
   bool InBattle() const { return Place == GameLocation::PlayRoom || Place == GameLocation::PlayRoomResult; }
   void EndMatch();
-  void Return(const Json& detail);
-  void Settle(const Json& detail);
-  void Lose(const std::string& text);
 
   int battle_ = -1, version_ = 0, percent_ = 0;
   Json datagrams_;              // their server: the reply's, or that of the latest 1040
   std::string utoken_;          // of the datagrams
   std::optional<Json> result_;  // of this battle, once all have reported
   Task<std::map<std::string, std::vector<int>>> pings_;
-  static Task<Message> Await(Ref<Room> room, WSMessageType type, Json payload);
-  Task<> search_;  // a matched room asks for its match
-  Task<> told_;    // where the player is
+  Task<> search_;       // a matched room asks for its match
+  Task<> told_;         // where the player is
+  bool heard_ = false;  // the server has confirmed it
   std::stop_source load_;
+  std::string scene_;     // the latest one that it has asked for
+  std::string farewell_;  // the server has ended the battle, and says why
   bool arrived_ = false, gone_ = false, for_another_ = false;
 };
 
@@ -132,9 +147,9 @@ class Rooms : public Singleton<Rooms> {  // the door: at most one room. Its task
   Room* Current() const { return room_.get(); }
   Task<bool> Enter(GameStartInfo info, std::string token = "");  // match, create or join, up to the first scene
   void Adopt(GameStartInfo info, std::unique_ptr<Link> link,
-             const Message& start);             // a duel, a summons, a moved ranked match
-  void Leave(bool for_another = false);         // only the room
-  void BackToTab(const std::string& why = "");  // leaves and shows the versus tab, the reason in a dialog that stays
+             const Message& start);              // a duel, a summons, a moved ranked match
+  void Leave(bool for_another = false);          // only the room
+  void BackToTab(const std::string& text = "");  // leaves and shows the versus tab; the text stays there, in a dialog
   bool Entering() const { return entering_; }
   void Dispose() { Leave(); }
   Signal<GameStartInfo> Entered;

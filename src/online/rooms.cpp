@@ -48,6 +48,7 @@ Task<bool> Rooms::Enter(GameStartInfo info, std::string token) {
   auto room = std::make_unique<Room>(info);
   try {
     co_await room->Open(token);
+    if (room->gone_) throw NoResponseException("the room is gone");
   } catch (const std::exception&) {
     failure = std::current_exception();
   }
@@ -73,6 +74,7 @@ void Rooms::Adopt(GameStartInfo info, std::unique_ptr<Link> link, const Message&
   room_->Take(start.payload["room"]);
   room_->Hold(std::move(link));
   room_->Hear(start);
+  if (!room_) return;  // there is no seat for this player
   DialogManager::DismissAllDialog();
   room_->Arrive();
   Entered(room_->info);
@@ -85,12 +87,12 @@ void Rooms::Leave(bool for_another) {
   Bury(std::move(room_));
 }
 
-void Rooms::BackToTab(const std::string& why) {
+void Rooms::BackToTab(const std::string& text) {
   Leave();
   DialogManager::DismissAllDialog();
   AppManager::ChangeLocation(AppLocation::TabMain, GameLocation::Prepare);
   GoThroughIris("MainRoom");
-  if (!why.empty()) Prompt::Alert(I18N::Text(why));
+  if (!text.empty()) Prompt::Alert(text);
 }
 
 }  // namespace game

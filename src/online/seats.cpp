@@ -43,7 +43,8 @@ void Seats::Show(const Room& room) {
     seat.player = player ? player->id : "";
     seat.spot->Show(player, player && player == room.Me());
     Object(seat.track).SetActive(loads && player);
-    if (player) seat.bar.SetAmount(player->live ? float(player->percent) / 100 : 1);
+    const Fighter* fighter = player && room.match ? room.match->Find(player->id) : nullptr;
+    if (fighter) seat.bar.SetAmount(fighter->live ? fighter->loaded : 1);
   }
 }
 

@@ -59,7 +59,7 @@ TEST_F(OnlineRooms, LeadFromTheCodeToTheNextBattle) {
   guest.Say(1130, Json::Object{{"result", Json::Object{{"score", 800}}}});
   EXPECT_EQ(Await(results)["score"], Json(900));
   EXPECT_EQ(room.match->fighters[1].tally.score, 800);
-  Await(room.Next());
+  Await(room.GoBack());
   EXPECT_TRUE(Shows("PrepareRoom"));
 }
 

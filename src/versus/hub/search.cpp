@@ -138,13 +138,13 @@ Task<> NotLoaded(std::exception_ptr why) {
   ReportError(why);
   LastMatch::not_loaded = true;
   co_await Complain(why);
-  Rooms::Instance().BackToTab(InSearch(trouble));  // the tab settles the match
+  Rooms::Instance().BackToTab(I18N::Text(InSearch(trouble)));  // the tab settles the match
 }
 
 // A live match counts from its start: whose rival leaves before has not quit.
-Task<> LoadLive(Ref<Room> room, std::function<void(float)> progress) {
+Task<> LoadLive(Ref<Room> room) {
   if (!room) throw Cancelled();  // it has ended, and said why
-  co_await room->Load([progress](int percent) { progress(static_cast<float>(percent) / 100); });
+  co_await room->Load();
   co_await Until([room] { return !room || room->match->start; });
   if (!room) throw Cancelled();
   LastMatch::Enter();
@@ -256,9 +256,7 @@ class VersusLoading : public View {
     if (!room || !room->match) throw NoResponseException("no match in the room");
     match = room->match;
     match->report = [report = match->report](Json play) { return ReportLive(report, std::move(play)); };
-    match->load = [room = room](Object, std::function<void(float)> progress) {
-      return LoadLive(room, std::move(progress));
-    };
+    match->load = [room = room](Object, auto) { return LoadLive(room); };
     match->leave = Leave;
     LastMatch::Found(LastMatch::Live, room->id);
     co_return Json();

@@ -1,0 +1,187 @@
+// A room's battle, from its match to its result.
+
+#include <algorithm>
+
+#include "battle/load.h"
+#include "foundation/exceptions.h"
+#include "foundation/i18n.h"
+#include "net/udid_manager.h"
+#include "online/room.h"
+#include "online/waiting.h"
+#include "shell/widgets/players.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+constexpr double kAsksAgain = 3;           // s between two questions for the results
+constexpr double kDatagramsOpen = 10'000;  // ms until the way of the datagrams must be open
+
+// Whoever was challenged or summoned arrives as a god: by himself, with an effect of his own.
+PlayerInfoModel CardOf(const RoomPlayer& player, bool god) {
+  PlayerInfoModel card{.User = player.user};
+  if (player.rank.IsObject()) card.RankInfo = FromJson<VSRankModel>(player.rank);
+  if (player.guild.IsObject()) card.Guild = FromJson<GuildPlayerIntroModel>(player.guild);
+  if (!god) return card;
+  card.User->EntryEffects = {EntryEffectModel{.EFID = EntryEffectModel::GOD_ENTRY_EFID}};
+  if (card.User->BattleBFs.size() > 1) card.User->BattleBFs.resize(1);
+  return card;
+}
+
+// What it doesn't tell stays as it was counted here.
+Tally TallyOf(Tally tally, const Json& result) {
+  tally.score = result["score"].Double(tally.score);
+  for (const auto& [name, judged] :
+       {std::pair("perfect", InnerHitResult::Perfect), std::pair("great", InnerHitResult::Great),
+        std::pair("good", InnerHitResult::Good), std::pair("miss", InnerHitResult::Miss)})
+    tally.results[size_t(judged)] = static_cast<int>(result[name].Int(tally.results[size_t(judged)]));
+  return tally;
+}
+
+Task<Json> Nothing() { co_return Json(); }
+
+}  // namespace
+
+void Room::Begin(const Json& detail) {
+  if (!Me()) return End(I18N::Text("vs_return_by_load_fail"));
+  EndMatch();
+  if (detail["udp_server"].IsObject()) datagrams_ = detail["udp_server"];
+  match = Match::Current = std::make_shared<Match>();
+  match->mode = row.play;
+  match->label = row.refer;
+  match->stage = Me()->stage;
+  match->detail = detail;
+  match->free_touches = datagrams_.IsObject();
+  match->clock = [link = Ref(link.get())] { return link ? link->Now() : AppState::ServerTime(); };
+  match->report = [room = Ref(this)](Json play) { return room ? room->Report(std::move(play)) : Nothing(); };
+  match->next = [room = Ref(this)] {
+    if (room && room->InBattle()) room->Place = GameLocation::PlayRoomResult;
+  };
+  match->leave = [room = Ref(this)](std::exception_ptr) {
+    if (room) room->GoBack();
+  };
+  AddFighters();
+  for (const PlayType side : {PlayType::Boss, PlayType::Bf})
+    if (std::ranges::find(match->fighters, side, &Fighter::side) == match->fighters.end())
+      match->fighters.push_back({.name = I18N::Text("vs_computer"), .side = side});
+  match->shown = RivalToShow(*match);
+}
+
+// One for each player who has none yet: his side as his stage says, his place as he sits.
+void Room::AddFighters() {
+  if (!match) return;
+  for (const RoomPlayer& player : Players.Get()) {
+    if (player.id.empty() || match->Find(player.id)) continue;
+    if (&player == Me()) match->self = match->fighters.size();
+    const bool god = info.by == GameStartInfo::Way::Duel || !player.summoned_by.empty();
+    match->fighters.push_back({.id = player.id,
+                               .name = NameOf(player.user),
+                               .side = player.stage.GetPlayType(),
+                               .place = player.position,
+                               .card = CardOf(player, god),
+                               .process = player.process,
+                               .live = player.live && datagrams_.IsObject()});
+  }
+  mode->Cast(*match, Players);
+}
+
+void Room::Loaded(const std::string& player, const Json& percent) {
+  Fighter* fighter = match ? match->Find(player) : nullptr;
+  if (fighter && fighter != &match->Self()) fighter->loaded = float(percent.Int()) / 100;
+}
+
+void Room::SetStart(const Json& detail) {
+  const int64_t start = detail["start_ts"].Int();
+  if (!match || match->start || start <= 0) return;
+  match->start = start;
+  match->detail.Set("is_centralized", detail["is_centralized"]);
+  Tracker::Send("online_game", "game_will_start",
+                {{"room_id", id},
+                 {"battle_id", battle_},
+                 {"start_ts", start},
+                 {"sync_ts", link->Now()},
+                 {"sync_state", link->Synced() ? 2 : 3},
+                 {"app_location", WriteJson(row.app)},
+                 {"refer", row.refer}});
+}
+
+// Told twice, after a break, it is still one result.
+void Room::Settle(const Json& detail) {
+  if (match && !result_) result_ = detail;
+}
+
+void Room::EndMatch() {
+  load_.request_stop();
+  result_.reset();
+  if (match) match->live = nullptr;  // others may hold the match for longer
+  match = nullptr;
+}
+
+void Room::TellPercent() {
+  Json payload = Json::Object{{"loading_progress", percent_}};
+  if (version_ > 0) payload.Set("version", version_);
+  if (percent_ == 100 && match) payload.Set("client_offset", match->plan.Music());
+  Send(WSMessageType::ResourceLoadUpdate, std::move(payload));
+}
+
+Task<> Room::Load() {
+  const auto loading = match;
+  load_ = {};
+  const std::stop_token stop = load_.get_token();
+  const auto reach = [this, loading, stop](int percent) {
+    if (stop.stop_requested() || (percent < percent_ + 5 && percent < 100)) return;  // not every little step
+    percent_ = percent;
+    loading->Self().loaded = float(percent) / 100;
+    TellPercent();
+  };
+  percent_ = 0;
+  reach(5);
+  co_await link->SyncClock();
+  if (stop.stop_requested()) throw Cancelled();
+  const Json& pings = loading->detail["ping_config"];
+  if (std::ranges::any_of(loading->fighters, [&](const Fighter& f) { return f.live && &f != &loading->Self(); }))
+    loading->live =
+        std::make_shared<PlayLink>(FromJson<UdpServer>(datagrams_), utoken_, loading->Self().id, row.one_on_one,
+                                   pings.IsObject() ? FromJson<PingConfig>(pings) : PingConfig());
+  reach(15);
+  const Task<> extras = mode->Load(loading, stop);
+  for (size_t known = 0; known < loading->fighters.size();) {  // others may still come
+    known = loading->fighters.size();
+    co_await LoadMatch(loading, [reach](float share) { reach(15 + static_cast<int>(75 * share)); }, stop);
+  }
+  co_await extras;
+  const Task<> opened = loading->live ? loading->live->Open(stop) : Task<>();
+  co_await UntilWithin(kDatagramsOpen, [&] { return opened.Ended(); }, stop);
+  reach(100);
+}
+
+// Whoever has missed some hits of the others learns here what they made.
+Task<Json> Room::Report(Json play) {
+  const auto played = match;
+  const bool ranked = row.play == PlayMode::MatchOnline;  // counts: nobody leaves it before it is settled
+  const Scope waiting = ShowWaiting(I18N::Text("vs_online_waiting_battle_result"),
+                                    ranked ? nullptr : std::function([this] { GoBack(); }));
+  play.Remove("process");
+  for (bool told = false; !result_ && !Over() && match == played;) {
+    try {
+      co_await (told ? Ask(WSMessageType::RequestGameResult)
+                     : Ask(WSMessageType::GameResultReport, Json::Object{{"result", play}}));
+      told = true;
+    } catch (const std::exception&) {
+      // Once more, until the link is lost.
+    }
+    const double again = UnscaledRunningTime() + kAsksAgain;
+    co_await Until([=, this] { return result_ || Over() || UnscaledRunningTime() > again; });
+  }
+  const auto take = [&](const std::string& who, const Json& made) {
+    if (Fighter* fighter = played->Find(who); fighter && made.IsObject())
+      fighter->tally = TallyOf(fighter->tally, made);
+  };
+  for (const RoomPlayer& player : Players.Get()) take(player.id, player.result);
+  if (!result_) co_return Json();
+  for (const Json& made : (*result_)["scores"].Items()) take(made["player_id"].String(), made);
+  if (row.one_on_one) co_return Me() ? Me()->result : Json();  // there each seat has its own
+  co_return *result_;
+}
+
+}  // namespace game
