@@ -45,10 +45,6 @@ struct AdventureChapter {
   const AdventureSection* Section(int number) const {  // null when there is none
     return number >= 1 && number <= int(Sections.size()) ? &Sections[size_t(number - 1)] : nullptr;
   }
-  int NumberOf(const std::string& sid) const {  // 0 when it has no such song
-    const auto found = std::ranges::find(Sections, sid, [](auto& section) -> auto& { return section.Stage.Sid; });
-    return found == Sections.end() ? 0 : int(found - Sections.begin()) + 1;
-  }
   void Json(platform::JsonFields& f) {
     f.Vital("chapter_id", ChapterId)("title", Title)("cover", Cover);
     f("sections", Sections)("rewards", Rewards);

@@ -52,8 +52,8 @@ void SceneHelper::TryShowPlayRoomWithLoading(StoryModel story, std::string sid, 
   ShowLoading(AppLocation::MainStory, std::move(refer));
 }
 
-void SceneHelper::TryShowPlayRoomWithLoading(AdventureChapter chapter, std::string sid, std::string refer) {
-  Play::Begin({std::move(chapter), std::move(sid)});
+void SceneHelper::TryShowPlayRoomWithLoading(AdventureChapter chapter, int section, std::string refer) {
+  Play::Begin({std::move(chapter), section});
   ScreenWipeManager::Instance().FadeIn([=] { ShowLoading(AppLocation::Adventure, refer); });
 }
 

@@ -14,7 +14,7 @@ struct SceneHelper {
   // names the place from where the player began it. The adventure moves behind the screen wipe.
   static void TryShowPlayRoomWithLoading(StageModel group, std::string sid, std::string refer = "");
   static void TryShowPlayRoomWithLoading(StoryModel story, std::string sid, std::string refer = "");
-  static void TryShowPlayRoomWithLoading(AdventureChapter chapter, std::string sid, std::string refer = "");
+  static void TryShowPlayRoomWithLoading(AdventureChapter chapter, int section, std::string refer = "");
 
   // These return when the scene is there.
   static Task<> ShowPlayRoomAsync(PlayMode mode);

@@ -95,8 +95,9 @@ Task<> AdventureFiles::TakeNext() {
   next_download.request_stop();
   try {
     co_await OnWorker([current = std::string(kCurrent), next = std::string(kNext)] {
+      if (!DirectoryExists(next)) return;  // what there is may be sung again
       DeleteDirectory(current);
-      if (DirectoryExists(next)) MoveFile(next, current);
+      MoveFile(next, current);
     });
   } catch (const std::exception&) {
     ReportError(std::current_exception());

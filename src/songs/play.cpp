@@ -40,13 +40,13 @@ Play::Play(StoryModel whole, std::string sid) : mode(PlayMode::Story), story(std
   std::erase_if(results, [&](const ResultSummary& earlier) { return earlier.sid == sid; });  // played again
 }
 
-Play::Play(AdventureChapter whole, std::string sid)
-    : mode(PlayMode::Adventure), chapter(std::move(whole)), id(PlainRandomId()) {
-  const AdventureSection* section = chapter->Section(chapter->NumberOf(sid));
-  if (!section) return;
-  stage.emplace().MetaModel = section->Stage;
-  before = {.film = section->BeginAnimation, .picture = section->Before};
-  after = {.film = section->EndAnimation, .picture = section->After};
+Play::Play(AdventureChapter whole, int number)
+    : mode(PlayMode::Adventure), chapter(std::move(whole)), section(number), id(PlainRandomId()) {
+  const AdventureSection* here = Section();
+  if (!here) return;
+  stage.emplace().MetaModel = here->Stage;
+  before = {.film = here->BeginAnimation, .picture = here->Before};
+  after = {.film = here->EndAnimation, .picture = here->After};
 }
 
 Play Play::Again() const {
@@ -58,9 +58,7 @@ Play Play::Again() const {
 
 const StageModel* Play::Next() const { return story ? story->NextStageModelForSid(Meta().Sid) : nullptr; }
 
-const AdventureSection* Play::Section() const {
-  return chapter ? chapter->Section(chapter->NumberOf(Meta().Sid)) : nullptr;
-}
+const AdventureSection* Play::Section() const { return chapter ? chapter->Section(section) : nullptr; }
 
 bool Play::Passed() const {
   return !results.empty() && results.back().sid == Meta().Sid && results.back().progress >= 100;

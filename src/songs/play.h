@@ -52,15 +52,16 @@ struct Play {
 
   Play() = default;
   Play(StageModel song, std::string sid);
-  Play(StoryModel story, std::string sid);  // from its second song on it keeps the results of the latest play
-  Play(AdventureChapter chapter, std::string sid);
-  Play Again() const;  // with all that was loaded
+  Play(StoryModel story, std::string sid);      // from its second song on it keeps the results of the latest play
+  Play(AdventureChapter chapter, int section);  // a song may come in it twice
+  Play Again() const;                           // with all that was loaded
 
   PlayMode mode = PlayMode::Stage;
   std::optional<StageModel> stage;  // the version that is played; none in an empty play
   std::optional<StageModel> song;   // with all its versions; none in a story
   std::optional<StoryModel> story;
   std::optional<AdventureChapter> chapter;  // of an adventure
+  int section = 0;                          // of the chapter, counted from 1
   Interlude before, after;
   std::string id;  // "client_id" of its result
 

@@ -48,8 +48,8 @@ TEST(Discounts, RoundAsTheServerDoes) {
 
 TEST(Lotteries, LookAsTheirZoneSays) {
   const auto shop = platform::ParseJson<ShopConfigModel>(R"({
-      "lottery_zone_v2":[{"lottery_id":"a","type":0},{"lottery_id":"b","type":1},{"lottery_id":"c","type":9}],
-      "vs_legacy_zone":[{"lottery_id":"d","type":0}]})");
+      "lottery_zone_v2":[{"id":"a","type":0},{"id":"b","type":1},{"id":"c","type":9}],
+      "vs_legacy_zone":[{"id":"d","type":0}]})");
   ASSERT_EQ(shop.LotteryZone->size(), 1u);
   EXPECT_EQ(shop.LotteryZone->front().Type, LotteryModelV2::LotteryType::Customize);
   EXPECT_EQ(shop.VSLegacyZone.at(0).Type, LotteryModelV2::LotteryType::VSLegacy);

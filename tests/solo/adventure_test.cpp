@@ -51,8 +51,10 @@ TEST_F(TheAdventure, GoesOnOnlyAfterASongThatWasSungToItsEnd) {
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
     StandAt(1, c.section);
-    const std::string sid = Section(c.section).Stage.Sid;
-    Play::Begin({*Adventure::Instance().Known(1), sid});
+    AdventureChapter chapter = *Adventure::Instance().Known(1);
+    chapter.Sections.back().Stage = chapter.Sections.front().Stage;  // a song may come twice
+    const std::string sid = chapter.Section(c.section)->Stage.Sid;
+    Play::Begin({chapter, c.section});
     const auto play = Play::Latest;
     play->results.push_back({.sid = sid, .blood = c.hearts, .score = 900, .progress = c.progress});
     Road::Of(PlayMode::Adventure).ended(play);

@@ -144,8 +144,7 @@ namespace {
 
 // After the last section comes the next chapter.
 Task<> BringNextSection(std::shared_ptr<Play> play, std::stop_token) {
-  const int number = play->chapter->NumberOf(play->Meta().Sid);
-  if (const AdventureSection* next = play->chapter->Section(number + 1))
+  if (const AdventureSection* next = play->chapter->Section(play->section + 1))
     co_return co_await AdventureFiles::BringNext(*next);
   const auto chapter = co_await Adventure::Instance().Find(Adventure::Instance().Place.ChapterIndex + 1);
   if (chapter && chapter->Section(1)) co_await AdventureFiles::BringNext(*chapter->Section(1));
@@ -161,10 +160,10 @@ Task<> GoOn(std::shared_ptr<Play> play) {
     const Scope mask = Prompt::LoadingMask();
     if (!co_await Adventure::Instance().Reported) co_return GoHome();
   }
-  const AdventureSection* next = play->chapter->Section(play->chapter->NumberOf(play->Meta().Sid) + 1);
-  if (!next) co_return Road::AfterAd(*play, SceneHelper::ShowAdvResultRoom);
-  const auto way = [chapter = *play->chapter, sid = next->Stage.Sid] {
-    SceneHelper::TryShowPlayRoomWithLoading(chapter, sid, SceneHelper::playRoomRefer);
+  const int next = play->section + 1;
+  if (!play->chapter->Section(next)) co_return Road::AfterAd(*play, SceneHelper::ShowAdvResultRoom);
+  const auto way = [chapter = *play->chapter, next] {
+    SceneHelper::TryShowPlayRoomWithLoading(chapter, next, SceneHelper::playRoomRefer);
   };
   AppConfigManager::IsStoryInternalADNeeded() ? Road::AfterAd(*play, way) : LeaveBy(way);
 }

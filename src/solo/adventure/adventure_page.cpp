@@ -106,10 +106,10 @@ class AdventurePage : public NavigationPage {
   void Begin() {
     Tracker::Send("v2_adventure_home", "click_play");
     const Adventure& adventure = Adventure::Instance();
-    const AdventureSection* section = adventure.Section();
-    if (!section) return;
+    if (!adventure.Section()) return;
     SoundManager::Instance().Play(SoundType::Play);
-    SceneHelper::TryShowPlayRoomWithLoading(*adventure.Known(adventure.Place.ChapterIndex), section->Stage.Sid, "home");
+    const auto [chapter, section] = adventure.Place;
+    SceneHelper::TryShowPlayRoomWithLoading(*adventure.Known(chapter), section, "home");
   }
 };
 const MainRoomPage kAdventure(NavigationType::Adventure, [](Object parent) { return Open<AdventurePage>(parent); });

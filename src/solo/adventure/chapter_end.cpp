@@ -42,7 +42,7 @@ class AdventureEndRoom : public View {
   static void PlayNext(const AdventureChapter& chapter) {
     Tracker::Send("v2_adventure_chapter_end_page", "click_next_chapter");
     SoundManager::Instance().Play(SoundType::Play);
-    SceneHelper::TryShowPlayRoomWithLoading(chapter, chapter.Sections.front().Stage.Sid, "home");
+    SceneHelper::TryShowPlayRoomWithLoading(chapter, 1, "home");
   }
   static void GoHome() {
     Tracker::Send("v2_adventure_chapter_end_page", "click_back");
