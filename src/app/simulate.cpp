@@ -161,11 +161,11 @@ class BareBattle : BareRoom, PlayView {
 
  private:
   static Match MatchOf(const BattleScenario& scenario) {
-    const PlayType side = PlayType(scenario.side), other = side == PlayType::Bf ? PlayType::Boss : PlayType::Bf;
+    const PlayType side = PlayType(scenario.side);
     Match match;
     match.stage.Difficulty = scenario.difficulty;
     match.fighters = {{.id = "player", .side = side},
-                      {.id = "rival", .side = other, .record = std::make_shared<HitRecord>(scenario.rival)}};
+                      {.id = "rival", .side = Opposite(side), .record = std::make_shared<HitRecord>(scenario.rival)}};
     return match;
   }
   static Json Of(const Tally& tally) {

@@ -17,20 +17,26 @@ Battle::Battle(Match& match, BeatmapModel chart, double length, PlayView& view, 
       timeline(std::move(chart), match.Self().side),
       kind_(kind),
       length_(length > 0 ? length : kUnknownLength),
-      own_steps_(timeline.Steps(timeline.side, true)),
-      steps_{timeline.Steps(PlayType::Bf, false), timeline.Steps(PlayType::Boss, false)},
       lanes_(timeline, *this, view, speed, LanePlay::Rival::Somebody) {
-  done.reserve(size_t(own_steps_));
-  parts_.reserve(match.fighters.size());  // who leaves gets his in the middle of a frame
-  for (Fighter& fighter : match.fighters)
-    if (&fighter != &match.Self() && !fighter.live) parts_.push_back({&fighter, Perform(timeline, fighter)});
+  for (const Fighter& fighter : match.fighters) {
+    const bool here = &fighter == &match.Self();
+    Part& part = parts_.emplace_back(Part{.steps = timeline.Steps(fighter.side, here || fighter.live)});
+    if (here) done.reserve(size_t(part.steps));
+    else if (!fighter.live) part.coming = Perform(timeline, fighter);
+  }
 }
 
 void Battle::Frame(double now) {
   now_ = now;
   lanes_.Frame(now);
-  for (Part& part : parts_)
-    while (part.next < part.hits.size() && part.hits[part.next].at <= now) Apply(*part.by, part.hits[part.next++]);
+  for (Fighter& fighter : match.fighters) {
+    Part& part = PartOf(fighter);
+    while (part.next < part.coming.size() && part.coming[part.next].at <= now) {
+      Hit& hit = part.coming[part.next++];
+      TallyOf(fighter).Judge(hit, match.FullScore(), part.steps);
+      Apply(fighter, hit);
+    }
+  }
   if (now > length_ + kAfterSong) over_ = true;
   if (!over_) lanes_.Judge(now);
   Tell([&](Mechanic& m) { m.Frame(now); });
@@ -75,24 +81,23 @@ void Battle::Count(Note& note, double now) {
           .effect = steps > 1 ? 0 : int(note.effectType)};
   if (steps == 1 && !missed && note.action->actionFlag == NoteActionFlag::SwitchBF) self.role = self.NextRole();
   hit.role = self.role;
-  if (kind_ == Song) self.tally.Judge(hit, match.FullScore(), own_steps_);
+  TallyOf(self).Judge(hit, match.FullScore(), PartOf(self).steps);
   Count(self, hit, &note);
 }
 
 void Battle::Apply(Fighter& by, Hit hit) {
-  if (!by.live && kind_ == Song) by.tally.Judge(hit, match.FullScore(), Steps(by));
   hit.score = std::clamp<double>(hit.score, 0, match.FullScore());
   by.role = hit.role;
   Count(by, hit, &by == &match.fighters[match.shown] ? lanes_.Play(hit) : nullptr);
 }
 
 void Battle::Count(Fighter& by, Hit& hit, const Note* note) {
+  if (hit.kind == Hit::Judged) TallyOf(by).Take(hit);
   if (hit.kind == Hit::Judged && kind_ == Song) {
-    by.tally.Take(hit);
     by.reached = std::max(by.reached, hit.ts);
     if (const int phase = match.PhaseAt(hit.ts); phase >= 0) {
       int& points = by.phase_points[phase];
-      hit.phase_score = points = by.live ? std::max(points, hit.phase_score) : points + HitScore(hit.result);
+      hit.phase_score = points = std::max(points, by.live ? hit.phase_score : points + HitScore(hit.result));
     }
   }
   if (&by == &match.Self()) done.emplace_back(hit, note);  // before anybody hears of it
@@ -100,11 +105,14 @@ void Battle::Count(Fighter& by, Hit& hit, const Note* note) {
 }
 
 void Battle::Leave(Fighter& who) {
-  if (!std::exchange(who.live, false)) return;
-  const Fighter nobody{.id = "gone", .side = who.side};
-  Part part{&who, Perform(timeline, nobody)};
-  while (part.next < part.hits.size() && part.hits[part.next].ts <= who.reached) ++part.next;
-  parts_.push_back(std::move(part));
+  Part& part = PartOf(who);
+  part.coming = Perform(timeline, {.id = who.id, .side = who.side});  // nothing
+  const auto left = std::ranges::upper_bound(part.coming, who.reached, {}, &Hit::ts);
+  part.next = size_t(left - part.coming.begin());
+}
+
+const Tally& Battle::TallyOf(const Fighter& by) const {
+  return kind_ == Song ? by.tally : parts_[size_t(&by - match.fighters.data())].bonus;
 }
 
 }  // namespace game

@@ -6,8 +6,8 @@
 
 namespace game {
 
-// Something that listens to a battle: figures, the link to live players. It lives as long as the battle. The order in
-// which they are told means nothing.
+// Something that listens to a battle, or to a bonus round after it: figures, the link to live players, what a season adds.
+// It lives as long as what it listens to. The order in which they are told means nothing.
 struct Mechanic : platform::Owner {
   virtual void Judged(Fighter& /*by*/, const Hit&, const Note* /*on the lanes, or none*/) {}  // touches, too
   virtual void Frame(double /*now*/) {}
@@ -17,23 +17,24 @@ struct Mechanic : platform::Owner {
   virtual void PhaseBegan(int /*phase*/) {}
   virtual void PhaseWon(int /*phase*/, PlayType /*side; None: a draw*/) {}
   virtual void Report(Json& /*play*/) {}                // adds its part
-  virtual Task<> Ended(Json /*result*/) { return {}; }  // before the result is shown: last strike, bonus round
+  virtual Task<> Ended(Json /*result*/) { return {}; }  // before the result page: last strike, bonus round
 };
 
 class Battle : public platform::Owner, private Recorder {
  public:
-  enum Kind { Song, Bonus };  // a bonus round changes no tally and no record
+  enum Kind { Song, Bonus };  // a bonus round has tallies of its own, and changes nothing of the song's
   Battle(Match& match, BeatmapModel chart, double length, PlayView& view, Kind kind = Song);  // length: ms, of the song
 
   void Frame(double now);                                            // ms of music time
   void Lanes(const std::array<bool, kLaneCount>& down, double now);  // a touch report
   void ReleaseAll(double now) { lanes_.ReleaseAll(now); }
-  void Apply(Fighter& by, Hit hit);  // of anybody but the player
-  void Leave(Fighter& who);          // a live player, for good: misses all that is left
+  void Apply(Fighter& by, Hit hit);  // as it was judged elsewhere
+  void Leave(Fighter& who);          // a live player: from now on he misses all
   void Tell(const auto& what) {      // Tell([&](Mechanic& m) { m.Told(message); });
     for (const auto& mechanic : mechanics) platform::Guarded([&] { what(*mechanic); });
   }
 
+  const Tally& TallyOf(const Fighter& by) const;   // in this round
   bool Over() const { return over_; }              // the song
   double Share() const { return now_ / length_; }  // of the song; goes on past 1
   const std::vector<Note*>& Visible() const { return lanes_.Visible(); }
@@ -48,21 +49,20 @@ class Battle : public platform::Owner, private Recorder {
   int clicks = 0, absences = 0, breaks = 0;                 // how often he pressed, went away, lost the network
 
  private:
-  struct Part {  // of a fighter whose hits are known
-    Fighter* by;
-    std::vector<Hit> hits;
+  struct Part {               // of each fighter
+    int64_t steps = 0;        // that score for him
+    Tally bonus;              // of a bonus round
+    std::vector<Hit> coming;  // unless a finger or the network tells them
     size_t next = 0;
   };
   void Count(Note& note, double now) override;
   void CountClicks(int presses) override { clicks += presses; }
   void Count(Fighter& by, Hit& hit, const Note* note);
-  int64_t Steps(const Fighter& by) const {
-    return &by == &match.Self() ? own_steps_ : steps_[by.side == PlayType::Boss];
-  }
+  Part& PartOf(const Fighter& by) { return parts_[size_t(&by - match.fighters.data())]; }
+  Tally& TallyOf(Fighter& by) { return kind_ == Song ? by.tally : PartOf(by).bonus; }
 
   const Kind kind_;
   const double length_;
-  const int64_t own_steps_, steps_[2];  // of the player; of others on the right, on the left
   std::vector<Part> parts_;
   std::array<bool, kLaneCount> down_{};
   double now_ = 0;

@@ -71,7 +71,6 @@ Task<> BattleRoom::Start() {
   SoundManager::Instance().StopBGM();
   object.Add<FrameRates>(match->live ? "SceneOnlineVSPlayRoom" : "SceneVSPlayRoom");
   Tracker::Send("v2_battle_mode_game_room", "enter", {{"match_id", match->detail["match_id"]}});
-  field->Restart([this] { return double(music.PlayingTimestamp()); }, battle.timeline);
   field->Touched = [this](const auto& down, double now) {
     if (begun && playing) playing->Lanes(down, now);
   };
@@ -79,35 +78,28 @@ Task<> BattleRoom::Start() {
   co_await LoadTeams(match);  // unless the loading screen did
   Guarded([this] { field->stage = std::make_unique<VersusStage>(*match); });
   PlaceFigures(*this);
-  Furnish(battle);
+  Begin(battle, [this] { return double(music.PlayingTimestamp()); });
   for (const auto& [name, kind] : MechanicKind::All())
     if (kind->applies(*match)) Guarded([&] { battle.mechanics.push_back(kind->make(*this)); });
-  playing = &battle;
   match->plan.beats = kBeats * match->assets->chart.BeatMs();
   if (!match->start) match->start = match->clock() + (match->plan.entry > 0 ? 0 : kBreath);
   if (match->plan.entry > 0) arrivals = Arrive();
 }
 
-void BattleRoom::Furnish(Battle& round) {
+// What every round shows: judgements, singers, live players.
+void BattleRoom::Begin(Battle& round, std::function<double()> clock) {
   round.mechanics.push_back(std::make_unique<Lights>(*this, *board));
   round.mechanics.push_back(MakeSinging());
   if (match->live) round.mechanics.push_back(LivePlayers(round, field));
+  field->Restart(std::move(clock), round.timeline);
+  playing = &round;
 }
 
 Task<> BattleRoom::Play(Battle& round, int64_t start) {
-  Furnish(round);
-  field->Restart([match = match, start] { return double(match->clock() - start); }, round.timeline);
+  const Scope over([this] { Stop(); });
   field->HideJudgement(false);
-  playing = &round;
-  const Scope over([this] { playing = nullptr; });
-  while (!round.Over()) {
-    const double now = field->Now();
-    round.Frame(now);
-    field->Show(round.Visible(), round.speed);
-    co_await NextFrame();
-  }
-  field->Show({}, round.speed);
-  field->HideJudgement(true);
+  Begin(round, [match = match, start] { return double(match->clock() - start); });
+  co_await Until([&] { return round.Over(); });
 }
 
 // Nothing lies over the stage meanwhile.
@@ -118,18 +110,21 @@ Task<> BattleRoom::Arrive() {
 }
 
 void BattleRoom::Frame() {
-  if (ended || !match->start) return;
-  ShowCount(double(match->clock() - *match->start - match->plan.Countdown()));
-  WatchNetwork();
-  const double now = field->Now();
-  battle.Frame(now);
-  field->Show(battle.Visible(), battle.speed);
-  board->Show(length - now);
+  if (!match->start || !playing) return;
+  if (InSong()) {
+    ShowCount(double(match->clock() - *match->start - match->plan.Countdown()));
+    WatchNetwork();
+  }
+  playing->Frame(field->Now());
+  if (!playing) return;  // the player has left it
+  field->Show(playing->Visible(), playing->speed);
+  if (!InSong()) return;
+  board->Show(length - field->Now());
   if (battle.Over()) End();
 }
 
 void BattleRoom::Late() {
-  if (!ended) field->PlayEvents();
+  if (playing) field->PlayEvents();
 }
 
 // Four beats, the same for all who are in the battle. The music follows at the time that the plan gives it.
@@ -158,30 +153,38 @@ void BattleRoom::WatchNetwork() {
 
 // The battle goes on meanwhile: who returns joins it where it is by then.
 void BattleRoom::Paused(bool paused) {
-  if (ended) return;
+  if (!playing) return;
   arrivals.Cancel();
   if (!paused) {
-    if (begun) JoinMusic();
-    battle.Tell([](Mechanic& m) { m.Returned(); });
-    return;
+    if (InSong() && begun) JoinMusic();
+    return playing->Tell([](Mechanic& m) { m.Returned(); });
   }
+  playing->ReleaseAll(field->Now());
+  if (!InSong()) return;
   music.Pause();
-  battle.ReleaseAll(field->Now());
   ++battle.absences;
   match->keep(PlayOf(battle));
 }
 
+// Between two rounds nothing is on the lanes.
+void BattleRoom::Stop() {
+  static const std::vector<Note*> kNone;
+  playing = nullptr;
+  field->Show(kNone, 1);
+  field->HideJudgement(true);
+}
+
 Task<> BattleRoom::End() {
-  if (std::exchange(ended, true)) co_return;
+  if (!InSong()) co_return;
   const Json play = PlayOf(battle);
   match->keep(play);
   music.Stop();
-  field->HideJudgement(true);
+  Stop();
   waiting.SetActive(!match->live);  // a room says it in a dialog
   {
     const Scope running = Purse::Running();
     match->result = co_await match->report(play);
-    Credit(match->result);
+    Guarded([this] { Credit(match->result); });
   }
   waiting.SetActive(false);
   std::vector<Task<>> ends;

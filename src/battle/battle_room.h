@@ -15,9 +15,8 @@ namespace game {
 class BattleRoom : public View {
  public:
   BattleRoom();
-  Task<> End();  // reports, lets the mechanics end, then leads on
-  Task<> Play(Battle& round,
-              int64_t start);  // one more round on the same lanes, from this time on by the match's clock
+  Task<> Play(Battle& round, int64_t start);  // one more on the same lanes, from this time on by the match's clock
+  Task<> End();                               // reports, lets the mechanics end, then leads on
 
   const std::shared_ptr<Match> match = Match::Current;
   PlayField* const field = object.Add<PlayField>(*match->assets);
@@ -27,11 +26,13 @@ class BattleRoom : public View {
  private:
   Task<> Start() override;
   void Frame() override;
-  void Furnish(Battle& round);  // what every round shows: judgements, singers, live players
   void Late() override;
   void Paused(bool paused) override;
   void Destroyed() override { music.Stop(); }
 
+  void Begin(Battle& round, std::function<double()> clock);
+  void Stop();
+  bool InSong() const { return playing.Get() == &battle; }
   Task<> Arrive();
   void ShowCount(double since);
   void JoinMusic();
@@ -41,9 +42,9 @@ class BattleRoom : public View {
   Object mask = ui("maskSprite"), waiting = ui("waiting");
   VersusBoard* board = Open<VersusBoard>(ui("board"));
   Task<> arrivals;
-  Ref<Battle> playing;  // the song or a bonus round
+  Ref<Battle> playing;  // the song or a bonus round; none between them
   int beat = -1;
-  bool begun = false, ended = false, reachable = true;
+  bool begun = false, reachable = true;
 };
 
 void PlaceFigures(BattleRoom& room);      // before all mechanics, which find them in Fighter::actor

@@ -8,13 +8,20 @@ namespace {
 
 constexpr float kUnit = 1 / 190.f;  // of the screen, on the stage
 constexpr float kHighest = 3.7f;    // below the scores, on every screen
+constexpr double kNamed = 7;        // s until the name is gone
 
-// A player's name above the head of his singer. It shows with all that lies over the stage.
+const char* const kLines[] = {nullptr, TextKey("vs_line_slow"), TextKey("vs_player_away"),
+                              TextKey("vs_line_left")};  // by Presence
+
+// A player's name above the head of his singer, as long as the board hasn't been read; later what is wrong with his line.
+// It shows with all that lies over the stage.
 class NameTag : public View {
  public:
-  void Follow(const Fighter& fighter, bool is_me, Object screen) {
-    actor_ = fighter.actor;
+  void Follow(std::shared_ptr<const Match> match, const Fighter& fighter, Object screen) {
+    match_ = std::move(match);
+    fighter_ = &fighter;
     screen_ = screen;
+    const bool is_me = &fighter == &match_->fighters[match_->self];
     name = is_me ? I18N::Text("vs_you") : fighter.name;
     me.SetActive(is_me);
     object.SetScale(kUnit);
@@ -22,16 +29,23 @@ class NameTag : public View {
 
  private:
   void Late() override {
-    if (!actor_) return;
+    if (!fighter_->actor) return;
     seen_ += screen_.Alpha() >= 1 ? FrameTime() : 0;
-    object.SetAlpha(screen_.Alpha() * float(std::clamp(7 - seen_, 0., 1.)));  // the board has the names from then on
-    const Vec2 head = actor_->LabelPlace();
+    if (std::exchange(line_, fighter_->presence) != fighter_->presence && line_ != Presence::Here) {
+      name = I18N::Text(kLines[size_t(line_)]);
+      name.SetColor(StyleColor("warn"));
+    }
+    const bool troubled = line_ != Presence::Here;
+    object.SetAlpha(screen_.Alpha() * (troubled ? 1 : float(std::clamp(kNamed - seen_, 0., 1.))));
+    const Vec2 head = fighter_->actor->LabelPlace();
     object.SetPosition({head.x, std::min(head.y, kHighest)});
   }
   Text name = ui("name");
   Object me = ui("me");
-  Ref<Actor> actor_;
+  std::shared_ptr<const Match> match_;
+  const Fighter* fighter_ = nullptr;
   Object screen_;
+  Presence line_{};
   double seen_ = 0;  // s
 };
 
@@ -67,7 +81,7 @@ void PlaceFigures(BattleRoom& room) {
     actor->Stand(spot.by, spot.scale, spot.order);
     actor->SetBeat(match.assets->chart.Bpm);
     fighter.actor = actor;
-    Open<NameTag>(Object::Make("tag"))->Follow(fighter, &fighter == &room.match->Self(), room.object);
+    Open<NameTag>(Object::Make("tag"))->Follow(room.match, fighter, room.object);
   }
 }
 

@@ -27,19 +27,24 @@ class LiveLink : public Mechanic {
     for (const GlobalMessage& message : told) battle_.Tell([&](Mechanic& m) { m.Told(message); });
     for (const auto& [player, sync] : coins)
       if (Fighter* by = Live(player)) battle_.Tell([&](Mechanic& m) { m.Asked(*by, sync); });
-    for (const auto& [player, hit] : hits)
-      if (Fighter* by = Live(player)) battle_.Apply(*by, hit);
-    if (!hits.empty()) Watch(now - hits.back().second.at);
+    const Fighter* shown = &battle_.match.fighters[battle_.match.shown];
+    std::optional<double> lag;  // of his latest hit
+    for (const auto& [player, hit] : hits) {
+      Fighter* by = Live(player);
+      if (by) battle_.Apply(*by, hit);
+      if (by == shown) lag = now - hit.at;
+    }
+    if (lag) Watch(*lag);
     if (field_) field_->hide_rival = hides_ || battle_.match.slow;
     if (battle_.Over() && !std::exchange(over_, true)) link_->Send(PlayMark{PlayMark::Over});
   }
 
  private:
-  // In a battle of two, whoever speaks is the other one.
+  // In a battle of two, whoever speaks is the other one. Who has left is heard no more.
   Fighter* Live(const std::string& player) const {
     Match& match = battle_.match;
     Fighter* by = match.fighters.size() == 2 ? &match.fighters[1 - match.self] : match.Find(player);
-    return by && by->live ? by : nullptr;
+    return by && by->live && by->presence != Presence::Left ? by : nullptr;
   }
 
   // Notes that are hit long after their time had better not be seen.

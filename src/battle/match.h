@@ -16,7 +16,7 @@
 
 namespace game {
 
-enum class Presence { Here, Slow, Gone };  // how well a player is connected
+enum class Presence { Here, Slow, Away, Left };  // how well a live player is connected; who left doesn't return
 
 struct Spot {  // of a singer on his side, from where one stands who is alone; mirrored on the left
   Vec2 by;
@@ -34,13 +34,13 @@ struct Fighter {
   std::string process;                      // the id of its record, until that is loaded
   std::shared_ptr<const HitRecord> record;  // what it did, if it is recorded
   bool live = false;                        // its hits come over the network
-  float loaded = 0;     // share; kept up to date by its room, or by what the loading screen pretends
-  Presence presence{};  // kept up to date by its room
-  Tally tally;
-  int reached = 0;                  // ms of the song: the latest note that it sang or missed
-  std::map<int, int> phase_points;  // by phase
-  int role = 0;                     // which of its characters plays
-  Ref<Actor> actor;                 // none in a battle without a screen
+  float loaded = 0;                         // share; by its room, or by what the loading screen pretends
+  Presence presence{};                      // by its room
+  Tally tally;                              // of the song; see Battle::TallyOf()
+  int reached = 0;                          // ms of the song: the latest note that it sang or missed
+  std::map<int, int> phase_points;          // by phase
+  int role = 0;                             // which of its characters plays
+  Ref<Actor> actor;                         // none in a battle without a screen
   int NextRole(int after) const;
   int NextRole() const { return NextRole(role); }
 };
@@ -57,6 +57,11 @@ struct Phase {             // a part of the song that is won by itself
   Json about;              // as the server tells it
 };
 
+struct SideLook {  // how the board shows a side of several singers
+  std::string name;
+  CoverModel head;
+};
+
 struct Match {
   static inline std::shared_ptr<Match> Current;  // the latest one; none before the first
 
@@ -68,9 +73,10 @@ struct Match {
   std::shared_ptr<PlayAssets> assets;                              // once they are loaded
   Json detail;  // NPCs, win conditions, ...; whoever needs a part reads it
   std::vector<Phase> phases;
-  std::vector<Fighter> fighters;  // complete before the play; then they keep their places
-  size_t self = 0, shown = 1;     // shown: whose hits play the rival's notes on the lanes; may change
-  bool free_touches = false;      // touches without a note move the character, at the others, too
+  std::vector<Fighter> fighters;       // complete before the play; then they keep their places
+  size_t self = 0, shown = 1;          // shown: whose hits play the rival's notes on the lanes, see RivalToShow()
+  std::map<PlayType, SideLook> sides;  // none: like its first singer
+  bool free_touches = false;           // touches without a note move the character, at the others, too
 
   StartPlan plan;
   std::optional<int64_t> start;  // by `clock`
@@ -78,29 +84,30 @@ struct Match {
   std::shared_ptr<PlayLink> live;  // none: nobody is live
   bool slow = false;               // a line is too slow for the rival's notes to be seen
 
-  // On the loading screen, where `more` has room for what a mode asks meanwhile; ends when the song may begin. None: LoadMatch
+  // What differs between the roads into a battle. `load` runs on the loading screen, where `more` has room for what a mode
+  // asks meanwhile, and ends when the song may begin; without it LoadMatch() does. `report` brings the final result, however
+  // often the link breaks; a refusal it shows itself, and leaves.
   std::function<Task<>(Object more, std::function<void(float share)> progress)> load;
-  // What differs between the roads into a battle. Report brings the final result, however often the link breaks; a
-  // refusal it shows itself, and leaves.
   std::function<void(Json play)> keep = [](Json) {};  // until it is reported, in case the player never comes back
   std::function<Task<Json>(Json play)> report;
   std::function<void()> next;                                       // after the battle: result, next round, ladder
   std::function<void(std::exception_ptr why)> leave = [](auto) {};  // none: the player has left
   Json result;                                                      // that `report` brought; null: none, or refused
 
-  void Leave(std::exception_ptr why = nullptr);  // once: by "ok" on the result page, or as it couldn't be loaded
-  void TakeAssets(const Match& before);  // for the same song once more: its files, and the teams of who sings again
+  void Leave(std::exception_ptr why = nullptr);  // once: by "ok" on the result page, or why it couldn't be loaded
+  void TakeAssets(const Match& before);          // the same song once more: its files, and who sings again
   Fighter& Self() { return fighters[self]; }
   Fighter* Find(const std::string& id);  // null: nobody of this id
   int PhaseAt(int ts) const;             // -1: none
   int FullScore() const { return stage.CurrentDifficulty() * 1000; }
 };
 
-int SideScore(const Match& match, PlayType side);
-// From its loading screen to the end of its result page: the rounds of a run are a loop around this. Brings why it could not
-// be loaded.
-Task<std::exception_ptr> PlayThrough(std::shared_ptr<Match> match);
-size_t RivalToShow(const Match& match);                    // the best one on the other side whose line is good
+int SideScore(const Match& match, PlayType side);          // of all who sing for it
 std::vector<const Fighter*> Standing(const Match& match);  // the best first, equal scores by name
+size_t RivalToShow(const Match& match);  // the present one while his line is good; else the best such, or the best
+
+// From the loading screen to the end of the result page: the rounds of a run are a loop around it. Brings why the match could
+// not be loaded.
+Task<std::exception_ptr> PlayThrough(std::shared_ptr<Match> match);
 
 }  // namespace game

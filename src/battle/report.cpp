@@ -65,11 +65,10 @@ Json PlayOf(const Battle& battle) {
   const Fighter &self = match.fighters[match.self], &rival = match.fighters[match.shown];
   const auto skin = match.assets->Of<GamePadAppearanceConfig>();
 
-  Json about = Json::Object{
-      {"match_id", match.detail["match_id"]},
-      {"result", int(Against(SideScore(match, self.side),
-                             SideScore(match, self.side == PlayType::Bf ? PlayType::Boss : PlayType::Bf)))},
-      {"result_status", 0}};
+  Json about =
+      Json::Object{{"match_id", match.detail["match_id"]},
+                   {"result", int(Against(SideScore(match, self.side), SideScore(match, Opposite(self.side))))},
+                   {"result_status", 0}};
   if (match.season) about.Set("season_id", match.season->SeasonID);
   if (match.season && match.season->Record) {
     about.Set("rank_info", WriteJson(match.season->Record->RankInfo));

@@ -1,4 +1,5 @@
-// How well both players of a live battle are connected, and a way out of it once the rival has left.
+// How well the players of a live battle are connected, and a way out of it once a rival has left. What it finds shows at
+// their names.
 
 #include "battle/battle_room.h"
 #include "foundation/i18n.h"
@@ -8,25 +9,15 @@
 namespace game {
 namespace {
 
-class LineSigns : public View {
- public:
-  void Show(PlayType side, const char* key) {
-    const Object sign = side == PlayType::Boss ? left : right;
-    sign.SetActive(key != nullptr);
-    if (key) Text(sign.FindBelow("text")) = I18N::Text(key);
-  }
+struct WayOut : View {
   Button leave = ui("leave");
-
- private:
-  Object left = ui("left"), right = ui("right");
 };
 
 class Lines : public Mechanic {
  public:
   explicit Lines(BattleRoom& battle) : battle_(battle), room_(Rooms::Instance().Current()) {
-    signs_->leave.SetActive(false);
-    signs_->leave.OnClick([this] {
-      signs_->leave.SetClickable(false);
+    out_->leave.OnClick([this] {
+      out_->leave.SetClickable(false);
       if (room_->row.to_start) room_->GoBack();
       else battle_.End();  // it counts as it stands
     });
@@ -35,28 +26,34 @@ class Lines : public Mechanic {
   void Frame(double) override {
     Match& match = *battle_.match;
     if (!room_ || room_->match != battle_.match) return;
-    match.slow = false;
-    for (Fighter& fighter : match.fighters) {
-      const auto& players = room_->Players.Get();
-      const auto player = std::ranges::find(players, fighter.id, &RoomPlayer::id);
-      const bool is_me = &fighter == &match.Self(),
-                 left = player == players.end() || player->online == RoomPlayer::Left;
-      const bool cut = is_me ? room_->link->State != LinkState::Available : player->online == RoomPlayer::Away;
-      const bool gone = !is_me && left;
-      fighter.presence = gone || cut ? Presence::Gone : match.live->Slow(fighter.id) ? Presence::Slow : Presence::Here;
-      match.slow |= fighter.presence == Presence::Slow && room_->info.by == GameStartInfo::Way::Room;
-      signs_->Show(fighter.side, gone                                 ? TextKey("vs_line_left")
-                                 : cut                                ? TextKey("vs_player_away")
-                                 : fighter.presence == Presence::Slow ? TextKey("vs_line_slow")
-                                                                      : nullptr);
-      if (gone) signs_->leave.SetActive(!battle_.battle.Over());
-    }
+    for (Fighter& fighter : match.fighters)
+      if (fighter.live || &fighter == &match.Self()) Watch(fighter);
+    match.shown = RivalToShow(match);
+    const Fighter& rival = match.fighters[match.shown];
+    match.slow = room_->info.by == GameStartInfo::Way::Room &&
+                 (rival.presence == Presence::Slow || match.Self().presence == Presence::Slow);
+    out_->leave.SetActive(rival.presence == Presence::Left && !battle_.battle.Over());  // nobody else sings against him
   }
 
  private:
+  void Watch(Fighter& fighter) {
+    const Presence now = PresenceOf(fighter);
+    if (std::exchange(fighter.presence, now) == now || now != Presence::Left) return;
+    if (room_->row.play == PlayMode::MatchOnline) battle_.battle.Leave(fighter);  // elsewhere his score stays
+  }
+  Presence PresenceOf(const Fighter& fighter) const {
+    const bool slow = battle_.match->live->Slow(fighter.id);
+    if (&fighter == &battle_.match->Self() && room_->link->State != LinkState::Available) return Presence::Away;
+    const auto& players = room_->Players.Get();
+    const auto player = std::ranges::find(players, fighter.id, &RoomPlayer::id);
+    if (player == players.end() || player->online == RoomPlayer::Left) return Presence::Left;
+    if (player->online == RoomPlayer::Away) return Presence::Away;
+    return slow ? Presence::Slow : Presence::Here;
+  }
+
   BattleRoom& battle_;
   const Ref<Room> room_;
-  LineSigns* const signs_ = Open<LineSigns>(battle_.object.FindBelow("hud"));
+  WayOut* const out_ = Open<WayOut>(battle_.object.FindBelow("hud"));
 };
 const MechanicKind kLines{"lines", [](const Match& match) { return match.live && Rooms::Instance().Current(); },
                           [](BattleRoom& room) { return std::make_unique<Lines>(room); }};

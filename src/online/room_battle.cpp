@@ -80,7 +80,7 @@ void Room::AddFighters() {
                                .place = player.position,
                                .card = CardOf(player, god),
                                .process = player.process,
-                               .live = player.live && datagrams_.IsObject()});
+                               .live = &player != Me() && player.live && datagrams_.IsObject()});
   }
   mode->Cast(*match, Players);
 }
@@ -139,7 +139,7 @@ Task<> Room::Load() {
   co_await link->SyncClock();
   if (stop.stop_requested()) throw Cancelled();
   const Json& pings = loading->detail["ping_config"];
-  if (std::ranges::any_of(loading->fighters, [&](const Fighter& f) { return f.live && &f != &loading->Self(); }))
+  if (std::ranges::any_of(loading->fighters, &Fighter::live))
     loading->live =
         std::make_shared<PlayLink>(FromJson<UdpServer>(datagrams_), utoken_, loading->Self().id, row.one_on_one,
                                    pings.IsObject() ? FromJson<PingConfig>(pings) : PingConfig());

@@ -21,6 +21,8 @@ HitType NotesOf(PlayType side) {
   return side == PlayType::Boss ? HitType::BOSS : HitType::ALL;
 }
 
+PlayType Opposite(PlayType side) { return side == PlayType::Boss ? PlayType::Bf : PlayType::Boss; }
+
 CellType GenCellType(const BeatmapActionModel& action, PlayType side) {
   const HitType hit = action.GetHitType(), own = NotesOf(side);
   const bool rival = own != HitType::ALL && hit != HitType::ALL && hit != own;

@@ -29,6 +29,7 @@ struct HitResult {
 enum class CellType { SingleHit, SingleHold, CPUSingleHit, CPUSingleHold };
 CellType GenCellType(const BeatmapActionModel& action, PlayType side);
 HitType NotesOf(PlayType side);  // those that are its own; ALL: every note is
+PlayType Opposite(PlayType side);
 
 enum class EffectNodeType { Normal, MidKill, Enlarge, HugeKill, DPS, ZuvDefense, VavizAttack, Cheese };
 
