@@ -23,7 +23,7 @@ Task<HolidayCoins> Take(RemoteBundleItemInfo coins) {
 Task<std::optional<HolidayCoins>> HolidayCoins::Load() {
   if (!AppState::Season) co_return std::nullopt;
   const auto festival =
-      AppDynamicConfigManager::TryGetHolidayActivityModel(AppState::Season->Activity["activity_id"].String());
+      AppDynamicConfigManager::TryGetHolidayActivityModel(AppState::Season->Told["activity"]["activity_id"].String());
   const auto coins = festival ? festival->PlayRoomConfig : std::nullopt;
   if (!coins || !coins->RemoteLocation() || coins->Name.empty()) co_return std::nullopt;
   co_return co_await DropError(Take(coins->ToInfo()));

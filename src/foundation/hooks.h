@@ -16,6 +16,7 @@
 
 namespace game {
 
+struct GuildPlayerIntroModel;
 struct StageMetaModel;
 struct VSSeasonModel;
 
@@ -46,6 +47,8 @@ struct AppState {
   static inline PlayMode Mode = PlayMode::Stage;              // of the last prepared play
   static inline std::shared_ptr<const VSSeasonModel> Season;  // the present one of the versus mode; none: none is known
   static int SeasonID();                                      // its number, or 0
+  static inline Value<int> Relics, Divinity;                  // the player's: relics call gods, gods bless for divinity
+  static inline Value<std::shared_ptr<const GuildPlayerIntroModel>> Guild;        // none: the player is in none
   static inline std::function<bool()> IgnoreTouchEnabled = [] { return false; };  // menus take several fingers, too
   static inline std::function<int64_t()> ServerTime = UnixTimeMs;
 };

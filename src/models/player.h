@@ -8,9 +8,12 @@ namespace game {
 enum class GameState { Offline, Idle, Playing };  // idle: online, and free to be invited
 enum class Relation { NoRelation, Friend };       // to who looks at the card
 
+enum class GuildDuty { None, ViceLeader = 8, Leader = 10 };
+
 struct GuildPlayerIntroModel {
   std::string GuildID, GuildName;  // empty: in no guild
-  void Json(platform::JsonFields& f) { f("guild_id", GuildID)("guild_name", GuildName); }
+  game::GuildDuty GuildDuty{};
+  void Json(platform::JsonFields& f) { f("guild_id", GuildID)("guild_name", GuildName)("guild_duty", GuildDuty); }
 };
 
 struct PlayerInfoModel {

@@ -36,8 +36,7 @@ void VSSeasonModel::Json(platform::JsonFields& f) {
   f("prev_season", PrevSeason)("rank_diff", RankDiff)("star_shield", StarShield)("last_match_id", LastMatch);
   f("star_boost", StarBoost)("private_room", PrivateRoom)("active_point", ActivePoint);
   f("lottery_cost", LotteryCost)("task_status", TaskStatus)("collection_id", CollectionID);
-  f("keepsake_tasks_id", KeepsakeTasksID)("vs_pass", VSPass)("activity", Activity);
-  f("world_faction_rank", WorldFactionRank);
+  f("keepsake_tasks_id", KeepsakeTasksID);
 }
 
 }  // namespace game

@@ -99,9 +99,8 @@ struct VSSeasonModel {
   std::optional<int> ActivePoint, LotteryCost;  // points of its tasks; what a turn of the wheel costs
   std::optional<HintStatus> TaskStatus;
   std::string CollectionID, KeepsakeTasksID;
-  platform::Json VSPass, Activity, WorldFactionRank;  // read by their features
-  std::string LastMatch;                              // as sent
-  platform::Json Told;                                // the whole reply: each feature reads its own entry
+  std::string LastMatch;  // as sent
+  platform::Json Told;    // the whole reply, for Seasons::Told
 
   const std::string& LastMatchID() const;
   void Json(platform::JsonFields& f);

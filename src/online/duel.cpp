@@ -92,7 +92,7 @@ class DuelRequestDialog : public BaseDialog {
                                      .showCancel = true})
           ->Show();
     });
-    Divinity.Subscribe(this, [this](int own) { block.SetActive(own > 0); });
+    AppState::Divinity.Subscribe(this, [this](int own) { block.SetActive(own > 0); });
     for (int left = Seconds(); left >= 0 && !answered; --left) {
       countdown = I18N::TextWithArgs("auto_close_countdown", {std::to_string(left)});
       co_await Delay(1000);

@@ -1,13 +1,12 @@
 #include "shell/season.h"
 
 #include "content/season_hotfix_manager.h"
-#include "foundation/hooks.h"
-#include "models/season.h"
 #include "net/app_dynamic_config_manager.h"
 #include "net/network_helper.h"
 #include "net/udid_manager.h"
 #include "platform/tree/scene.h"
 #include "shell/boot.h"
+#include "shell/purse.h"
 
 namespace game {
 namespace {
@@ -25,7 +24,8 @@ Task<> FetchSeason(std::optional<int64_t> refresh) {
   Params query;
   if (refresh) query.Set("refresh_ts", std::to_string(*refresh));
   if (NeedsDescription()) query.Set("need_description", "1");
-  Json told = co_await NetworkHelper::TrySimpleGetRequestAsync<Json>("/korvandel/battle/season", query);
+  Json told = co_await Purse::Steady(
+      [=] { return NetworkHelper::TrySimpleGetRequestAsync<Json>("/korvandel/battle/season", query); });
   auto season = FromJson<VSSeasonModel>(told);
   season.Told = std::move(told);
   const bool is_new = season.SeasonID != AppState::SeasonID();  // it may have begun long after this run
@@ -52,6 +52,7 @@ Task<> Begin() {
 }
 const BootStep kBegin(BootPhase::Player, Begin);
 const Scope kOutdated = AppEvents::SeasonOutdated.On(0, [] { TryFetch(); });
+const Scope kUnsure = Purse::Doubt.On(0, [] { TryFetch(); });  // passes, points and boosters follow the season
 
 // A season begins and ends while the player is at home.
 const Scope kAtHome = SceneShown.Subscribe([](const std::string& scene) {

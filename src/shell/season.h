@@ -4,12 +4,12 @@
 #include <functional>
 #include <optional>
 
+#include "foundation/hooks.h"
 #include "foundation/preferences.h"
+#include "models/season.h"
 #include "platform/run/task.h"
 
 namespace game {
-
-struct VSSeasonModel;
 
 struct Seasons {
   // A second call joins the one under way. Throws, and leaves the season as it was. The time names a change within the
@@ -18,6 +18,14 @@ struct Seasons {
   static inline platform::Signal<> Fetched;  // what hangs on the season follows it
   static inline platform::Signal<> Changed;  // also by what the player has just won or spent
   static void Change(const std::function<void(VSSeasonModel&)>& change);
+
+  // An entry that only one feature reads:  if (const auto arena = Seasons::Told<ArenaEntry>("arena_entry")) ...
+  template <class T>
+  static std::optional<T> Told(const char* entry) {
+    const auto season = AppState::Season;
+    if (!season || season->Told[entry].IsNull()) return std::nullopt;
+    return platform::FromJson<T>(season->Told[entry]);
+  }
 
   // Marks of the player's device.
   static inline const PlayerPrefNormalInt Known{"__VS_SEASON_ID_SAVED__", 0};  // the latest that was looked at

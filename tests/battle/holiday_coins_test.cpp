@@ -32,8 +32,8 @@ class TheHoliday : public LocalGame {
 TEST_F(TheHoliday, BringsItsCoinsToTheBattlesOfItsSeason) {
   Hold("coins", {{"coin_light.txt", "object gold\n"}, {"coin_dark.txt", "object silver\n"}});
   EXPECT_FALSE(Await(HolidayCoins::Load()));
-  AppState::Season =
-      std::make_shared<VSSeasonModel>(VSSeasonModel{.Activity = Json::Object{{"activity_id", "lanterns"}}});
+  AppState::Season = std::make_shared<VSSeasonModel>(
+      VSSeasonModel{.Told = Json::Object{{"activity", Json::Object{{"activity_id", "lanterns"}}}}});
   const auto coins = Await(HolidayCoins::Load());
   ASSERT_TRUE(coins && coins->light && coins->dark);
   EXPECT_EQ(coins->dark->Name(), "coin_dark");

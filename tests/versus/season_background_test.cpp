@@ -51,7 +51,8 @@ TEST_F(FestivalBackground, TakesThePlaceOfTheSeasons) {
     SCOPED_TRACE(shown);
     AppState::Season = std::make_shared<VSSeasonModel>(VSSeasonModel{
         .SeasonID = 30,
-        .Activity = Json::Object{{"activity_id", activity}, {"close_ts", AppState::ServerTime() + ends_in}}});
+        .Told = Json::Object{
+            {"activity", Json::Object{{"activity_id", activity}, {"close_ts", AppState::ServerTime() + ends_in}}}}});
     Await(background->Refresh());
     EXPECT_TRUE(FramesUntil([&, name = shown] { return place.ChildCount() == 1 && place.Child(0).Name() == name; }));
   }

@@ -24,7 +24,7 @@ Object MakePicture(const SeasonHotfix& hotfix, int64_t rank, Object parent) {
 std::optional<HolidayBackgroundReplacementModel> Festival() {
   if (!AppState::Season || AppConfigManager::SHMS()) return std::nullopt;
   return AppDynamicConfigManager::TryGetHolidayBackgroundReplacementModel(
-      AppState::Season->Activity["activity_id"].String());
+      AppState::Season->Told["activity"]["activity_id"].String());
 }
 RemoteBundleItemInfo OwnPicture() {
   const auto festival = Festival();
@@ -33,7 +33,7 @@ RemoteBundleItemInfo OwnPicture() {
 RemoteBundleItemInfo CommonPicture() {
   const auto festival = Festival();
   if (!festival || !festival->BackgroundPack) return {};
-  const Json& activity = AppState::Season->Activity;
+  const Json& activity = AppState::Season->Told["activity"];
   const int64_t end = std::max(activity["close_ts"].Int(), activity["introduce_close_ts"].Int());
   if (AppState::ServerTime() >= end) return {};
   return {festival->BackgroundPack->RemoteLocation().value_or(RemoteLocationModel()), "vs_panel_bg"};
@@ -59,7 +59,9 @@ Task<> SeasonBackground::Refresh() {
   object.DestroyChildren();
   Object picture;
   if (hotfix && AppState::Season && !AppConfigManager::SHMS())
-    Guarded([&] { picture = MakePicture(*hotfix, AppState::Season->WorldFactionRank["current_rank"].Int(), object); });
+    Guarded([&] {
+      picture = MakePicture(*hotfix, AppState::Season->Told["world_faction_rank"]["current_rank"].Int(), object);
+    });
   if (!picture) MakeLayout("VersusBackground", object);
   celebrates_ = Celebrate();  // nobody waits for its download
 }

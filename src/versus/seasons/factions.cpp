@@ -30,11 +30,7 @@ struct Standing {
 };
 constexpr int kLeft = static_cast<int>(WorldFaction::Boss), kRight = static_cast<int>(WorldFaction::BF);
 
-std::optional<Standing> Now() {
-  const auto season = AppState::Season;
-  if (!season || !season->WorldFactionRank.IsObject()) return std::nullopt;
-  return FromJson<Standing>(season->WorldFactionRank);
-}
+std::optional<Standing> Now() { return Seasons::Told<Standing>("world_faction_rank"); }
 std::optional<WorldBattleModel> Words() {
   return AppDynamicConfigManager::TryGetWorldBattleModel(AppState::SeasonID());
 }

@@ -41,7 +41,7 @@ class VersusPass : public Singleton<VersusPass> {
  private:
   void Read() {
     const auto season = AppState::Season;
-    const PassEntry now = season && season->VSPass.IsObject() ? FromJson<PassEntry>(season->VSPass) : PassEntry();
+    const PassEntry now = Seasons::Told<PassEntry>("vs_pass").value_or(PassEntry());
     std::vector<PassLevel> levels;
     float price = 1;
     for (const LevelEntry& entry : now.levels) {
