@@ -1,5 +1,7 @@
 #include "battle/load.h"
 
+#include <algorithm>
+
 #include "battle/teams.h"
 #include "foundation/exceptions.h"
 #include "playroom/play_load.h"
@@ -43,6 +45,17 @@ Task<> LoadMatch(std::shared_ptr<Match> match, std::function<void(float share)> 
   co_await records;
   co_await teams;
   co_await All(std::move(others));
+}
+
+Task<> PretendToLoad(std::shared_ptr<Match> match) {
+  const auto waits = [&](const Fighter& by) {
+    return !by.live && !by.id.empty() && &by != &match->Self() && by.loaded < 1;
+  };
+  while (std::ranges::any_of(match->fighters, waits)) {
+    co_await Delay(75);
+    for (Fighter& fighter : match->fighters)
+      if (waits(fighter) && std::rand() % 2) fighter.loaded += 0.05f * float(1 + std::rand() % 5);
+  }
 }
 
 }  // namespace game

@@ -31,7 +31,7 @@ class MatchLoading : public View {
     co_await Delay(900);
     std::exception_ptr failure;
     try {
-      const Task<> rival_loads = LetRivalLoad();
+      const Task<> rival_loads = PretendToLoad(match);
       const auto progress = [self = Ref(this)](float share) {
         if (self) self->match->Self().loaded = 0.95f * share;
       };
@@ -67,13 +67,6 @@ class MatchLoading : public View {
       const Vec2 place = card->object.Position();
       card->object.SetPosition({place.x + from, place.y});
       MoveTo(card->object, place, 0.35, Ease::OutCubic);
-    }
-  }
-  // A recorded one has played already, and must not seem so.
-  Task<> LetRivalLoad() {
-    while (!match->fighters[match->shown].live && match->fighters[match->shown].loaded < 1) {
-      co_await Delay(std::rand() % 150);
-      match->fighters[match->shown].loaded += 0.05f * static_cast<float>(1 + std::rand() % 3);
     }
   }
 };

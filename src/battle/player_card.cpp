@@ -13,13 +13,35 @@ PlayerInfoModel Self() {
   return self;
 }
 
+void PlayerCard::Show(const PlayerInfoModel& player, bool is_me, size_t singers) {
+  rank->Show(player.RankInfo);
+  name->Show(player);
+  you.SetActive(is_me);
+  auto roles = TeamOf(player.User.value_or(UserModel()));
+  if (roles.size() > singers) roles.resize(singers);
+  team->Show(roles);
+}
+
 void PlayerCard::Show(const Fighter& fighter, const Match& match) {
-  rank->Show(fighter.card.RankInfo);
-  name->Show(fighter.card);
+  Show(fighter.card, &fighter == &match.fighters[match.self]);
   const std::string& sings = fighter.side == PlayType::Boss ? match.stage.BossName : match.stage.BFName;
-  part = sings.empty() ? "" : I18N::TextWithArgs("vs_as_sb", {sings});
-  you.SetActive(&fighter == &match.fighters[match.self]);
-  team->Show(TeamOf(fighter.card.User.value_or(UserModel())));
+  Note(sings.empty() ? "" : I18N::TextWithArgs("vs_as_sb", {sings}));
+}
+
+void PlayerCard::Note(std::string_view text, const char* color) {
+  note = text;
+  note.SetColor(StyleColor(color));
+}
+
+void PlayerCard::Say(const EmoticonInfoModel& emoticon) const {
+  RoleDecorContainer::LoadEmoticon(says, emoticon, true);
+}
+
+void ShowVisitor(Object place, const PlayerInfoModel& player, std::string_view about) {
+  place.DestroyChildren();
+  auto* card = MakeLayout("Visitor", place).Add<PlayerCard>();
+  card->Show(player, false);
+  card->Note(about);
 }
 
 }  // namespace game

@@ -1,5 +1,9 @@
 #pragma once
-// One of the two of a match, with his team: while it loads and at its end.
+// A player with his team, his rank and his name: in rooms, while a battle loads, at its end.
+//
+//   PlayerCard* card = Open<PlayerCard>(ui("left"));
+//   card->Show(player, is_me);
+//   card->Note(I18N::Text("vs_online_ready"), "good");
 
 #include "battle/match.h"
 #include "shell/widgets/players.h"
@@ -11,14 +15,19 @@ PlayerInfoModel Self();  // the player's own card: as others see him
 
 class PlayerCard : public View {
  public:
-  void Show(const Fighter& fighter, const Match& match);
+  void Show(const PlayerInfoModel& player, bool is_me, size_t singers = 3);  // at most so many of his team
+  void Show(const Fighter& fighter, const Match& match);                     // and what he sings
+  void Note(std::string_view text, const char* color = "quiet");             // below his name
+  void Say(const EmoticonInfoModel& emoticon) const;                         // above his head
   LineUp* const team = Open<LineUp>(ui("team"));
 
  private:
   RankImage* rank = Open<RankImage>(ui("rank"));
   NameBox* name = Open<NameBox>(ui("name"));
-  Text part = ui("part");
-  Object you = ui("you");
+  Text note = ui("note");
+  Object you = ui("you"), says = ui("says");
 };
+
+void ShowVisitor(Object place, const PlayerInfoModel& player, std::string_view about);  // who asks for something
 
 }  // namespace game

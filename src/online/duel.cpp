@@ -1,12 +1,12 @@
 #include "online/duel.h"
 
+#include "battle/player_card.h"
 #include "foundation/dialog_tool.h"
 #include "foundation/exceptions.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "net/app_config_manager.h"
 #include "online/interruptions.h"
-#include "online/player_spot.h"
 #include "online/room.h"
 #include "shell/boot.h"
 #include "telemetry/tracker.h"

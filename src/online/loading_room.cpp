@@ -1,14 +1,17 @@
-// Two players face each other while their battle loads.
+// From the host's start to the first beat: the search for others, then everybody's files. What a mode adds is its RoomPanel.
 
+#include <algorithm>
+#include <cstdio>
+
+#include "battle/load.h"
 #include "foundation/dialog.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
-#include "foundation/notifications.h"
-#include "online/player_spot.h"
-#include "online/room.h"
+#include "foundation/sounds.h"
 #include "online/seats.h"
 #include "platform/tree/scene.h"
 #include "platform/tree/tween.h"
+#include "shell/widgets/difficulty.h"
 #include "songs/pictures.h"
 #include "telemetry/tracker.h"
 
@@ -20,64 +23,74 @@ constexpr double kLoadLimit = 32'000, kWayOut = 32'000;  // ms
 class LoadingRoom : public View {
   const Ref<Room> room = Rooms::Instance().Current();
   Text title = ui("title"), artist = ui("artist"), state = ui("state");
-  Image cover = ui("cover"), left_bar = ui("leftBar"), right_bar = ui("rightBar");
+  Image cover = ui("cover");
+  Object song = ui("song"), versus = ui("versus");
+  DifficultyBadge* difficulty = Object(ui("DifficultyBadge")).Add<DifficultyBadge>();
   Button back = ui("leave");
-  Seats* seats = nullptr;
-  PlayerSpot *left = Open<PlayerSpot>(ui("left")), *right = Open<PlayerSpot>(ui("right"));
-
-  bool OnRight() const { return room->match->Self().side != PlayType::Boss; }
-  const Image& OwnBar() const { return OnRight() ? right_bar : left_bar; }
-  const Image& RivalBar() const { return OnRight() ? left_bar : right_bar; }
+  Seats* const seats = Open<Seats>(ui("seats"));
 
   Task<> Start() override {
-    back.SetActive(false);
-    co_await Until([this] { return !room || room->match; });  // the server may still be looking for others
+    SoundManager::Instance().StopBGM();
+    song.SetActive(false);
+    versus.SetActive(false);
+    room->Players.Subscribe(this, [this](const auto&) { seats->Show(*room); });
+    co_await AwaitMatch();
     if (!room) co_return;
-    if (room->row.seats > 2) {
-      for (const char* name : {"left", "right", "versus", "leftTrack", "rightTrack"})
-        object.FindBelow(name).SetActive(false);
-      seats = Open<Seats>(object.FindBelow("seats"));
-    } else ComeIn();
-    NotificationCenter::StopBGMIfNeeded();
-    const StageMetaModel& song = room->match->stage;
-    title = song.Title;
-    artist = song.Artist;
-    Pictures::Show(cover, song.Cover);
-    right->LookLeft();
-    room->Players.Subscribe(this, [this](const auto&) { Refresh(); });
-    back.OnClick([this] { room->GoBack(); });
-    co_await Run();
+    ShowMatch();
+    co_await Load();
   }
 
-  void Frame() override {
-    if (room && room->match && !seats) OwnBar().SetAmount(room->match->Self().loaded);
-  }
-
-  void Refresh() {
-    if (!room->match) return;
-    if (seats) return seats->Show(*room);
-    const RoomPlayer *me = room->Me(), *rival = room->Rival();
-    (OnRight() ? right : left)->Show(me, true);
-    (OnRight() ? left : right)->Show(rival, false);
-    RivalBar().SetAmount(rival ? float(rival->percent) / 100 : 0);
-  }
-
-  // From both sides, until they face each other.
-  void ComeIn() const {
-    constexpr double kHidden = 0.3;  // s, behind the transition
-    for (const PlayerSpot* spot : {left, right}) {
-      const Vec2 place = spot->object.Position();
-      spot->object.SetPosition({3 * place.x, place.y});
-      MoveTo(spot->object, place, 0.5, Ease::OutCubic).After(kHidden);
+  // The server looks for others. Whoever began the search may end it.
+  Task<> AwaitMatch() {
+    const bool searches = !room->row.to_start;  // there is no room to go back to
+    back.SetActive(searches || (room->Me() && room->Me()->host));
+    back.SetCaption(I18N::Text("cancel"));
+    back.OnClick([this, searches] {
+      if (searches) return Rooms::Instance().BackToTab();
+      Cancel();
+    });
+    while (room && !room->match) {
+      const auto seconds = static_cast<int>(std::max<int64_t>(room->link->Now() - room->searching_since, 0) / 1000);
+      char text[16];
+      std::snprintf(text, sizeof text, "%02d:%02d", seconds / 60, seconds % 60);
+      state = text;
+      co_await NextFrame();
     }
-    const Object versus = ui("versus");
-    versus.SetScale(0);
-    ScaleTo(versus, 1.3f, 0.15).Next(ScaleTo(versus, 1, 0.15)).After(kHidden + 0.5);
+    back.SetActive(false);
+    state = "";
+  }
+  Task<> Cancel() {
+    back.SetClickable(false);
+    try {
+      co_await room->Ask(WSMessageType::RoomMatchCancel);  // its answer leads back
+    } catch (const std::exception&) {
+      back.SetClickable(true);
+    }
   }
 
-  Task<> Run() {
+  void ShowMatch() {
+    const StageMetaModel& stage = room->match->stage;
+    title = stage.Title;
+    artist = stage.Artist;
+    difficulty->Refresh(stage.CurrentDifficulty());
+    Pictures::Show(cover, stage.Cover);
+    song.SetActive(true);
+    const RoomPanel* panel = RoomPanel::Find(room->row.app);
+    if (panel && panel->loading) panel->loading(object, *room);
+    GiveRoom(object);
+    seats->Show(*room);
+    seats->ComeIn();
+    versus.SetActive(room->row.seats == 2);
+    versus.SetScale(0);
+    ScaleTo(versus, 1.3f, 0.15).Next(ScaleTo(versus, 1, 0.15)).After(0.8);
+    back.SetCaption(I18N::Text("vs_back_to_room"));
+    back.SetClick([this] { room->GoBack(); });
+  }
+
+  Task<> Load() {
     std::string why;
     try {
+      const Task<> others = PretendToLoad(room->match);
       const Task<> loading = room->Load();
       co_await UntilWithin(kLoadLimit, [&] { return loading.Ended(); });
       co_await loading;

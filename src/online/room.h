@@ -142,6 +142,8 @@ class Room : public Owner {
   bool arrived_ = false, gone_ = false, for_another_ = false;
 };
 
+PlayerInfoModel CardOf(const RoomPlayer& player, bool god = false);  // as lists and rows show him
+
 class Rooms : public Singleton<Rooms> {  // the door: at most one room. Its tasks outlive the dialogs that ask
  public:
   Room* Current() const { return room_.get(); }

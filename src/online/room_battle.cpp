@@ -17,17 +17,6 @@ namespace {
 constexpr double kAsksAgain = 3;           // s between two questions for the results
 constexpr double kDatagramsOpen = 10'000;  // ms until the way of the datagrams must be open
 
-// Whoever was challenged or summoned arrives as a god: by himself, with an effect of his own.
-PlayerInfoModel CardOf(const RoomPlayer& player, bool god) {
-  PlayerInfoModel card{.User = player.user};
-  if (player.rank.IsObject()) card.RankInfo = FromJson<VSRankModel>(player.rank);
-  if (player.guild.IsObject()) card.Guild = FromJson<GuildPlayerIntroModel>(player.guild);
-  if (!god) return card;
-  card.User->EntryEffects = {EntryEffectModel{.EFID = EntryEffectModel::GOD_ENTRY_EFID}};
-  if (card.User->BattleBFs.size() > 1) card.User->BattleBFs.resize(1);
-  return card;
-}
-
 // What it doesn't tell stays as it was counted here.
 Tally TallyOf(Tally tally, const Json& result) {
   tally.score = result["score"].Double(tally.score);
@@ -41,6 +30,17 @@ Tally TallyOf(Tally tally, const Json& result) {
 Task<Json> Nothing() { co_return Json(); }
 
 }  // namespace
+
+// Whoever was challenged or summoned arrives as a god: by himself, with an effect of his own.
+PlayerInfoModel CardOf(const RoomPlayer& player, bool god) {
+  PlayerInfoModel card{.User = player.user};
+  if (player.rank.IsObject()) card.RankInfo = FromJson<VSRankModel>(player.rank);
+  if (player.guild.IsObject()) card.Guild = FromJson<GuildPlayerIntroModel>(player.guild);
+  if (!god) return card;
+  card.User->EntryEffects = {EntryEffectModel{.EFID = EntryEffectModel::GOD_ENTRY_EFID}};
+  if (card.User->BattleBFs.size() > 1) card.User->BattleBFs.resize(1);
+  return card;
+}
 
 void Room::Begin(const Json& detail) {
   if (!Me()) return End(I18N::Text("vs_return_by_load_fail"));

@@ -3,68 +3,165 @@
 #include <algorithm>
 
 #include "foundation/i18n.h"
-#include "shell/widgets/players.h"
+#include "platform/tree/tween.h"
 
 namespace game {
 namespace {
 
-constexpr Vec2 kSpot{460, 760};
-constexpr size_t kInARow = 3;
+constexpr float kGap = 16, kHighest = 1.75f;  // of a card, in widths
 
-bool IsReady(const RoomPlayer& player) { return player.host || player.status == RoomPlayer::Ready; }
 bool IsThere(const RoomPlayer& player) { return !player.id.empty() && player.online != RoomPlayer::Left; }
+bool IsReady(const RoomPlayer& player) { return player.host || player.status == RoomPlayer::Ready; }
+
+using Row = std::vector<const RoomPlayer*>;  // null: a free seat
+
+// While they prepare, the host comes first. Once it is known who sings what, the left side comes first: two face each
+// other, of more each side has rows of its own.
+std::vector<Row> RowsOf(const Room& room) {
+  Row all;
+  for (const RoomPlayer& player : room.Players.Get())
+    if (IsThere(player)) all.push_back(&player);
+  if (!room.match) all.resize(std::max(all.size(), size_t(room.row.seats)));
+  const auto begins = [&](const RoomPlayer* player) {
+    if (!player || !room.match) return player && player->host;
+    const Fighter* fighter = room.match->Find(player->id);
+    return fighter && fighter->side == PlayType::Boss;
+  };
+  const auto other = std::ranges::stable_partition(all, begins).begin();
+  if (all.size() <= 2) return {all};
+  std::vector<Row> rows;
+  const auto add = [&](Row part) {
+    const size_t wide = part.size() == 4 ? 2 : 3;
+    for (size_t i = 0; i < part.size(); i += wide)
+      rows.emplace_back(part.begin() + long(i), part.begin() + long(std::min(i + wide, part.size())));
+  };
+  if (room.match) add({all.begin(), other}), add({other, all.end()});
+  else add(all);
+  return rows;
+}
+
+struct Label {
+  const char *text, *color;
+};
+Label LabelOf(const RoomPlayer& player) {
+  if (player.online == RoomPlayer::Away) return {TextKey("vs_player_away"), "warn"};
+  if (player.status == RoomPlayer::Editing) return {TextKey("vs_player_editing"), "quiet"};
+  if (player.host) return {TextKey("bossfight_host"), "quiet"};
+  return player.status == RoomPlayer::Ready ? Label{TextKey("vs_online_ready"), "good"}
+                                            : Label{TextKey("vs_online_not_ready"), "quiet"};
+}
 
 }  // namespace
 
-void Seats::Make(size_t count) {
-  const size_t rows = (count + kInARow - 1) / kInARow, columns = std::min(count, kInARow);
-  const Vec2 all = object.Size(), cell{all.x / float(columns), all.y / float(rows)};
-  const float scale = std::min({1.f, cell.x / kSpot.x, cell.y / kSpot.y});
-  for (size_t i = 0; i < count; ++i) {
-    const Object place = Object::Make("seat", object);
-    place.SetSize(kSpot);
-    place.SetScale(scale);
-    place.SetPosition(
-        {(float(i % kInARow) + 0.5f) * cell.x - all.x / 2, all.y / 2 - (float(i / kInARow) + 0.5f) * cell.y});
-    Seat seat{.spot = Open<PlayerSpot>(Object::Make("spot", place)), .track = Image(MakeLayout("SeatBar", place))};
-    seat.spot->object.SetSize(kSpot);
-    seat.bar = Image(Object(seat.track).FindBelow("bar"));
-    seats_.push_back(seat);
+struct Seats::Seat : View {
+  Seat() {
+    invite.OnClick([] { Rooms::InviteFriends(); });
+  }
+  PlayerCard* card = Open<PlayerCard>(ui("card"));
+  Object free = ui("free"), beside = ui("beside"), track = ui("track");
+  Button invite = ui("invite");
+  Image bar = ui("bar");
+  std::string player;  // who has it
+};
+
+void Seats::Show(Room& room) {
+  room_ = &room;
+  const auto rows = RowsOf(room);
+  const Vec2 all = object.Size();
+  size_t next = 0;
+  for (size_t row = 0; row < rows.size(); ++row) {
+    const auto columns = float(rows[row].size());
+    const Vec2 cell{all.x / std::max(columns, 2.f), all.y / float(rows.size())};
+    const float width = cell.x - kGap;
+    for (size_t column = 0; column < rows[row].size(); ++column) {
+      if (next == seats_.size()) seats_.push_back(Open<Seat>(object));
+      Seat& seat = *seats_[next++];
+      const float height = std::min(cell.y - kGap, kHighest * width);  // on the floor of its row
+      seat.object.SetSize({width, height});
+      seat.object.SetPosition(
+          {(float(column) + 0.5f - columns / 2) * cell.x, (all.y + height) / 2 - float(row + 1) * cell.y});
+      const bool faces_other = rows.size() == 1 && columns == 2 && column == 1;
+      seat.card->team->object.SetScale({faces_other ? -1.f : 1.f, 1});
+      Fill(seat, rows[row][column]);
+    }
+  }
+  for (size_t i = 0; i < seats_.size(); ++i) seats_[i]->object.SetActive(i < next);
+}
+
+void Seats::Fill(Seat& seat, const RoomPlayer* player) {
+  const RoomPlayer* me = room_->Me();
+  const std::string before = std::exchange(seat.player, player ? player->id : "");
+  seat.card->object.SetActive(player);
+  seat.beside.SetActive(player);
+  seat.free.SetActive(!player);
+  seat.track.SetActive(player && room_->match);
+  seat.invite.SetActive(room_->Place == GameLocation::Prepare);
+  seat.invite.SetClickable(me && me->host);
+  const bool next = !CanStart(*room_);  // it is what to press
+  seat.invite.SetGraphicColor(StyleColor(next ? "accent" : "pressed"));
+  Text(seat.invite.FindBelow("caption")).SetColor(StyleColor(next ? "on_accent" : "ink"));
+  if (!player) return;
+  const size_t singers = room_->row.seats > 2 ? 1 : 3;
+  seat.card->Show(CardOf(*player), player == me, singers);
+  if (const Fighter* fighter = room_->match ? room_->match->Find(player->id) : nullptr) {
+    const std::string& part =
+        fighter->side == PlayType::Boss ? room_->match->stage.BossName : room_->match->stage.BFName;
+    seat.card->Note(part.empty() ? "" : I18N::TextWithArgs("vs_as_sb", {part}));
+  } else {
+    const Label label = LabelOf(*player);
+    seat.card->Note(I18N::Text(label.text), label.color);
+  }
+  if (before != player->id) PlayerRow::Beside(seat.beside, CardOf(*player), room_->row.refer);
+}
+
+void Seats::Frame() {
+  if (!room_ || !room_->match) return;
+  for (Seat* seat : seats_)
+    if (const Fighter* fighter = room_->match->Find(seat->player)) seat->bar.SetAmount(fighter->loaded);
+}
+
+void Seats::ComeIn() {
+  constexpr double kHidden = 0.3;  // s, behind the transition
+  for (const Seat* seat : seats_) {
+    const Vec2 place = seat->object.Position();
+    seat->object.SetPosition({place.x + (place.x < 0 ? -1 : 1) * object.Size().x, place.y});
+    MoveTo(seat->object, place, 0.5, Ease::OutCubic).After(kHidden);
   }
 }
 
-void Seats::Show(const Room& room) {
-  if (seats_.empty()) Make(size_t(room.row.seats));
-  const auto& players = room.Players.Get();
-  const bool loads = room.Place == GameLocation::Loading;
-  for (size_t i = 0; i < seats_.size(); ++i) {
-    Seat& seat = seats_[i];
-    const RoomPlayer* player = i < players.size() && IsThere(players[i]) ? &players[i] : nullptr;
-    seat.player = player ? player->id : "";
-    seat.spot->Show(player, player && player == room.Me());
-    Object(seat.track).SetActive(loads && player);
-    const Fighter* fighter = player && room.match ? room.match->Find(player->id) : nullptr;
-    if (fighter) seat.bar.SetAmount(fighter->live ? fighter->loaded : 1);
-  }
-}
-
-PlayerSpot* Seats::Of(const std::string& player) const {
+PlayerCard* Seats::Of(const std::string& player) const {
   const auto seat = std::ranges::find(seats_, player, &Seat::player);
-  return seat == seats_.end() ? nullptr : seat->spot;
+  return seat == seats_.end() || player.empty() ? nullptr : (*seat)->card;
+}
+
+void GiveRoom(Object screen) {
+  constexpr float kSpace = 24;
+  const auto height = [&](const char* name) {
+    const Object place = screen.FindBelow(name);
+    return place.ChildCount() > 0 ? place.Child(0).Size().y + kSpace : 0;
+  };
+  screen.FindBelow("players").SetEdges(0, height("below"), 0, height("above"));
 }
 
 bool CanStart(const Room& room) {
-  const auto ready =
-      std::ranges::count_if(room.Players.Get(), [](const RoomPlayer& p) { return IsThere(p) && IsReady(p); });
-  return room.row.to_start && ready >= room.row.to_start() &&
-         std::ranges::all_of(room.Players.Get(), [](const RoomPlayer& p) { return !IsThere(p) || IsReady(p); });
+  const auto& players = room.Players.Get();
+  const auto waits = [](const RoomPlayer& player) { return IsThere(player) && !IsReady(player); };
+  return room.row.to_start && std::ranges::count_if(players, IsThere) >= room.row.to_start() &&
+         std::ranges::none_of(players, waits);
 }
 
 std::string WaitLine(const Room& room) {
-  for (const RoomPlayer& player : room.Players.Get())
-    if (IsThere(player) && !IsReady(player))
-      return I18N::TextWithArgs("vs_online_waiting_ready", {NameOf(player.user)});
-  return CanStart(room) ? "" : I18N::Text("vs_online_wating_another_player");
+  if (CanStart(room)) return "";
+  std::string names;
+  int there = 0;
+  for (const RoomPlayer& player : room.Players.Get()) {
+    if (!IsThere(player)) continue;
+    ++there;
+    if (!IsReady(player)) names += (names.empty() ? "" : " ") + NameOf(player.user);
+  }
+  if (!names.empty()) return I18N::TextWithArgs("vs_online_waiting_ready", {names});
+  if (room.row.seats == 2) return I18N::Text("vs_online_wating_another_player");
+  return I18N::TextWithArgs("vs_room_require_players", {std::to_string(room.row.to_start() - there)});
 }
 
 }  // namespace game

@@ -1,31 +1,40 @@
 #pragma once
-// All who are in a room, beside each other: where they prepare, and while they load.
+// The two screens of rooms, for any mode: all who are there, beside each other, and what the mode adds.
 //
 //   Seats* seats = Open<Seats>(ui("seats"));
 //   room->Players.Subscribe(this, [this](const auto&) { seats->Show(*room); });
+//
+//   const RoomPanel kWeek{AppLocation::VSBossFight, "boss_fight_home", ShowWeek};  // in the file of its mode
 
-#include "online/player_spot.h"
+#include "battle/player_card.h"
 #include "online/room.h"
 
 namespace game {
 
 class Seats : public View {
  public:
-  void Show(const Room& room);                      // from two to nine; free ones, too. Bars while they load
-  PlayerSpot* Of(const std::string& player) const;  // none: he has no seat
+  void Show(Room& room);                            // from two to nine; free ones, too. Bars while they load
+  void ComeIn();                                    // from both sides of the screen
+  PlayerCard* Of(const std::string& player) const;  // none: he has no seat
 
  private:
-  struct Seat {
-    PlayerSpot* spot;
-    Image track, bar;
-    std::string player;
-  };
-  void Make(size_t count);
-  std::vector<Seat> seats_;
+  struct Seat;
+  void Frame() override;
+  void Fill(Seat& seat, const RoomPlayer* player);
+  Ref<Room> room_;
+  std::vector<Seat*> seats_;
 };
 
-// Whether the host may begin, and for whom he waits.
-bool CanStart(const Room& room);
-std::string WaitLine(const Room& room);
+bool CanStart(const Room& room);         // enough are there, and all are ready
+std::string WaitLine(const Room& room);  // for whom the host waits
+
+// What a mode shows in its rooms. Both screens have the places "above" and "below" the seats; the first one also "behind"
+// and "before" them.
+struct RoomPanel : Registered<RoomPanel, AppLocation> {
+  const char* page;                                      // of the first one, in traces
+  void (*prepare)(Object screen, Room& room) = nullptr;  // where all prepare
+  void (*loading)(Object screen, Room& room) = nullptr;  // once it is known what they will sing
+};
+void GiveRoom(Object screen);  // the seats get what the panel's parts leave
 
 }  // namespace game

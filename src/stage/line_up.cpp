@@ -28,7 +28,7 @@ std::vector<RoleModel> OwnTeam() {
   return team;
 }
 
-void LineUp::Created() {
+LineUp::LineUp() {
   for (size_t i = figures_.size(); i-- > 0;) {
     const Object place = Object::Make("figure" + std::to_string(i), object);
     place.SetAnchors({0.5f, 0}, {0.5f, 0});

@@ -15,13 +15,13 @@ std::vector<RoleModel> OwnTeam();
 
 class LineUp : public View {
  public:
+  LineUp();
   using Act = Figure::Act;
   void Show(const std::vector<RoleModel>& roles, Act act = Act::Idle);  // what is there already goes on dancing
   void SetAct(Act act);
   void LookLeft() const { object.SetScale({-1, 1}); }
 
  private:
-  void Created() override;
   std::array<Figure*, 3> figures_{};  // the first one stands in front
 };
 

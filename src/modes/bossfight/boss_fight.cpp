@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "online/room.h"
+#include "platform/run/steps.h"
 
 namespace game {
 namespace {
@@ -24,6 +25,11 @@ struct BossFight : Mode {
   }
 };
 const ModeType kBossFight{AppLocation::VSBossFight, MakeMode<BossFight>};
+
+const Step kOpen("bossfight", [](const auto& words) {
+  Rooms::Instance().Enter({.mode = AppLocation::VSBossFight, .by = GameStartInfo::Way::Room},
+                          words.size() > 1 ? words[1] : "");
+});
 
 }  // namespace
 }  // namespace game

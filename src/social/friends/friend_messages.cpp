@@ -1,11 +1,11 @@
 // What the server says of friends while the game runs: somebody asks, somebody has agreed, requests wait.
 
+#include "battle/player_card.h"
 #include "foundation/hint_tags.h"
 #include "foundation/i18n.h"
 #include "foundation/player_message_dialog.h"
 #include "foundation/red_dot.h"
 #include "online/interruptions.h"
-#include "online/player_spot.h"
 #include "realtime/link.h"
 #include "shell/boot.h"
 #include "shell/widgets/players.h"

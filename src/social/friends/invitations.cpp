@@ -1,10 +1,10 @@
 #include "social/friends/invitations.h"
 
+#include "battle/player_card.h"
 #include "foundation/i18n.h"
 #include "foundation/player_message_dialog.h"
 #include "foundation/sounds.h"
 #include "online/interruptions.h"
-#include "online/player_spot.h"
 #include "online/room.h"
 #include "shell/boot.h"
 #include "shell/widgets/players.h"
