@@ -1,54 +1,192 @@
-// Three players against the computer's boss. Seats that nobody has taken go to recorded players.
+// Three players against one of the week's bosses, whom the computer sings. Seats that nobody has taken go to recorded
+// players. In an assault the host is the boss, and three others sing against him.
 
 #include <algorithm>
-#include <random>
 
+#include "devserver/belongings.h"
+#include "devserver/collections.h"
+#include "devserver/control.h"
+#include "devserver/once.h"
 #include "devserver/people.h"
-#include "devserver/performance.h"
-#include "devserver/rooms.h"
+#include "devserver/periods.h"
+#include "devserver/prizes.h"
+#include "devserver/season.h"
+#include "devserver/songs.h"
+#include "devserver/task_chains.h"
+#include "devserver/team_battles.h"
 
 namespace game::devserver {
 namespace {
 
-void Cast(Room& room) {
-  static std::mt19937 dice{7};
-  const std::string sid = SongFor(room.rank);
-  const Request host = room.seats[0].who;
-  while (room.seats.size() < room.kind.seats) {
-    Seat& mate = *room.Sit(BotUser(host, kBots[room.seats.size()]), nullptr);
-    mate.process = room.id + "-" + std::to_string(room.battle) + "-" + std::to_string(room.seats.size());
-    const Performance made = Sing(sid, PlayType::Bf, 0.8, dice);
-    room.server.Common().Of<SeatedSingers>().all[mate.process] = made;
-    mate.will = Json::Object{
-        {"score", static_cast<int>(ScoreOf(ChartOf(sid, PlayType::Boss), PlayType::Bf, made).score + 0.5f)}};
-  }
-  int position = 0;
-  for (Seat& seat : room.seats) {
-    seat.stage = platform::WriteJson(StageOf(host, sid));
-    seat.stage.Set("play_type", 1);
-    seat.position = position++;
-    seat.progress = seat.bot ? 100 : 0;
-    seat.result = {};
-  }
+constexpr int64_t kWeek = 7 * kDay;
+constexpr size_t kPlayers = 3;
+constexpr double kFairShare = 0.55;  // of all points, that a player has to bring
+constexpr const char* kCollection = "bosses";
+
+// Each week has a boss of its own and two who sing elsewhere, too.
+constexpr const char* kWeeks[][3] = {{"Late Ferry", "Odda Horn", "Mira"},
+                                     {"Lost Property", "Gelo", "Oto Fields"},
+                                     {"Grand Curtain", "Halla Beam", "Volt Kestrel"},
+                                     {"Iron Heron", "The Lull", "Odda Horn"}};
+constexpr const char* kFirstWin = "diamond 50";
+
+const TaskChain kWins{"assault_win",
+                      "Win as the boss",
+                      Counts::MatchesWon,
+                      {{1, "diamond 20"}, {5, "shield 1"}, {15, "ticket 1"}, {30, "diamond 150"}}};
+const TaskChain kRounds{
+    "assault_round", "Sing as the boss", Counts::Matches, {{1, "diamond 5"}, {3, "diamond 10"}, {6, "booster 1"}}};
+
+struct Bosses {
+  static constexpr const char* kKept = "bosses";
+  std::map<std::string, int> won;  // by name
+  std::map<std::string, bool> claimed;
+  Periods<Progress> seasons, weeks;  // as the boss
+  void Json(JsonFields& f) { f("won", won)("claimed", claimed)("seasons", seasons)("weeks", weeks); }
+  Progress& Season(const Request& request) { return seasons.Of(SeasonOf(request).number); }
+  Progress& Week(const Request& request) { return weeks.Of(request.Now() / kWeek); }
+};
+
+// Of this week. Some have yet to be drawn.
+std::vector<std::string> BossesOf(const Request& request) {
+  std::vector<std::string> names;
+  for (const char* name : kWeeks[static_cast<size_t>(request.Now() / kWeek) % std::size(kWeeks)])
+    if (HasFigure(name)) names.emplace_back(name);
+  return names;
 }
-Json Begins(const Room& room) {
-  const bool live = std::ranges::count(room.seats, false, &Seat::bot) > 1;
-  return Json::Object{{"udp_server", live ? SocketInfo(room.server)["udp_server"] : Json()},
-                      {"win_conditions", Json::Array{Json::Object{{"type", 2}, {"value", 1000}}}}};
-}
-Json Ends(const Room& room, const Seat&) {
-  Json scores = Json::Array{};
-  for (const Seat& seat : room.seats) {
-    Json made = seat.bot ? seat.will : seat.result;
-    scores.Add(made.IsObject() ? made.Set("player_id", seat.Id()) : Json(Json::Object{{"player_id", seat.Id()}}));
-  }
+
+int64_t EndOfWeek(const Request& request) { return (request.Now() / kWeek + 1) * kWeek; }
+bool Open(const Request& request) { return Setting(request, "bossfight").String() != "closed"; }
+
+Json Round(const Request& request) {
+  Json bosses = Json::Array{};
+  for (const std::string& name : BossesOf(request)) bosses.Add(platform::WriteJson(FigureOf(request, name)));
+  Bosses& mine = request.Mine<Bosses>();
+  const Json assault =
+      Json::Object{{"round_task_reset_ts", EndOfWeek(request)},
+                   {"win_tasks", platform::WriteJson(Describe(request, mine.Season(request), kWins))},
+                   {"round_tasks", platform::WriteJson(Describe(request, mine.Week(request), kRounds))},
+                   {"description", "Be the boss for one song. Three others sing against you."}};
   return Json::Object{
-      {"scores", scores},
-      {"result", 1},
-      {"rewards", Json::Array{Json::Object{{"type", 1}, {"diamond", 20}},
-                              Json::Object{{"type", 2}, {"reward", Json::Object{{"type", 1}, {"quantity", 5}}}}}}};
+      {"boss_fight", Json::Object{{"description", "Three sing together. Whoever lights more lamps than the boss wins."},
+                                  {"bosses", bosses},
+                                  {"boss_assault", assault},
+                                  {"refresh_ts", EndOfWeek(request)}}}};
 }
-const RoomKind kBossFight{"bossfight", 3, 1, "boss_fight", Cast, Begins, Ends};
+const Route info("POST", "/korvandel/battle/bossfight/info", [](const Request& request) { return Ok(Round(request)); });
+
+// The setting "boss" chooses who is the boss: "me", or "bot", who sings in the computer's place.
+void Cast(Room& room) {
+  const Request host = room.Host();
+  const std::string sid = SongFor(room.rank), wish = Setting(host, "boss").String();
+  const bool assault = room.asked["boss_assault"].Int() == 1 || wish == "me";
+  if (assault) {  // the fourth in the list is the boss
+    while (room.seats.size() < kPlayers + 1) SeatRecorded(room, sid, PlayType::Bf);
+    std::ranges::rotate(room.seats, std::ranges::find(room.seats, true, &Seat::host) + 1);
+  } else {
+    while (room.seats.size() < kPlayers) SeatRecorded(room, sid, PlayType::Bf);
+    if (wish == "bot") SeatRecorded(room, sid, PlayType::Boss);
+  }
+  int64_t to_beat = 0;
+  for (size_t i = 0; i < room.seats.size(); ++i) {
+    Seat& seat = room.seats[i];
+    seat.stage = platform::WriteJson(StageOf(host, sid));
+    seat.stage.Set("play_type", static_cast<int>(i < kPlayers ? PlayType::Bf : PlayType::Boss));
+    seat.position = static_cast<int>(i);
+    if (!seat.bot) seat.progress = 0;
+    to_beat += seat.bot ? ScoreOf(seat) : std::lround(1000 * DifficultyOf(sid) * kFairShare);
+  }
+  const std::vector<std::string> bosses = BossesOf(host);
+  room.battle_info =
+      Json::Object{{"boss", bosses[static_cast<size_t>(room.battle) % bosses.size()]}, {"to_beat", to_beat}};
+}
+
+bool HasBoss(const Room& room) { return room.seats.size() > kPlayers; }
+bool IsBoss(const Room& room, const Seat& seat) { return HasBoss(room) && &seat == &room.seats.back(); }
+
+Json Conditions(const Room& room, const Seat& to) {
+  constexpr int kTotal = 2, kBeatTheBoss = 8, kBeatAll = 9;
+  if (!HasBoss(room)) return Json::Array{Json::Object{{"type", kTotal}, {"value", room.battle_info["to_beat"]}}};
+  return Json::Array{Json::Object{{"type", IsBoss(room, to) ? kBeatAll : kBeatTheBoss}}};
+}
+
+Json Begins(const Room& room, const Seat& to) {
+  const Json boss = platform::WriteJson(FigureOf(room.Host(), room.battle_info["boss"].String()));
+  Json detail = Json::Object{{"bossfight", Json::Object{{"boss", boss}, {"win_conditions", Conditions(room, to)}}}};
+  return SomebodyElseIsLive(room) ? detail.Set("udp_server", SocketInfo(room.server)["udp_server"]) : detail;
+}
+
+bool Won(const Room& room, const Seat& seat) {
+  if (!HasBoss(room)) return SumOf(room, PlayType::Bf) >= room.battle_info["to_beat"].Int();
+  int64_t best = 0;
+  for (size_t i = 0; i < kPlayers; ++i) best = std::max(best, ScoreOf(room.seats[i]));
+  return (ScoreOf(room.seats.back()) > best) == IsBoss(room, seat);
+}
+
+Json Ends(Room& room, Seat& to) {
+  const bool won = Won(room, to);
+  Json detail = Json::Object{{"scores", Scores(room)},
+                             {"result", won ? 2 : 0},
+                             {"condition_meet", Json::Array{won ? 1 : 0}},
+                             {"rewards", PayOut(room, to, won)}};
+  if (won && !HasBoss(room)) ++to.who.Mine<Bosses>().won[room.battle_info["boss"].String()];
+  if (IsBoss(room, to)) detail.Set("assault_progress", to.who.Mine<Bosses>().Season(to.who).Of(Counts::MatchesWon));
+  return detail;
+}
+
+const RoomKind kBossFight{"bossfight", kPlayers, 1, "boss_fight", Cast, Begins, Ends, Round, Open};
+
+const PlayListener count([](const Request& request, const CountedPlay& play, Json&) {
+  if (play.room != "bossfight" || play.report["play_type"].Int() != static_cast<int>(PlayType::Boss)) return;
+  Bosses& mine = request.Mine<Bosses>();
+  for (Progress* progress : {&mine.Season(request), &mine.Week(request)}) progress->Take(play);
+});
+
+const Order reward("/korvandel/battle/bossfight/reward", [](const Request& request) {
+  Bosses& mine = request.Mine<Bosses>();
+  const std::string tid = request.body["tid"].String();
+  auto rewards = Claim(request, mine.Season(request), kWins, tid);
+  if (!rewards) rewards = Claim(request, mine.Week(request), kRounds, tid);
+  return rewards ? Ok(Give(request, *rewards)) : Refuse(29, "There is nothing to claim.");
+});
+
+// --- whom the player has beaten ---
+
+const Collection beaten{kCollection, [](const Request& request) {
+                          const Bosses& mine = request.Mine<Bosses>();
+                          CollectionRolesModel reply;
+                          std::set<std::string> seen;
+                          for (const auto& week : kWeeks)
+                            for (const std::string name : week) {
+                              if (!HasFigure(name) || !seen.insert(name).second) continue;
+                              const auto won = mine.won.find(name);
+                              CollectionModel& boss = reply.collectionRoles.emplace_back();
+                              boss.Role = FigureOf(request, name);
+                              boss.Desc = "Beat this boss";
+                              boss.Count = won == mine.won.end() ? 0 : won->second;
+                              TaskRewardStatus status = TaskRewardStatus::Incomplete;
+                              if (boss.Count > 0) status = TaskRewardStatus::CompleteNotReceived;
+                              if (mine.claimed.contains(name)) status = TaskRewardStatus::Received;
+                              boss.Reward =
+                                  RewardReceiveModel{name, Prize(request, kFirstWin), static_cast<int>(status)};
+                            }
+                          return platform::WriteJson(reply);
+                        }};
+
+const SeasonClaim first_win{ClaimType::BossFight, [](const Request& request) -> std::optional<Rewards> {
+                              Bosses& mine = request.Mine<Bosses>();
+                              const std::string name = request.body["receive_id"].String();
+                              if (!mine.won.contains(name) || !mine.claimed.emplace(name, true).second)
+                                return std::nullopt;
+                              return Rewards{Prize(request, kFirstWin)};
+                            }};
+
+const SeasonPart entry([](const Request& request, Json& season) {
+  const int64_t end = EndOfWeek(request);
+  season.Set("boss_fight_entry", Json::Object{{"close_ts", Open(request) ? end : request.Now() - 1},
+                                              {"refresh_ts", end},
+                                              {"collection_id", kCollection}});
+});
 
 }  // namespace
 }  // namespace game::devserver

@@ -1,5 +1,7 @@
 // The singers of a season. Whoever has all but one of them gets the last.
 
+#include "devserver/collections.h"
+
 #include <algorithm>
 
 #include "devserver/belongings.h"
@@ -55,6 +57,7 @@ const ConfigSection descriptions("collection_info", [](const Request& request) {
 });
 
 const Route list("GET", "/korvandel/role/collection", [](const Request& request) {
+  if (const Collection* other = Collection::Find(request.Query("collection_id"))) return Ok(other->describe(request));
   CollectionRolesModel reply;
   if (request.Query("collection_id") == IdOf(request))
     for (const Member& member : CollectionOf(request))

@@ -1,5 +1,7 @@
 #include "devserver/home_socket.h"
 
+#include <algorithm>
+
 #include "devserver/people.h"
 
 namespace game::devserver {
@@ -37,6 +39,12 @@ bool Say(Server& server, const std::string& player_id, int type, Json payload) {
 
 bool IsHere(Server& server, const std::string& player_id) {
   return !server.Common().Of<Homes>().sockets[player_id].expired();
+}
+
+bool OthersAreHere(const Request& request) {
+  return std::ranges::any_of(PlayerIds(*request.server), [&](const std::string& id) {
+    return id != PlayerId(request.account) && IsHere(*request.server, id);
+  });
 }
 
 }  // namespace game::devserver

@@ -9,5 +9,6 @@ namespace game::devserver {
 bool Say(Server& server, const std::string& player_id, int type, Json payload);
 
 bool IsHere(Server& server, const std::string& player_id);
+bool OthersAreHere(const Request& request);
 
 }  // namespace game::devserver

@@ -18,6 +18,7 @@
 #include <boost/beast/http.hpp>
 #include <boost/beast/websocket.hpp>
 
+#include "devserver/strict.h"
 #include "platform/run/time.h"
 
 namespace game::devserver {
@@ -67,6 +68,7 @@ class WebSocket final : public Socket {
     });
   }
   void Send(Json message) override {
+    message = Lean(*opened.server, opened.path + " " + message["type"].Text(), message);
     message.Set("ts", platform::UnixTimeMs());
     asio::dispatch(stream_.get_executor(),
                    [self = Self(), text = message.Text(true)]() mutable { self->SendLater(std::move(text)); });

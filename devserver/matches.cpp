@@ -96,7 +96,7 @@ std::optional<Rival> Recorded(const Request& request, const std::string& sid, Hi
 // Whoever loses again and again meets somebody easier.
 Rival Singer(const Request& request, const std::string& sid, PlayType side) {
   const int height = HeightOf(request), row = std::clamp(request.Mine<Matches>().in_a_row, -3, 3);
-  const double skill = std::clamp(0.3 + 0.0065 * height + 0.03 * row, 0.2, 0.97);
+  const double skill = std::clamp(SkillAt(height) + 0.1 * row, 0.0, 0.95);
   const std::string name = kBots[Roll(0, std::size(kBots) - 1)];
   Json user = BotUser(request, name);
   if (height >= kShowsOff) {
@@ -153,19 +153,6 @@ Json AgainstRecord(const Request& request) {
 
 // --- live ---
 
-// Can these judgements bring this score? Misses cost nothing while there are no points yet.
-bool AddsUp(const Timeline& chart, const Json& play) {
-  const int64_t perfect = play["perfect"].Int(), great = play["great"].Int(), good = play["good"].Int(),
-                miss = play["miss"].Int(), steps = chart.Steps(chart.side, true);
-  if (std::min({perfect, great, good, miss}) < 0 || perfect + great + good + miss > steps) return false;
-  const double step = 1000.0 * DifficultyOf(play["sid"].String()) / static_cast<double>(std::max<int64_t>(steps, 1));
-  const double most =
-      step * (static_cast<double>(perfect) + 0.75 * static_cast<double>(great) + 0.5 * static_cast<double>(good));
-  const double least = std::max(most - step * static_cast<double>(miss), 0.0);
-  const auto score = static_cast<double>(play["score"].Int());
-  return score >= least - 1 && score <= most + 1;
-}
-
 // Whoever left, or tells what can't be, has lost. All else is as after any match.
 void SettleLive(Room& room) {
   const auto score = [](const Seat& seat) {
@@ -193,12 +180,6 @@ void SettleLive(Room& room) {
     for (const auto& [name, value] : reply.Members()) seat.result.Set(name, value);
     seat.result.Set("extra_rewards", reply["rewards"]);
   }
-}
-
-bool OthersAreHere(const Request& request) {
-  return std::ranges::any_of(PlayerIds(*request.server), [&](const std::string& id) {
-    return id != PlayerId(request.account) && IsHere(*request.server, id);
-  });
 }
 
 Room& WaitingRoom(const Request& request) {

@@ -17,11 +17,12 @@ struct Players {
   void Json(JsonFields& f) { f("accounts", accounts); }
 };
 
-// Who has a song of his own sings as himself wherever he is met.
-const std::map<std::string, std::string> kOfSongs{
-    {"Oto Fields", "BOSS_oto"}, {"Mira", "BOSS_mira"}, {"Volt Kestrel", "BOSS_selfmade"},
-    {"Odda Horn", "BOSS_odda"}, {"Gelo", "BOSS_gelo"}, {"Halla Beam", "BOSS_halla"},
-    {"The Lull", "BOSS_lull"}};
+const std::map<std::string, std::string> kFigures{
+    // in assets/bundles/stage/
+    {"Oto Fields", "BOSS_oto"},        {"Mira", "BOSS_mira"},        {"Volt Kestrel", "BOSS_selfmade"},
+    {"Odda Horn", "BOSS_odda"},        {"Gelo", "BOSS_gelo"},        {"Halla Beam", "BOSS_halla"},
+    {"The Lull", "BOSS_lull"},         {"Late Ferry", "BOSS_ferry"}, {"Lost Property", "BOSS_property"},
+    {"Grand Curtain", "BOSS_curtain"}, {"Iron Heron", "BOSS_heron"}};
 
 // A rival of the stage as a character that a player wears: he stands on the player's side.
 std::string PackAsRole(const std::string& figure) {
@@ -31,9 +32,17 @@ std::string PackAsRole(const std::string& figure) {
   return platform::PackBundle({{"bf_play.txt", look}, {"bf_play.moves.txt", platform::ReadFile(file + ".moves.txt")}});
 }
 
+}  // namespace
+
+bool HasFigure(const std::string& name) {
+  const auto own = kFigures.find(name);
+  return own != kFigures.end() &&
+         platform::FileExists(platform::PackageDirectory() + "/assets/bundles/stage/" + own->second + ".txt");
+}
+
 RoleModel FigureOf(const Request& whom, const std::string& name) {
-  if (const auto own = kOfSongs.find(name); own != kOfSongs.end()) {
-    const std::string figure = own->second;
+  if (HasFigure(name)) {
+    const std::string figure = kFigures.at(name);
     RoleModel role{.Rid = figure, .Title = name, .type = static_cast<int>(RoleType::Bf)};
     role.Icon = Painted(whom, figure);
     role.HeadIcon = Painted(whom, figure + "_iconO");
@@ -47,8 +56,6 @@ RoleModel FigureOf(const Request& whom, const std::string& name) {
       singers.push_back(*role);
   return singers.at(std::hash<std::string>()(name) % singers.size());
 }
-
-}  // namespace
 
 std::string PlayerId(const std::string& account) {
   return std::to_string(100000000 + std::hash<std::string>()(account) % 900000000);

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "devserver/server.h"
+#include "models/role.h"
 
 namespace game::devserver {
 
@@ -15,6 +16,10 @@ inline constexpr const char* kBots[] = {"Juno", "Marek", "Ayumi", "Tobias", "Nia
                                         "Ravi", "Ines",  "Kofi",  "Mina",   "Pavel", "Zoe",   "Hugo",
                                         "Sana", "Emil",  "Rosa",  "Jin",    "Vera",  "Noor"};
 Json BotUser(const Request& whom, const std::string& name);  // to be met by this player
+
+// Whoever has a song of his own, or is met as a boss, sings as himself. All others look like a singer of the shop.
+RoleModel FigureOf(const Request& whom, const std::string& name);
+bool HasFigure(const std::string& name);  // of his own, and drawn
 
 std::vector<std::string> PlayerIds(Server& server);                             // of all who were ever here
 std::optional<Request> PlayerOf(Server& server, const std::string& player_id);  // as if this player asked something

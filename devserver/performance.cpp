@@ -62,6 +62,18 @@ Total ScoreOf(const Timeline& chart, PlayType side, const Performance& performan
   return total;
 }
 
+bool AddsUp(const Timeline& chart, const Json& play) {
+  const int64_t perfect = play["perfect"].Int(), great = play["great"].Int(), good = play["good"].Int(),
+                miss = play["miss"].Int(), steps = chart.Steps(chart.side, true);
+  if (std::min({perfect, great, good, miss}) < 0 || perfect + great + good + miss > steps) return false;
+  const double step = 1000.0 * DifficultyOf(play["sid"].String()) / static_cast<double>(std::max<int64_t>(steps, 1));
+  const double most =
+      step * (static_cast<double>(perfect) + 0.75 * static_cast<double>(great) + 0.5 * static_cast<double>(good));
+  const double least = std::max(most - step * static_cast<double>(miss), 0.0);
+  const auto score = static_cast<double>(play["score"].Int());
+  return score >= least - 1 && score <= most + 1;
+}
+
 Performance Sing(const std::string& sid, PlayType side, double skill, std::mt19937& dice) {
   const Timeline chart = ChartOf(sid, Other(side));
   Performance performance{.sid = sid, .role = NotesOf(side)};

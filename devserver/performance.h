@@ -43,6 +43,9 @@ struct Total {
 // Of one of the two sides. Notes of both belong to the player whose chart it is.
 Total ScoreOf(const Timeline& chart, PlayType side, const Performance& performance);
 
+// Can the judgements that a player reports bring his score? Misses cost nothing while there are no points yet.
+bool AddsUp(const Timeline& chart, const Json& play);
+
 // A singer of the server, with a skill between 0 and 1. He misses where people miss: in fast runs, after long holds,
 // and once more after a miss.
 Performance Sing(const std::string& sid, PlayType side, double skill, std::mt19937& dice);

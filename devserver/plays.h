@@ -12,6 +12,7 @@ constexpr const char* kVersus = "versus";
 struct CountedPlay {
   std::string round, sid;       // these two name it
   std::string mode;             // "free", "story", "adventure", kVersus, ...
+  std::string room = "";        // of a battle of several players: the kind of its room
   int score = 0, progress = 0;  // percent
   bool won = false, full_combo = false;
   bool first_win = false;  // of this song

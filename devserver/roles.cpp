@@ -215,7 +215,7 @@ const Route choose("POST", "/korvandel/role/config", [](const Request& request) 
   for (size_t i = 0; i < std::min(team.size(), mine.team.size()); ++i) mine.team[i] = team[i];
   const auto& effects = request.body["entry_effects"].Items();
   for (size_t i = 0; i < std::min(effects.size(), mine.effects.size()); ++i) mine.effects[i] = effects[i].String();
-  return Ok();
+  return Ok(Json::Object{{"result", 0}});
 });
 
 // Null for what the player can't wear.

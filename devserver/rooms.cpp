@@ -4,11 +4,13 @@
 #include <random>
 
 #include "devserver/datagrams.h"
+#include "devserver/home_socket.h"
 #include "devserver/listener.h"
 #include "devserver/live_singers.h"
 #include "devserver/people.h"
 #include "devserver/season.h"
 #include "devserver/songs.h"
+#include "devserver/strict.h"
 #include "platform/run/time.h"
 
 namespace game::devserver {
@@ -17,8 +19,9 @@ namespace {
 constexpr int kCodeLength = 6;
 constexpr double kLonely = 6, kGetsReady = 1, kAnswers = 1.5;  // s until a bot comes, is ready, says something
 constexpr double kPatience = 60;                               // s until the absent is out
+constexpr double kSearches = 2, kMeets = 5;                    // s until a search ends; with somebody else around
 constexpr int64_t kUntilStart = 2500;                          // ms from the last load
-constexpr int kReadyMessage = 1036;
+constexpr int kReadyMessage = 1036, kPingLimit = 200;          // the second in ms
 
 std::mt19937& Dice() {
   static std::mt19937 dice{std::random_device{}()};
@@ -47,61 +50,81 @@ void BotsGetReady(Room& room) {
   });
 }
 
-// Nobody has to play alone.
-void CallAnyBot(Room& room) { CallBot(room, kLonely, kBots[Dice()() % std::size(kBots)]); }
+// Nobody has to wait for others.
+void CallAnyBot(Room& room) {
+  if (room.seats.size() < room.kind.to_start) CallBot(room, kLonely, kBots[Dice()() % std::size(kBots)]);
+}
 
-Json PlayerOf(const Room& room, const Seat& seat) {
-  if (room.kind.role)
-    return Json::Object{
-        {"player",
-         Json::Object{{"user", seat.user}, {"rank_info", seat.bot ? Json() : platform::WriteJson(RankOf(seat.who))}}},
-        {room.kind.role, Json::Object{{"duty", seat.host ? 1 : 2},
-                                      {"online", static_cast<int>(seat.online)},
-                                      {"status", static_cast<int>(seat.status)},
-                                      {"location", seat.place},
-                                      {"hit_type", seat.process.empty() ? 2 : 1},
-                                      {"position", seat.position},
-                                      {"faction", seat.faction}}},
-        {"stage", seat.stage},
-        {"process_id", seat.process}};
+// As 1v1 rooms tell their players.
+Json FlatPlayer(const Seat& seat, const Json& rank) {
   return Json::Object{{"user", seat.user},
-                      {"rank_info", seat.bot ? Json() : platform::WriteJson(RankOf(seat.who))},
+                      {"rank_info", rank},
                       {"duty", seat.host ? 1 : 2},
                       {"online", static_cast<int>(seat.online)},
                       {"status", static_cast<int>(seat.status)},
                       {"stage_info", seat.stage.IsNull() ? Json() : Json::Object{{"stage", seat.stage}}},
                       {"loading_progress", seat.progress},
                       {"result", seat.result},
-                      {"non_real_player", seat.bot},
-                      {"latency_type", 0},
-                      {"relation", 0},
-                      {"world_faction", 0}};
+                      {"non_real_player", seat.bot}};
 }
 
-Json Welcome(const Room& room, const Seat& to) {
+Json PlayerOf(const Room& room, const Seat& seat) {
+  const Json rank = seat.bot ? Json() : platform::WriteJson(RankOf(seat.who));
+  if (!room.kind.role) return FlatPlayer(seat, rank);
+  const auto known = [](std::optional<int> number) { return number ? Json(*number) : Json(); };
+  return Json::Object{{"player", Json::Object{{"user", seat.user}, {"rank_info", rank}}},
+                      {room.kind.role, Json::Object{{"duty", seat.host ? 1 : 2},
+                                                    {"location", seat.place},
+                                                    {"online", static_cast<int>(seat.online)},
+                                                    {"status", static_cast<int>(seat.status)},
+                                                    {"hit_type", seat.process.empty() ? 2 : 1},
+                                                    {"faction", known(seat.faction)},
+                                                    {"position", known(seat.position)}}},
+                      {"stage", seat.stage},
+                      {"process_id", seat.process}};
+}
+
+Json Welcome(const Request& request, const Room& room, const Seat& to) {
   const Json socket = SocketInfo(room.server);
-  if (room.kind.role)
-    return Json::Object{{"room", room.Picture(to)},
-                        {"ws_url", socket["ws_url"]},
-                        {"udp_servers", Json::Array{socket["udp_server"]}},
-                        {"udp_timeout", 200}};
-  return Json::Object{{"room", room.Picture(to)}, {"socket_info", SocketInfo(room.server)}};
+  if (!room.kind.role) return Json::Object{{"room", room.Picture(to)}, {"socket_info", socket}};
+  Json reply = room.kind.about ? room.kind.about(request) : Json::Object{};
+  return reply.Set("room", room.Picture(to))
+      .Set("ws_url", socket["ws_url"])
+      .Set("udp_servers", Json::Array{socket["udp_server"]})
+      .Set("udp_timeout", kPingLimit)
+      .Set("sync_timeout", socket["sync_timeout"]);
 }
 
 void LeaveAll(const Request& request) {
   if (Room* room = request.Common<Rooms>().Of(request.account)) room->Leave(request.account, 1050);
 }
 
-Reply Create(const Request& request, const RoomKind& kind) {
-  LeaveAll(request);
-  Room& room = request.Common<Rooms>().Open(*request.server, kind.key);
-  room.decors = RoomDecorsOf(request);
-  return Ok(Welcome(room, *room.Sit(UserOf(request), &request)));
+// Where others wait for the same.
+Room* SearchLike(const Request& request, const RoomKind& kind) {
+  for (const auto& [id, room] : request.Common<Rooms>().all)
+    if (&room->kind == &kind && room->matched && !room->playing && room->seats.size() < kind.seats &&
+        room->asked["period_id"] == request.body["period_id"])
+      return room.get();
+  return nullptr;
 }
 
-Reply Join(const Request& request, const RoomKind&) {
-  const auto room = Find(*request.server, request.body["room_id"].String());
-  if (!room || room->duel) return Refuse(6, "There is no such room.");
+Reply Create(const Request& request, const RoomKind& kind) {
+  LeaveAll(request);
+  const bool matched = request.path.ends_with("/match");
+  if (Room* others = matched ? SearchLike(request, kind) : nullptr)
+    return Ok(Welcome(request, *others, *others->Sit(UserOf(request), &request)));
+  Room& room = request.Common<Rooms>().Open(*request.server, kind.key);
+  room.matched = matched;
+  if (kind.role) room.rank = RankOf(request).Rank;  // the others fit the host
+  else room.decors = RoomDecorsOf(request);
+  room.asked = request.body;
+  return Ok(Welcome(request, room, *room.Sit(UserOf(request), &request)));
+}
+
+Reply Join(const Request& request, const RoomKind& kind) {
+  const Json& code = request.body[request.body["token"].IsNull() ? "room_id" : "token"];
+  const auto room = Find(*request.server, code.String());
+  if (!room || room->duel || &room->kind != &kind) return Refuse(6, "There is no such room.");
   if (room->playing) return Refuse(44, "They are playing.");
   const auto bot = std::ranges::find(room->seats, true, &Seat::bot);
   if (room->seats.size() == room->kind.seats && bot == room->seats.end()) return Refuse(43, "The room is full.");
@@ -111,7 +134,7 @@ Reply Join(const Request& request, const RoomKind&) {
     room->seats.erase(bot);
     room->Tell(1050, gone);
   }
-  return Ok(Welcome(*room, *room->Sit(UserOf(request), &request)));
+  return Ok(Welcome(request, *room, *room->Sit(UserOf(request), &request)));
 }
 
 Reply Quit(const Request& request, const RoomKind&) {
@@ -124,10 +147,11 @@ const Route rooms("POST", "/korvandel/battle/*", [](const Request& request) {
   const size_t begin = std::string_view("/korvandel/battle/").size(), slash = request.path.find('/', begin);
   const RoomKind* kind = RoomKind::Find(request.path.substr(begin, slash - begin));
   const std::string what = slash == std::string::npos ? "" : request.path.substr(slash + 1);
-  if (kind && (what == "create" || what == "match")) return Create(request, *kind);
-  if (kind && what == "join") return Join(request, *kind);
-  if (kind && what == "quit") return Quit(request, *kind);
-  return NotFound();
+  if (!kind) return NotFound();
+  if (what == "quit") return Quit(request, *kind);
+  if (kind->open && !kind->open(request)) return Refuse(6, "This is closed for now.");
+  if (what == "create" || what == "match") return Create(request, *kind);
+  return what == "join" ? Join(request, *kind) : NotFound();
 });
 
 // Whoever speaks on a room's socket, and where. None for a room that is gone.
@@ -161,6 +185,9 @@ Messages On(int type, Handler handler) {
   });
 }
 
+// What the 1040 tells him, and the 1190 once more.
+Json Beginning(const Room& room, const Seat& to) { return MatchPart::AddAll(room.Host(), room.kind.begins(room, to)); }
+
 const Messages opened("/ws/room", Messages::kOpened, [](Socket& socket, const Json&) {
   const Speaker by(socket);
   if (!by) {
@@ -185,14 +212,13 @@ const Messages opened("/ws/room", Messages::kOpened, [](Socket& socket, const Js
   }
   Json loaded = Json::Object{};
   for (const Seat& other : room.seats) loaded.Set(other.Id(), other.progress);
-  Json detail = Json::Object{{"loading_info", loaded}};
+  Json detail = Json::Object{};
   if (room.kind.role) {  // where the battle is by now, whatever he has seen of it
-    const int place = !room.playing ? 1 : room.Over() ? 4 : room.start ? 3 : 2;
-    if (place == 4) detail = room.kind.ends(room, seat);
-    if (place == 2 || place == 3)
-      detail = MatchPart::AddAll(room.seats[0].who, room.kind.begins(room)).Set("loading_info", loaded);
-    if (place == 3) detail.Set("start_ts", room.start);
-    detail.Set("game_location", place);
+    enum Place { Prepares = 1, Loads, Plays, SeesResult };
+    const Place place = !room.playing ? Prepares : room.Over() ? SeesResult : room.start ? Plays : Loads;
+    if (place == SeesResult) detail = seat.outcome;
+    if (place == Loads || place == Plays) detail = Beginning(room, seat).Set("loading_info", loaded);
+    detail.Set("game_location", static_cast<int>(place));
   }
   if (room.start) detail.Set("start_ts", room.start);
   room.Tell(seat, 1190, seat, detail);
@@ -226,9 +252,20 @@ const Messages changes_place = On(1000, [](Room& room, Seat& by, const Json& mes
   Echo(room, by, message);
 });
 const Messages asks_for_match = On(1032, [](Room& room, Seat& by, const Json& message) {
-  if (!by.host || room.playing) return room.Tell(by, 1043, by, {}, message);
-  room.Tell(1032, by, {}, message);
-  room.Begin(by);
+  if ((!by.host && !room.matched) || room.playing) return room.Tell(by, 1043, by, {}, message);
+  if (!room.matched && room.seats.size() < room.kind.to_start) return room.Tell(by, 1044, by, {}, message);
+  room.Tell(1032, by, Json::Object{{"match_ts", platform::UnixTimeMs()}}, message);
+  if (std::exchange(room.searching, true)) return;
+  room.asked = message["payload"];
+  const auto begin = [](Room& there) {
+    if (std::exchange(there.searching, false)) there.Begin(there.seats[0]);
+  };
+  if (IsStrict(room.server)) return begin(room);  // as fast as can be
+  Later(room, room.matched && OthersAreHere(by.who) ? kMeets : kSearches, begin);
+});
+const Messages gives_up = On(1034, [](Room& room, Seat& by, const Json& message) {
+  if (std::exchange(room.searching, false)) room.Tell(1034, by, {}, message);
+  else room.Tell(by, 1043, by, {}, message);
 });
 const Messages prepares = On(1140, Arrive), loads = On(1150, Arrive), plays = On(1160, Arrive),
                sees_result = On(1170, Arrive);
@@ -300,6 +337,7 @@ const Messages wants_results = On(1132, [](Room& room, Seat& by, const Json& mes
 // Back to where all prepare. Whoever has left is gone now; a host takes his room with him.
 void Prepare(Room& room, int battle) {
   std::erase_if(room.seats, [](const Seat& seat) { return seat.online == Seat::Left || !seat.process.empty(); });
+  std::ranges::stable_partition(room.seats, &Seat::host);  // who played against the others sits with them again
   room.battle = battle;
   room.playing = false;
   room.start = 0;
@@ -307,6 +345,7 @@ void Prepare(Room& room, int battle) {
     seat.battle = battle;
     seat.progress = 0;
     seat.place = 1;
+    seat.stage = seat.result = seat.outcome = {};
     seat.status = seat.host ? Seat::Ready : Seat::Preparing;
   }
   BotsGetReady(room);
@@ -322,7 +361,16 @@ void Restart(Room& room, Seat& by, const Json& message) {
   Prepare(room, room.battle + 1);
   room.Tell(1110, *room.Of(auid), {}, message);
 }
-const Messages restart = On(1110, Restart), load_fails = On(1046, Restart);
+const Messages restart = On(1110, Restart);
+
+// Of two players both go back; more begin without him.
+const Messages load_fails = On(1046, [](Room& room, Seat& by, const Json& message) {
+  if (!room.kind.role) return Restart(room, by, message);
+  by.progress = 100;
+  by.result = Json::Object{};
+  Echo(room, by, message);
+  StartIfLoaded(room);
+});
 
 // Each goes on when he likes; the next battle begins once all have.
 const Messages next = On(1180, [](Room& room, Seat& by, const Json& message) {
@@ -349,6 +397,8 @@ Seat* Room::Of(const std::string& auid) {
       std::ranges::find_if(seats, [&](const Seat& seat) { return !seat.bot && seat.who.account == auid; });
   return found == seats.end() ? nullptr : &*found;
 }
+
+const Request& Room::Host() const { return std::ranges::find(seats, true, &Seat::host)->who; }
 
 Seat* Room::Sit(Json user, const Request* who) {
   Seat seat{.user = std::move(user), .host = seats.empty(), .bot = !who, .battle = battle};
@@ -390,7 +440,9 @@ bool Room::Over() const {
 void Room::TellResults(const Seat& by) {
   if (!Over()) return;
   if (const auto settle = std::exchange(ends, nullptr)) settle(*this);
-  for (Seat& seat : seats) Tell(seat, 1131, by, kind.ends(*this, seat));
+  for (Seat& seat : seats)
+    if (!seat.bot && seat.outcome.IsNull()) seat.outcome = kind.ends(*this, seat);
+  for (Seat& seat : seats) Tell(seat, 1131, by, seat.outcome);
 }
 
 void Room::Begin(const Seat& by, const Json& asked) {
@@ -399,7 +451,7 @@ void Room::Begin(const Seat& by, const Json& asked) {
   const std::string auid = by.who.account;
   kind.cast(*this);
   OpenRelay(server, utoken);
-  Tell(1040, *Of(auid), MatchPart::AddAll(seats[0].who, kind.begins(*this)), asked);
+  for (Seat& seat : seats) Tell(seat, 1040, *Of(auid), Beginning(*this, seat), asked);
 }
 
 // Two play the same song, each his side of it.
@@ -415,7 +467,7 @@ static void CastDuel(Room& room) {
     seat.stage.Set("play_type", &seat == &seats[0] ? 1 : 2);
   }
 }
-static Json BeginDuel(const Room& room) {
+static Json BeginDuel(const Room& room, const Seat&) {
   return Json::Object{{"udp_server", SocketInfo(room.server)["udp_server"]},
                       {"ping_config", Json::Object{{"ip", "127.0.0.1"},
                                                    {"interval", 1500},
@@ -423,8 +475,7 @@ static Json BeginDuel(const Room& room) {
                                                    {"other_high_latency_threshold", 2000}}},
                       {"is_centralized", false}};
 }
-const RoomKind kTwo{
-    "room", 2, 2, nullptr, CastDuel, BeginDuel, [](const Room&, const Seat&) { return Json(Json::Object{}); }};
+const RoomKind kTwo{"room", 2, 2, nullptr, CastDuel, BeginDuel, [](Room&, Seat&) { return Json(Json::Object{}); }};
 
 void Room::Leave(const std::string& auid, int type) {
   const auto keep = shared_from_this();
@@ -459,10 +510,11 @@ void Later(Room& room, double seconds, std::function<void(Room&)> action) {
 
 void CallBot(Room& room, double seconds, const std::string& name) {
   Later(room, seconds, [name](Room& there) {
-    if (there.seats.size() != 1 || there.playing || there.duel || there.kind.role) return;
-    Seat& bot = *there.Sit(BotUser(there.seats[0].who, name), nullptr);
+    if (there.seats.size() >= there.kind.seats || there.playing || there.duel) return;
+    Seat& bot = *there.Sit(BotUser(there.Host(), name), nullptr);
     there.Tell(1010, bot);
     BotsGetReady(there);
+    CallAnyBot(there);
   });
 }
 

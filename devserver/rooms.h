@@ -4,12 +4,14 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 #include <string>
 #include <vector>
 
 #include "devserver/server.h"
 #include "models/role.h"
+#include "models/stage.h"
 #include "platform/run/registry.h"
 
 namespace game::devserver {
@@ -22,7 +24,7 @@ struct Seat {
   Json user;    // as the others see him
   bool host = false, bot = false;
   std::string process;  // of a recorded player, who has no seat before the battle
-  int position = 0, faction = 0;
+  std::optional<int> position, faction;
   std::weak_ptr<Socket> socket;
   Online online = Here;
   Status status = Preparing;
@@ -32,6 +34,7 @@ struct Seat {
   Json stage;                   // what he plays
   Json result;                  // what he made of it, once he has said so
   Json will;                    // of a bot: what it will make of it
+  Json outcome;                 // what he was told of it, once it was over
   std::set<std::string> heard;  // client ids of what he said
 
   std::string Id() const { return user["player_id"].String(); }
@@ -40,12 +43,14 @@ struct Seat {
 struct Room;
 
 // What tells the rooms of one mode from all others. A mode registers its own, in its file.
-struct RoomKind : platform::Registered<RoomKind> {  // by its path: "bossfight"
+struct RoomKind : platform::Registered<RoomKind> {  // by its path: "bossfight"; 1v1 is "room"
   size_t seats = 2, to_start = 2;                   // players, and how many of them the host needs
   const char* role = nullptr;                       // "boss_fight": the name of what a seat has in this mode; none: 1v1
   void (*cast)(Room&);                              // before the battle: who sings what; recorded players, a boss
-  Json (*begins)(const Room&);                      // the 1040's detail
-  Json (*ends)(const Room&, const Seat& to);        // the 1131's
+  Json (*begins)(const Room&, const Seat& to);      // the 1040's detail
+  Json (*ends)(Room&, Seat& to);                    // the 1131's. Asked once, so it may give rewards
+  Json (*about)(const Request&) = nullptr;          // what create and join tell besides the room
+  bool (*open)(const Request&) = nullptr;           // may he enter now? None: always
 };
 
 struct Room : std::enable_shared_from_this<Room> {
@@ -55,14 +60,18 @@ struct Room : std::enable_shared_from_this<Room> {
   const RoomKind& kind;
   const std::string id, utoken;  // the second is that of its datagrams
   bool duel = false, playing = false;
+  bool matched = false, searching = false;  // by "match": strangers join until it begins
   int battle = 1, rank = 100;
   int64_t start = 0;  // of the count, ms
   int64_t music = 0;  // ms from there to the music
+  Json asked;         // what its host wants: of the room when he made it, then of the battle
+  Json battle_info;   // what its mode has to know of the battle: whom they sing against, when they have won
   Json decors = Json::Array{};
   std::vector<Seat> seats;
   std::function<void(Room&)> begins, ends;  // of a ranked match: counts from the first on, is settled by the second
 
   Seat* Of(const std::string& auid);
+  const Request& Host() const;
   Seat* Sit(Json user, const Request* who);                                       // none for a bot
   void Tell(int type, const Seat& by, Json detail = {}, const Json& asked = {});  // everybody
   void Tell(Seat& to, int type, const Seat& by, Json detail = {}, const Json& asked = {});

@@ -13,7 +13,6 @@
 #include "devserver/once.h"
 #include "devserver/plays.h"
 #include "devserver/prizes.h"
-#include "devserver/versus_pass.h"
 
 namespace game::devserver {
 namespace {
@@ -182,13 +181,11 @@ std::optional<Rewards> ClaimRank(const Request& request) {
   return std::nullopt;
 }
 
+const SeasonClaim ranks{ClaimType::Rank, ClaimRank};
 const Order claim("/korvandel/battle/reward", [](const Request& request) {
   if (request.body["season_id"].Int() != SeasonOf(request).id) return Refuse(29, "This season is over.");
-  enum Type { Rank, Pass };
-  const int64_t type = request.body["type"].Int();
-  std::optional<Rewards> rewards;
-  if (type == Rank) rewards = ClaimRank(request);
-  if (type == Pass) rewards = ClaimPass(request, request.body["receive_id"].String());
+  const SeasonClaim* claim = SeasonClaim::Find(ClaimType(request.body["type"].Int()));
+  const std::optional<Rewards> rewards = claim ? claim->take(request) : std::nullopt;
   if (!rewards) return Refuse(29, "There is nothing to claim.");
   return Ok(Json::Object{{"rewards", Give(request, *rewards)}});
 });
@@ -305,6 +302,7 @@ SeasonTime SeasonOf(const Request& request) {
 
 VSRankModel RankOf(const Request& who) { return StandingOf(who).rank; }
 int HeightOf(const Request& who) { return Height(RankOf(who)); }
+double SkillAt(int height) { return std::clamp(0.006 * height, 0.0, 0.95); }
 
 void Settle(const Request& request, const std::string& match, Verdict verdict) {
   Standing& mine = StandingOf(request);

@@ -3,6 +3,7 @@
 
 #include "devserver/server.h"
 #include "models/season.h"
+#include "platform/run/registry.h"
 
 namespace game::devserver {
 
@@ -14,6 +15,7 @@ SeasonTime SeasonOf(const Request& request);  // the one that is running
 
 VSRankModel RankOf(const Request& who);  // on the ladder
 int HeightOf(const Request& who);        // stars above its bottom
+double SkillAt(int height);              // of a singer of the server's own who has climbed so far; from 0 to 1
 
 // A ranked match is over: moves the player on the ladder, once for each match.
 enum class Verdict { Lost, Drawn, Won };
@@ -22,6 +24,12 @@ void Settle(const Request& request, const std::string& match, Verdict verdict);
 // What else a season tells the player: a feature adds its members to the reply.
 struct SeasonPart {
   explicit SeasonPart(std::function<void(const Request&, Json& season)> add);
+};
+
+// What else is received under "/korvandel/battle/reward"; none: nothing is due.
+enum class ClaimType { Rank, Pass, BossFight = 4 };
+struct SeasonClaim : platform::Registered<SeasonClaim, ClaimType> {
+  std::optional<Rewards> (*take)(const Request&);
 };
 
 // What a season or a mode adds to a match, wherever it is made: phases, NPCs.

@@ -4,30 +4,21 @@
 #include "devserver/mailbox.h"
 #include "devserver/once.h"
 #include "devserver/prizes.h"
-#include "devserver/progress.h"
 #include "devserver/season.h"
+#include "devserver/task_chains.h"
 #include "devserver/wheel.h"
-#include "models/task.h"
 
 namespace game::devserver {
 namespace {
 
-struct Step {
-  int target;
-  const char* prize;
-};
-struct Chain {
-  const char *id, *desc;
-  Counts what;
-  std::vector<Step> steps;  // the next one begins where the last has ended
-};
-const std::vector<Chain> kDaily = {
+const std::vector<TaskChain> kDaily = {
     {"day_match", "Sing against somebody", Counts::Matches, {{1, "season_point 10"}}},
     {"day_win", "Win matches", Counts::MatchesWon, {{1, "season_point 20"}}},
     {"day_perfect", "Hit notes perfectly", Counts::Perfects, {{100, "season_point 10"}}}};
-const std::vector<Chain> kWeekly = {{"week_match", "Sing against somebody", Counts::Matches, {{10, "season_point 40"}}},
-                                    {"week_win", "Win matches", Counts::MatchesWon, {{5, "season_point 60"}}}};
-const std::vector<Chain> kSeason = {
+const std::vector<TaskChain> kWeekly = {
+    {"week_match", "Sing against somebody", Counts::Matches, {{10, "season_point 40"}}},
+    {"week_win", "Win matches", Counts::MatchesWon, {{5, "season_point 60"}}}};
+const std::vector<TaskChain> kSeason = {
     {"win",
      "Win matches",
      Counts::MatchesWon,
@@ -39,7 +30,7 @@ const std::vector<Chain> kSeason = {
     {"songs", "Sing different songs", Counts::Songs, {{3, "season_point 30"}, {7, "season_point 60"}}}};
 
 // A keepsake of the season comes with the last step. By season.
-const std::vector<Chain> kKeepsakes[] = {
+const std::vector<TaskChain> kKeepsakes[] = {
     {{"sign_lamp",
       "Win matches",
       Counts::MatchesWon,
@@ -78,33 +69,15 @@ SeasonTasks& TasksOf(const Request& request) {
   return mine;
 }
 
-const std::vector<Chain>& KeepsakesOf(const Progress& season) {
+const std::vector<TaskChain>& KeepsakesOf(const Progress& season) {
   return kKeepsakes[static_cast<size_t>(season.number - 1) % std::size(kKeepsakes)];
-}
-std::string IdOf(const Chain& chain, const Step& step) {
-  return std::string(chain.id) + "_" + std::to_string(step.target);
-}
-
-std::vector<TaskModel> Describe(const Request& request, const Progress& progress, const Chain& chain) {
-  std::vector<TaskModel> tasks;
-  for (const Step& step : chain.steps) {
-    TaskModel& task = tasks.emplace_back(TaskModel{.Tid = IdOf(chain, step),
-                                                   .Desc = chain.desc,
-                                                   .Target = step.target,
-                                                   .Finish = std::min(progress.Of(chain.what), step.target),
-                                                   .Rewards = {Prize(request, step.prize)},
-                                                   .NeedProgress = true});
-    if (task.Finish == task.Target) task.Status = TaskRewardStatus::CompleteNotReceived;
-    if (progress.claimed.contains(task.Tid)) task.Status = TaskRewardStatus::Received;
-  }
-  return tasks;
 }
 
 using Group = BattleActivePointTaskModel::SingleTaskModel;
-std::shared_ptr<Group> Describe(const Request& request, const Progress& progress, const std::vector<Chain>& chains,
+std::shared_ptr<Group> Describe(const Request& request, const Progress& progress, const std::vector<TaskChain>& chains,
                                 int64_t end) {
   auto group = std::make_shared<Group>();
-  for (const Chain& chain : chains) group->TaskModels.push_back(Describe(request, progress, chain));
+  for (const TaskChain& chain : chains) group->TaskModels.push_back(Describe(request, progress, chain));
   group->Expiration = end;
   return group;
 }
@@ -123,15 +96,11 @@ const Route list("GET", "/korvandel/battle/activity/tasks",
 
 std::optional<Trade> ClaimTask(const Request& request, const std::string& tid) {
   SeasonTasks& mine = TasksOf(request);
-  const std::pair<Progress*, const std::vector<Chain>*> groups[] = {
+  const std::pair<Progress*, const std::vector<TaskChain>*> groups[] = {
       {&mine.day, &kDaily}, {&mine.week, &kWeekly}, {&mine.season, &kSeason}};
   for (const auto& [progress, chains] : groups)
-    for (const Chain& chain : *chains)
-      for (const TaskModel& task : Describe(request, *progress, chain)) {
-        if (task.Tid != tid || task.Status != TaskRewardStatus::CompleteNotReceived) continue;
-        progress->claimed[tid] = true;
-        return Trade{task.Rewards};
-      }
+    for (const TaskChain& chain : *chains)
+      if (const auto rewards = Claim(request, *progress, chain, tid)) return Trade{*rewards};
   return std::nullopt;
 }
 
@@ -160,7 +129,7 @@ const SeasonPart points([](const Request& request, Json& season) {
 const Route keepsakes("GET", "/korvandel/battle/keepsake/tasks", [](const Request& request) {
   const Progress& season = TasksOf(request).season;
   Json chains = Json::Array{};
-  for (const Chain& chain : KeepsakesOf(season)) {
+  for (const TaskChain& chain : KeepsakesOf(season)) {
     std::vector<TaskModel> tasks = Describe(request, season, chain);
     for (TaskModel& task : tasks) {
       task.Type = 2;
@@ -174,9 +143,9 @@ const Route keepsakes("GET", "/korvandel/battle/keepsake/tasks", [](const Reques
 const PlayListener count([](const Request& request, const CountedPlay& play, Json&) {
   SeasonTasks& mine = TasksOf(request);
   for (Progress* progress : {&mine.day, &mine.week, &mine.season}) progress->Take(play);
-  for (const Chain& chain : KeepsakesOf(mine.season))  // nobody has to claim these
-    for (const Step& step : chain.steps)
-      if (mine.season.Of(chain.what) >= step.target && mine.season.claimed.emplace(IdOf(chain, step), true).second)
+  for (const TaskChain& chain : KeepsakesOf(mine.season))  // nobody has to claim these
+    for (const TaskChain::Step& step : chain.steps)
+      if (mine.season.Of(chain.what) >= step.target && mine.season.claimed.emplace(chain.IdOf(step), true).second)
         SendMail(request, MailLook::Plain, {step.prize});
 });
 

@@ -8,6 +8,7 @@
 #include <mutex>
 
 #include "devserver/listener.h"
+#include "devserver/strict.h"
 #include "devserver/words.h"
 #include "platform/data/digest.h"
 #include "platform/run/registry.h"
@@ -52,6 +53,9 @@ Reply Answer(const Request& request) {
   if (request.account.empty() && request.path.starts_with("/korvandel/"))
     return Refuse(41, "The request names no account.");
   Reply reply = InLanguageOf(request, route->second(request));
+  const bool is_record = request.path.starts_with("/korvandel/");  // configurations have defaults of their own
+  if (is_record && IsStrict(*request.server) && !reply.body.empty())
+    reply.body = Lean(*request.server, request.path, Json::Parse(reply.body)).Text();
   const auto tag = reply.headers.find("ETag");
   if (tag != reply.headers.end() && tag->second == request.Header("if-none-match")) {
     reply.status = 304;

@@ -1,7 +1,5 @@
 // The pass of a versus season: matches bring experience, every level free prizes and better ones.
 
-#include "devserver/versus_pass.h"
-
 #include <algorithm>
 
 #include "devserver/belongings.h"
@@ -102,17 +100,17 @@ const PlayListener count([](const Request& request, const CountedPlay& play, Jso
   if (play.mode == kVersus) PassOf(request).exp += play.won ? kForAWin : kForALoss;
 });
 
+const SeasonClaim claim{ClaimType::Pass, [](const Request& request) -> std::optional<Rewards> {
+                          const std::string id = request.body["receive_id"].String();
+                          for (size_t i = 0; i < std::size(kLevels); ++i)
+                            for (const bool premium : {false, true})
+                              for (const PassReward& reward : RewardsOf(request, i, premium)) {
+                                if (reward.id != id || reward.status != TaskRewardStatus::CompleteNotReceived) continue;
+                                PassOf(request).claimed[id] = true;
+                                return Rewards{PrizeFor(request, reward.prize)};
+                              }
+                          return std::nullopt;
+                        }};
+
 }  // namespace
-
-std::optional<Rewards> ClaimPass(const Request& request, const std::string& id) {
-  for (size_t i = 0; i < std::size(kLevels); ++i)
-    for (const bool premium : {false, true})
-      for (const PassReward& reward : RewardsOf(request, i, premium)) {
-        if (reward.id != id || reward.status != TaskRewardStatus::CompleteNotReceived) continue;
-        PassOf(request).claimed[id] = true;
-        return Rewards{PrizeFor(request, reward.prize)};
-      }
-  return std::nullopt;
-}
-
 }  // namespace game::devserver

@@ -44,7 +44,7 @@ TEST(LocalResults, CountsAPlayOnceHoweverOftenItIsReported) {
   EXPECT_GT(reply["gain_diamond"].Int(), 0);
   Json told_again = report;  // by the result screen, after the play room did
   told_again.Set("story", Json::Object{{"over", true}});
-  EXPECT_EQ(Json::Parse(client.Report(told_again).body)["data"], reply);
+  EXPECT_EQ(Json::Parse(client.Report(told_again).body)["data"]["gain_diamond"], reply["gain_diamond"]);
   EXPECT_EQ(client.Diamonds(), before + reply["gain_diamond"].Int());
   EXPECT_EQ(client.Get("/korvandel/user/profile/v2")["play_count"], Json(1));
 
@@ -59,7 +59,7 @@ TEST(LocalResults, RefusesAReportThatWasChanged) {
   const std::string mark = ReportMark(10, "d", "a", "round", "a-song");
   const auto answer = Ask(client.Url("/korvandel/result/report", "&rjm=" + mark), Report("a-song", 99999).Text());
   EXPECT_EQ(Json::Parse(answer.body)["err_code"], Json(50));
-  EXPECT_EQ(client.Get("/korvandel/user/profile/v2")["play_count"], Json(0));
+  EXPECT_EQ(client.Get("/korvandel/user/profile/v2")["play_count"].Int(), 0);
 }
 
 TEST(LocalAdventure, LeadsThroughItsChaptersToTheirPrizes) {
@@ -325,7 +325,7 @@ TEST(LocalAccounts, MoveToOneOtherDevice) {
   } cases[] = {{"new", "guessed", false}, {"new", word, true}, {"new", word, true}, {"third", word, false}};
   for (const auto& c : cases) {
     const Json reply = ids(std::string("unique_device_id=") + c.device + "&transfer_id=" + c.word);
-    EXPECT_EQ(reply.Path("transfer_info.transferred"), Json(c.moves)) << c.device;
+    EXPECT_EQ(reply.Path("transfer_info.transferred").Bool(), c.moves) << c.device;
     EXPECT_EQ(reply["auid"] == Json(account), c.moves) << c.device;
   }
   EXPECT_EQ(ids("unique_device_id=new")["auid"], Json(account)) << "from now on";

@@ -10,11 +10,13 @@ namespace game {
 class ScriptedPlayer : public Owner {
  public:
   // Opens a room, or joins the one with this code.
-  ScriptedPlayer(devserver::Server& server, const std::string& auid, const std::string& code = "")
+  ScriptedPlayer(devserver::Server& server, const std::string& auid, const std::string& code = "",
+                 const std::string& kind = "room", const char* way = "create")
       : reply(devserver::AskData(
-            server.Origin() + "/korvandel/battle/room/" + (code.empty() ? "create" : "join") + "?auid=" + auid,
+            server.Origin() + "/korvandel/battle/" + kind + "/" + (code.empty() ? way : "join") + "?auid=" + auid,
             Json(Json::Object{{"client_id", "1"}, {"room_id", code}}).Text())),
-        link(reply["socket_info"]["ws_url"].String(), {{"auid", auid}, {"room_id", reply["room"]["id"].String()}}, {}) {
+        link(reply.Path(kind == "room" ? "socket_info.ws_url" : "ws_url").String(),
+             {{"auid", auid}, {"room_id", reply["room"]["id"].String()}}, {}) {
     link.Received.Subscribe(this, [this](const Message& message) {
       heard[static_cast<int>(message.type)] = message.payload;
       if (!message.payload["room"].IsNull()) room = message.payload["room"];

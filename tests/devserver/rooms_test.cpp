@@ -1,6 +1,7 @@
 // Two players in a room of the local server, each a link and what he hears.
 
 #include "devserver/listener.h"
+#include "devserver/performance.h"
 #include "tests/devserver/room_player.h"
 
 namespace game {
@@ -38,6 +39,46 @@ TEST_F(LocalRooms, BringTwoToTheSameStart) {
   const Json start = host.Wait(1042)["event_detail"]["start_ts"];
   EXPECT_GT(start.Int(), UnixTimeMs());
   EXPECT_EQ(guest.Wait(1042)["event_detail"]["start_ts"], start);
+}
+
+// Sings a battle of several players from the host's start to its result. Gives what the 1131 tells.
+Json Battle(ScriptedPlayer& player, Json start, int perfect) {
+  player.Wait(1010);
+  player.Say(1032, std::move(start));
+  const Json begun = player.Wait(1040);
+  Json me;
+  for (const Json& other : begun.Path("room.players").Items())
+    if (other.Path("player.user.auid") == Json("a")) me = other;
+  player.Say(1041, Json::Object{{"loading_progress", 100}});
+  player.Wait(1042);
+  const std::string sid = me.Path("stage.sid").String();
+  const auto chart = devserver::ChartOf(sid, PlayType(me.Path("stage.play_type").Int()));
+  const auto hits = std::min<int64_t>(perfect, chart.Steps(chart.side, true));
+  const auto score = 1000 * devserver::DifficultyOf(sid) * hits / chart.Steps(chart.side, true);
+  player.Say(1130, Json::Object{{"result", Json::Object{{"client_id", "round"},
+                                                        {"sid", sid},
+                                                        {"play_type", static_cast<int>(chart.side)},
+                                                        {"perfect", hits},
+                                                        {"score", score}}}});
+  return player.Wait(1131)["event_detail"];
+}
+
+TEST_F(LocalRooms, SeatRecordedPlayersAgainstABoss) {
+  const struct {
+    Json start;
+    int perfect;
+    size_t players;
+    int64_t result;
+  } cases[] = {{Json::Object{}, 10'000, 3, 2},
+               {Json::Object{}, 0, 3, 0},
+               {Json::Object{{"boss_assault", 1}}, 10'000, 4, 2}};  // the player is the boss
+  for (const auto& c : cases) {
+    ScriptedPlayer player(server, "a", "", "bossfight");
+    EXPECT_FALSE(player.reply.Path("boss_fight.bosses").Items().empty());
+    const Json end = Battle(player, c.start, c.perfect);
+    EXPECT_EQ(end["scores"].Items().size(), c.players);
+    EXPECT_EQ(end["result"].Int(), c.result);
+  }
 }
 
 }  // namespace

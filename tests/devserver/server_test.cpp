@@ -44,8 +44,8 @@ TEST(LocalServer, KeepsWhatFeaturesRememberForEachAccount) {
 TEST(LocalServer, FailsOnDemand) {
   Server server;
   const std::string url = server.Origin() + "/test/notes?auid=a";
-  const auto ask = [&] { return Ask(url, "{}"); };
-  const std::string sound = Ask(url + "b", "{}").body;
+  const auto ask = [&] { return Ask(url, R"({"text":"one"})"); };
+  const std::string sound = Ask(url + "b", R"({"text":"one"})").body;
 
   server.Fail("/test/notes", {.times = 2, .status = 503});
   EXPECT_EQ(ask().status, 503);

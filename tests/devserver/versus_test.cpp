@@ -27,7 +27,8 @@ struct Player {
   Json Season() const { return Get("season"); }
   std::string Standing() const {  // "Rank/level/stars"
     const Json rank = Season().Path("record.rank_info");
-    return rank["rank"].Text() + "/" + rank["level"].Text() + "/" + rank["star"].Text();
+    const auto number = [&](const char* name) { return std::to_string(rank[name].Int()); };
+    return number("rank") + "/" + number("level") + "/" + number("star");
   }
   Json Search() const {
     server.Later(1000);
@@ -205,7 +206,7 @@ TEST(LocalSeason, PaysItsTasksInPointsForTheWheel) {
   const Json won = act(2, "board1");
   EXPECT_EQ(won["cost"], Json(30));
   EXPECT_EQ(player.Get("activity/rewards").Path("lotteries.0.wins"), Json(Json::Array{won["pid"]}));
-  EXPECT_EQ(player.Season()["active_point"], Json(0));
+  EXPECT_EQ(player.Season()["active_point"].Int(), 0);
 }
 
 TEST(LocalSeason, GivesAwayTheLastOfItsSingers) {

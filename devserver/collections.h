@@ -1,0 +1,13 @@
+#pragma once
+
+#include "devserver/server.h"
+#include "platform/run/registry.h"
+
+namespace game::devserver {
+
+// Figures to be met or won, besides the season's singers. By its "collection_id".
+struct Collection : platform::Registered<Collection> {
+  Json (*describe)(const Request&);
+};
+
+}  // namespace game::devserver

@@ -1,0 +1,34 @@
+#include "devserver/task_chains.h"
+
+#include <algorithm>
+
+#include "devserver/prizes.h"
+
+namespace game::devserver {
+
+std::vector<TaskModel> Describe(const Request& request, const Progress& progress, const TaskChain& chain) {
+  std::vector<TaskModel> tasks;
+  for (const TaskChain::Step& step : chain.steps) {
+    TaskModel& task = tasks.emplace_back(TaskModel{.Tid = chain.IdOf(step),
+                                                   .Desc = chain.desc,
+                                                   .Target = step.target,
+                                                   .Finish = std::min(progress.Of(chain.what), step.target),
+                                                   .Rewards = {Prize(request, step.prize)},
+                                                   .NeedProgress = true});
+    if (task.Finish == task.Target) task.Status = TaskRewardStatus::CompleteNotReceived;
+    if (progress.claimed.contains(task.Tid)) task.Status = TaskRewardStatus::Received;
+  }
+  return tasks;
+}
+
+std::optional<Rewards> Claim(const Request& request, Progress& progress, const TaskChain& chain,
+                             const std::string& tid) {
+  for (const TaskModel& task : Describe(request, progress, chain)) {
+    if (task.Tid != tid || task.Status != TaskRewardStatus::CompleteNotReceived) continue;
+    progress.claimed[tid] = true;
+    return task.Rewards;
+  }
+  return std::nullopt;
+}
+
+}  // namespace game::devserver

@@ -1,0 +1,25 @@
+#pragma once
+// Tasks that go on where the last one has ended: three wins, then ten, then twenty-five.
+
+#include "devserver/progress.h"
+#include "models/task.h"
+
+namespace game::devserver {
+
+struct TaskChain {
+  struct Step {
+    int target;
+    const char* prize;  // see prizes.h
+  };
+  const char *id, *desc;
+  Counts what;
+  std::vector<Step> steps;
+  std::string IdOf(const Step& step) const { return std::string(id) + "_" + std::to_string(step.target); }
+};
+
+std::vector<TaskModel> Describe(const Request& request, const Progress& progress, const TaskChain& chain);
+// What the task pays; none when nothing is due.
+std::optional<Rewards> Claim(const Request& request, Progress& progress, const TaskChain& chain,
+                             const std::string& tid);
+
+}  // namespace game::devserver

@@ -1,0 +1,106 @@
+#include "devserver/team_battles.h"
+
+#include <algorithm>
+
+#include "devserver/config.h"
+#include "devserver/people.h"
+#include "devserver/performance.h"
+#include "devserver/plays.h"
+#include "devserver/season.h"
+
+namespace game::devserver {
+namespace {
+
+std::mt19937& Dice() {
+  static std::mt19937 dice{std::random_device{}()};
+  return dice;
+}
+
+PlayType SideOf(const Seat& seat) { return PlayType(seat.stage["play_type"].Int()); }
+
+constexpr int kSang = 1, kGift = 2;  // what a reward is for
+
+}  // namespace
+
+Seat& SeatRecorded(Room& room, const std::string& sid, PlayType side) {
+  const Request host = room.Host();
+  const auto seated = [&](const char* name) {
+    return std::ranges::any_of(room.seats, [&](const Seat& seat) { return seat.Id() == std::string("bot-") + name; });
+  };
+  const char* name = nullptr;
+  do name = kBots[Dice()() % std::size(kBots)];
+  while (seated(name));
+  Seat& seat = *room.Sit(BotUser(host, name), nullptr);
+  seat.process = room.id + "-" + std::to_string(room.battle) + "-" + name;
+  const Performance made = Sing(sid, side, SkillAt(HeightOf(host)), Dice());
+  const Total total = ScoreOf(ChartOf(sid, Other(side)), side, made);
+  Json result = Json::Object{{"score", std::lround(total.score)}};
+  constexpr std::pair<const char*, InnerHitResult> kResults[] = {
+      {"perfect", InnerHitResult::Perfect}, {"great", InnerHitResult::Great}, {"good", InnerHitResult::Good}};
+  for (const auto& [word, wanted] : kResults)
+    result.Set(word, std::ranges::count(made.actions, static_cast<int>(wanted), &Performance::Action::hit_result));
+  seat.will = result.Set("miss", total.steps - static_cast<int>(made.actions.size()));
+  seat.progress = 100;
+  room.server.Common().Of<SeatedSingers>().all[seat.process] = made;
+  return seat;
+}
+
+int64_t ScoreOf(const Seat& seat) {
+  if (seat.bot) return seat.will["score"].Int();
+  const Json& play = seat.result;
+  const bool sound = seat.online != Seat::Left && play["sid"] == seat.stage["sid"] &&
+                     AddsUp(ChartOf(play["sid"].String(), SideOf(seat)), play);
+  return sound ? play["score"].Int() : 0;
+}
+
+int64_t SumOf(const Room& room, PlayType side) {
+  int64_t sum = 0;
+  for (const Seat& seat : room.seats) sum += SideOf(seat) == side ? ScoreOf(seat) : 0;
+  return sum;
+}
+
+Json Scores(const Room& room) {
+  std::vector<std::pair<int64_t, const Seat*>> order;
+  for (const Seat& seat : room.seats) order.emplace_back(-ScoreOf(seat), &seat);
+  std::ranges::stable_sort(order, {}, &std::pair<int64_t, const Seat*>::first);
+  Json lines = Json::Array{};
+  for (const auto& [score, seat] : order) {
+    const Json& made = seat->bot ? seat->will : seat->result;
+    Json line = Json::Object{{"player_id", seat->Id()}, {"rank", lines.Items().size() + 1}, {"score", -score}};
+    int64_t total = 0;
+    for (const char* count : {"perfect", "great", "good", "miss"}) {
+      line.Set(count, made[count].Int());
+      total += made[count].Int();
+    }
+    lines.Add(line.Set("total", total));
+  }
+  return lines;
+}
+
+bool SomebodyElseIsLive(const Room& room) { return std::ranges::count(room.seats, "", &Seat::process) > 1; }
+
+Json PayOut(const Room& room, const Seat& to, bool won) {
+  const Json reply = Count(to.who, {.round = to.result["client_id"].String(),
+                                    .sid = to.result["sid"].String(),
+                                    .mode = kVersus,
+                                    .room = room.kind.key,
+                                    .score = static_cast<int>(ScoreOf(to)),
+                                    .progress = 100,
+                                    .won = won,
+                                    .full_combo = to.result["miss"].Int() == 0,
+                                    .report = to.result});
+  Json lines = Json::Array{};
+  if (const int64_t diamonds = reply["gain_diamond"].Int(); diamonds > 0)
+    lines.Add(Json::Object{{"type", kSang}, {"diamond", diamonds}});
+  for (const Json& reward : reply["rewards"].Items()) lines.Add(Json::Object{{"type", kGift}, {"reward", reward}});
+  return lines;
+}
+
+static Json Reasons(const Request&) {
+  const auto text = [](const char* words) { return Json::Object{{"desc_without_args", words}}; };
+  return Json::Object{{"1", text("You sang to the end")}, {"2", text("For this song")}};
+}
+const ConfigSection boss_fight("boss_fight_reward", Reasons), team_vs("team_vs_reward", Reasons),
+    world_boss("world_boss_reward", Reasons);
+
+}  // namespace game::devserver

@@ -1,0 +1,20 @@
+#pragma once
+// What battles of more than two share: who is missing sings from a record, all are ranked, rewards say what they are for.
+
+#include "devserver/rooms.h"
+
+namespace game::devserver {
+
+// Seats a singer of the server, who did this song before, until the battle is over.
+Seat& SeatRecorded(Room& room, const std::string& sid, PlayType side);
+
+int64_t ScoreOf(const Seat& seat);  // 0 for who left, or tells what can't be
+int64_t SumOf(const Room& room, PlayType side);
+Json Scores(const Room& room);  // the best first, with their ranks
+
+bool SomebodyElseIsLive(const Room& room);
+
+// Counts a battle that has ended for this player, and gives what it pays.
+Json PayOut(const Room& room, const Seat& to, bool won);
+
+}  // namespace game::devserver
