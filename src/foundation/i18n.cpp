@@ -7,6 +7,7 @@
 #include "foundation/hooks.h"
 #include "foundation/utilities.h"
 #include "platform/data/files.h"
+#include "platform/data/letters.h"
 #include "platform/system/device.h"
 #include "platform/tree/layout.h"
 
@@ -32,8 +33,7 @@ std::string_view ToDescription(Lang language) {
 }
 
 Lang ChooseLanguage(std::string_view preferred) {
-  std::string list(preferred);
-  for (char& letter : list) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+  const std::string list = platform::LowerCase(std::string(preferred));
   for (std::string_view rest = list; !rest.empty();) {
     const std::string_view entry = rest.substr(0, rest.find(','));
     rest.remove_prefix(std::min(rest.size(), entry.size() + 1));

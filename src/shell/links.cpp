@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/data/letters.h"
 #include "platform/system/device.h"
 #include "shell/settings/settings.h"
 
@@ -20,12 +21,6 @@ const Place kPlaces[] = {
     {"adventure", BusEventCode::JumpToChallenge, {"chapter_reward"}},
     {"role", BusEventCode::JumpToRole, {}},
 };
-
-std::string LowerCase(std::string text) {
-  for (char& letter : text)
-    if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
-  return text;
-}
 
 int DigitOf(char letter) {
   const char digit = LowerCase({letter})[0];

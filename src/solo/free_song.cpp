@@ -218,6 +218,12 @@ Task<bool> ShowFreeSong() {
   co_return !*playing;
 }
 
+Task<> IntroduceFreeSong() {
+  if (shown_until >= 0 || Progressive() || AppConfigManager::SHMS()) co_return;
+  co_await FreeSong::Instance().Load();
+  if (FreeSong::Instance().Ready) co_await ShowFreeSong();
+}
+
 void ShowFreeSongProgress(const std::optional<FreePlayModel>& offer) {
   auto& today = FreeSong::Instance();
   if (!offer || !Progressive() || AppConfigManager::SHMS()) return;

@@ -22,6 +22,8 @@ class FreeSong : public Singleton<FreeSong> {
 
 // True when the player closed it, false when he went to play.
 Task<bool> ShowFreeSong();
+// After a song, if this device has never shown it.
+Task<> IntroduceFreeSong();
 // After a play that brought the player nearer to it.
 void ShowFreeSongProgress(const std::optional<FreePlayModel>& offer);
 

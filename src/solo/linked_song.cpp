@@ -16,6 +16,7 @@
 #include "solo/unlock.h"
 #include "songs/songs_manager.h"
 #include "songs/stories_manager.h"
+#include "telemetry/ad_helper.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -29,18 +30,14 @@ class LinkedSongDialog : public BaseDialog {
   bool chosen = false;
   SongPortrait* song = Open<SongPortrait>(ui("song"));
 
-  void ShowFor(bool locked) {
+  void ShowFor(bool locked, std::function<Task<bool>()> unlock) {
     Tracker::Send("v2_home_push", "enter");
     SetTitle(I18N::Text("link_title"));
     ui_if("messageLabel").operator Object().SetActive(false);
     ui_if("ADIcon").operator Object().SetActive(locked);
     doneButton.SetCaption(I18N::Text(locked ? "link_unlock" : "link_play"));
     cancelButton.SetCaption(I18N::Text("link_later"));
-    doneButton.SetClick([=, this] {
-      Tracker::Send("v2_home_push", locked ? "click_unlock_play" : "click_play");
-      chosen = true;
-      Dismiss();
-    });
+    doneButton.SetTask([=, this] { return Choose(locked, unlock); });
     for (const Button& button : {closeButton, cancelButton})
       button.SetClick([this] {
         Tracker::Send("v2_home_push", "click_later");
@@ -48,14 +45,31 @@ class LinkedSongDialog : public BaseDialog {
       });
     Show();
   }
+
+ private:
+  Task<> Choose(bool locked, std::function<Task<bool>()> unlock) {
+    Tracker::Send("v2_home_push", locked ? "click_unlock_play" : "click_play");
+    if (locked && !co_await unlock()) co_return;  // he may try once more
+    chosen = true;
+    Dismiss();
+  }
 };
 
-// True when the player wants to play it.
+Task<bool> UnlockSong(Song song, StageModel version) {
+  if (!co_await ADHelper::Watch(ADPlacement::manual) || !co_await Unlock(std::move(version))) co_return false;
+  if (song->Restriction) song->Restriction->UnlockStatus = true;  // no catalogue may have it
+  co_return true;
+}
+Task<bool> UnlockStory(Story story) {
+  co_return co_await ADHelper::Watch(ADPlacement::manual) && co_await Unlock(std::move(story));
+}
+
+// True when the player wants to play it, and may.
 template <class Record>
-Task<bool> Offer(Record record) {
+Task<bool> Offer(Record record, std::function<Task<bool>()> unlock) {
   auto* dialog = DialogManager::GetDialog<LinkedSongDialog>();
   dialog->song->Show(record);
-  dialog->ShowFor(NeedsAd(record.Restriction));
+  dialog->ShowFor(NeedsAd(record.Restriction), std::move(unlock));
   auto chosen = std::make_shared<bool>(false);
   dialog->OnDismissAction([=] { *chosen = dialog->chosen; });
   co_await dialog->WaitForDismiss();
@@ -109,7 +123,7 @@ Task<bool> OpenLinked() {
   const std::string id = query["sid"];
   if (query["is_story"] == "true") {
     const Story story = co_await FindStory(id);
-    if (!story || !co_await Offer(*story)) co_return true;
+    if (!story || !co_await Offer(*story, [=] { return UnlockStory(story); })) co_return true;
     const auto stages = story->ChildStages();
     auto* list = FindAny<SongList>();
     if (list && !stages.empty()) list->DealStoryCellSelected(story, stages.front()->MetaModel.Sid);
@@ -119,10 +133,10 @@ Task<bool> OpenLinked() {
   if (!song) co_return true;
   StageModel version = song->SelectForSid(id);
   version.Restriction = song->Restriction;  // the lock is the song's
-  if (!co_await Offer(version)) co_return true;
-  auto* list = FindAny<SongList>();
-  if (id != song->MetaModel.Sid && !NeedsAd(song->Restriction)) SongList::ShowPlayRoom(*song, id);
-  else if (list) list->DealCellSelected(song);
+  const bool chosen = id != song->MetaModel.Sid || NeedsAd(song->Restriction);
+  if (!co_await Offer(version, [=] { return UnlockSong(song, version); })) co_return true;
+  if (chosen) SongList::ShowPlayRoom(*song, id);
+  else if (auto* list = FindAny<SongList>()) list->DealCellSelected(song);  // asks which version
   co_return false;
 }
 

@@ -1,11 +1,13 @@
 // The road through a story: song after song, each with what the server tells of it, to one result.
 
 #include "net/app_config_manager.h"
+#include "net/network_helper.h"
 #include "playroom/next_scene.h"
 #include "playroom/play_report.h"
 #include "playroom/road.h"
 #include "shell/result_reports.h"
 #include "shell/scene_helper.h"
+#include "solo/results/result_reporter.h"
 #include "songs/song_files.h"
 #include "songs/songs_manager.h"
 
@@ -27,7 +29,9 @@ Task<> TellServer(std::shared_ptr<Play> play) {
   SongsManager::Instance().RefreshStageModel(*play->stage, summary);
   Json body = PlayReport::Body(*play, summary);
   body.Set("story", PlayReport::StoryPart(*play, false));
-  co_await ResultReports::Send(body);
+  const auto reply = co_await ResultReports::Send(body);
+  if (!reply) co_return;
+  if (const auto result = NetworkHelper::DataInResponse<ReportResultModel>(*reply)) TakeGains(*play, *result);
 }
 
 void GoOn(std::shared_ptr<Play> play) {

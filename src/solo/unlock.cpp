@@ -27,6 +27,11 @@ Task<bool> Ask(SongsManager&, std::string path, std::string name, std::string id
   co_return opened;
 }
 
+void Mark(const StageModel& song) {  // in both catalogues
+  SongsManager::Instance().StageModelUnlocked(song);
+  StoriesManager::Instance().StageModelUnlocked(song);
+}
+
 void TellAchievement(const std::string& id) {
   Tracker::SendPlatformAnalytics("unlock_achievement", {{"achievement_id", id}});
 }
@@ -38,8 +43,7 @@ Task<bool> Unlock(StageModel stage, std::string trace, std::string reason) {
   return Ask(
       SongsManager::Instance(), "/korvandel/stage/unlocking", "sid", sid,
       [=] {
-        SongsManager::Instance().StageModelUnlocked(stage);
-        StoriesManager::Instance().StageModelUnlocked(stage);
+        Mark(stage);
         TellAchievement("song_" + sid);
         Tracker::Trace(trace, sid);
       },
@@ -50,6 +54,7 @@ Task<bool> Unlock(std::shared_ptr<StoryModel> story) {
   return Ask(SongsManager::Instance(), "/korvandel/story/unlocking", "story_id", story->StoryID, [=] {
     if (!story->Restriction) story->Restriction = RestrictionModel{.UnlockType = RestrictionModel::Ad};
     story->Restriction->UnlockStatus = true;
+    if (const auto songs = story->ChildStages(); !songs.empty()) Mark(*songs.front());
     TellAchievement("story_" + story->StoryID);
   });
 }

@@ -37,6 +37,7 @@ Play::Play(StoryModel whole, std::string sid) : mode(PlayMode::Story), story(std
   const bool goes_on = !songs.empty() && songs.front()->MetaModel.Sid != sid;
   if (!goes_on || !Latest->story || Latest->story->StoryID != story->StoryID) return;
   results = Latest->results;
+  gains = Latest->gains;
   std::erase_if(results, [&](const ResultSummary& earlier) { return earlier.sid == sid; });  // played again
 }
 
@@ -44,6 +45,8 @@ Play::Play(AdventureChapter whole, int number)
     : mode(PlayMode::Adventure), chapter(std::move(whole)), section(number), id(PlainRandomId()) {
   const AdventureSection* here = Section();
   if (!here) return;
+  const auto& before_it = Latest->chapter;
+  if (number > 1 && before_it && before_it->ChapterId == chapter->ChapterId) gains = Latest->gains;
   stage.emplace().MetaModel = here->Stage;
   before = {.film = here->BeginAnimation, .picture = here->Before};
   after = {.film = here->EndAnimation, .picture = here->After};

@@ -79,6 +79,11 @@ struct Play {
   std::shared_ptr<PlayAssets> assets = std::make_shared<PlayAssets>();
 
   std::vector<ResultSummary> results;  // of a story's songs so far, else one
+  struct Gains {                       // what the server gave for them, or for a chapter's sections
+    int diamonds = 0;
+    Rewards rewards;
+  };
+  std::shared_ptr<Gains> gains = std::make_shared<Gains>();
   ResultSummary Total() const;
   int StoryProgress() const;  // whole percent
 };

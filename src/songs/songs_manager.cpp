@@ -5,18 +5,13 @@
 #include "foundation/preferences.h"
 #include "models/replies.h"
 #include "net/cacheable_download.h"
+#include "platform/data/letters.h"
 #include "songs/play.h"
 
 namespace game {
 namespace {
 
 const PlayerPrefNormalString recommended{"Songs.RecommendedSids", "[]"};
-
-std::string LowerCase(std::string text) {
-  for (char& letter : text)
-    if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
-  return text;
-}
 
 // The song itself or one of its versions; null when it has none with this id.
 StageModel* VersionOf(StageModel& song, const std::string& sid) {

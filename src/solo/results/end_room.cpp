@@ -14,6 +14,8 @@
 #include "shell/user_profile_manager.h"
 #include "shell/widgets/rewards.h"
 #include "solo/choice_level.h"
+#include "solo/favorite_button.h"
+#include "solo/free_song.h"
 #include "solo/results/diamonds.h"
 #include "solo/results/result_reporter.h"
 #include "solo/results/result_tracker.h"
@@ -69,6 +71,7 @@ class CellViewResultHeader : public View {
   Object lost = ui("lost");
   Object waits = ui("waits"), storyClear = ui("storyClear"), continueImage = ui("continueImage");
   DifficultyBadge* badge = Object(ui("DifficultyBadge")).Add<DifficultyBadge>();
+  FavoriteButton* heart = Object(ui("FavoriteButton")).Add<FavoriteButton>();
   ResultDiamondPart* diamonds = object.Add<ResultDiamondPart>();
 
   Reporter reporter_;
@@ -88,6 +91,8 @@ void CellViewResultHeader::Show(Reporter reporter) {
   artist = story ? "" : stage.Artist;
   badge->Refresh(stage.CurrentDifficulty());
   badge->object.SetActive(!story);
+  heart->object.SetActive(!story && stage.Sid != BeginnerGuiderHelper::SID);
+  heart->Show(*reporter->CurrentStageModel, "v2_game_room_song_end_page");
   combos.SetActive(!story);
   Pictures::Show(coverIcon, story ? play.story->Cover : stage.Cover, defaultCover);
 
@@ -226,9 +231,9 @@ class EndRoom : public View {
     Log::SendEndPageEnterLog();
     StoreReview::AskIfDue();
     SoundManager::Instance().PlayBGM();
-    if (reporter->Rewards.empty()) co_return;
     co_await Delay(kCountSeconds * 1000 + 1400);  // the marks are seen first
-    co_await ShowRewards(reporter->Rewards);
+    if (!reporter->Rewards.empty()) co_await ShowRewards(reporter->Rewards);
+    if (reporter->CurrentStageModel && play->Meta().Sid != BeginnerGuiderHelper::SID) co_await IntroduceFreeSong();
   }
 
   const char* heart = play->mode == PlayMode::Story ? "v2_game_room_week_end_page" : "v2_game_room_song_end_page";

@@ -7,7 +7,6 @@
 #include "shell/scene_helper.h"
 #include "shell/user_info_manager.h"
 #include "solo/free_song.h"
-#include "songs/play.h"
 #include "songs/stories_manager.h"
 
 namespace game {
@@ -59,15 +58,20 @@ Task<> SingleplayerResultReporter::Report(UserInfoManager&, std::shared_ptr<Sing
 void SingleplayerResultReporter::HandleResult(const ReportResultModel& reply) {
   if (reply.newRecord) NewRecord = *reply.newRecord;
   Multiples = reply.MultipleFactors;
-  if (reply.gainDiamond) {
-    UserInfoManager::Instance().AddDiamond(*reply.gainDiamond);
-    Diamonds = *reply.gainDiamond;
-  }
-  Rewards = reply.Rewards;
-  Rewards.insert(Rewards.end(), reply.ExtraRewards.begin(), reply.ExtraRewards.end());
-  Take(Rewards);
+  TakeGains(*play_, reply);
+  Diamonds = play_->gains->diamonds;
+  Rewards = play_->gains->rewards;
   UserInfoManager::Instance().LoadFetchAsync();
   if (AppState::Mode == PlayMode::Stage) ShowFreeSongProgress(reply.Free);
+}
+
+void TakeGains(Play& play, const ReportResultModel& reply) {
+  Rewards won = reply.Rewards;
+  won.insert(won.end(), reply.ExtraRewards.begin(), reply.ExtraRewards.end());
+  Take(won);
+  UserInfoManager::Instance().AddDiamond(reply.gainDiamond.value_or(0));
+  play.gains->diamonds += reply.gainDiamond.value_or(0);
+  play.gains->rewards.insert(play.gains->rewards.end(), won.begin(), won.end());
 }
 
 }  // namespace game

@@ -5,6 +5,7 @@
 #include "models/report_result.h"
 #include "models/result.h"
 #include "platform/run/value.h"
+#include "songs/play.h"
 #include "songs/songs_manager.h"
 
 namespace game {
@@ -24,15 +25,19 @@ class SingleplayerResultReporter {
 
   Value<bool> NewRecord = false;
   Value<bool> Waits = false;            // the server could not take the report; it will be sent again
-  Value<int> Diamonds = 0;              // won
+  Value<int> Diamonds = 0;              // won, also by a story's earlier songs or a chapter's earlier sections
   Value<std::vector<float>> Multiples;  // for which an advertisement multiplies them
-  game::Rewards Rewards;                // the others; counted already
+  game::Rewards Rewards;                // the others, likewise; counted already
 
   static Task<> ReportResult(std::shared_ptr<SingleplayerResultReporter> reporter);
 
  private:
   static Task<> Report(class UserInfoManager& wealth, std::shared_ptr<SingleplayerResultReporter> reporter);
   void HandleResult(const ReportResultModel& reply);
+  const std::shared_ptr<Play> play_ = Play::Latest;
 };
+
+// Counts what the server gives for a song, and keeps it for the result page.
+void TakeGains(Play& play, const ReportResultModel& reply);
 
 }  // namespace game
