@@ -19,6 +19,7 @@ namespace game {
 namespace {
 
 constexpr double kLoadLimit = 32'000, kWayOut = 32'000;  // ms
+constexpr double kLook = 1800;                           // ms, to see who it is
 
 class LoadingRoom : public View {
   const Ref<Room> room = Rooms::Instance().Current();
@@ -37,7 +38,8 @@ class LoadingRoom : public View {
     co_await AwaitMatch();
     if (!room) co_return;
     ShowMatch();
-    co_await Load();
+    if (!room->match->start) co_await Delay(kLook);
+    if (room && room->match) co_await Load();
   }
 
   // The server looks for others. Whoever began the search may end it.
