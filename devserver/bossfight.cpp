@@ -12,6 +12,7 @@
 #include "devserver/prizes.h"
 #include "devserver/season.h"
 #include "devserver/songs.h"
+#include "devserver/summon.h"
 #include "devserver/task_chains.h"
 #include "devserver/team_battles.h"
 
@@ -134,7 +135,8 @@ Json Ends(Room& room, Seat& to) {
   return detail;
 }
 
-const RoomKind kBossFight{"bossfight", kPlayers, 1, "boss_fight", Cast, Begins, Ends, Round, Open};
+const RoomKind kBossFight{"bossfight", AppLocation::VSBossFight, kPlayers, 1, "boss_fight", Cast, Begins, Ends, Round,
+                          Open};
 
 const PlayListener count([](const Request& request, const CountedPlay& play, Json&) {
   if (play.room != "bossfight" || play.report["play_type"].Int() != static_cast<int>(PlayType::Boss)) return;
@@ -185,7 +187,8 @@ const SeasonPart entry([](const Request& request, Json& season) {
   const int64_t end = EndOfWeek(request);
   season.Set("boss_fight_entry", Json::Object{{"close_ts", Open(request) ? end : request.Now() - 1},
                                               {"refresh_ts", end},
-                                              {"collection_id", kCollection}});
+                                              {"collection_id", kCollection},
+                                              {"summon_entry", SummonEntry(request)}});
 });
 
 }  // namespace

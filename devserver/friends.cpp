@@ -4,7 +4,9 @@
 #include <algorithm>
 
 #include "devserver/friends.h"
+#include "devserver/guild.h"
 #include "devserver/home_socket.h"
+#include "devserver/ladder.h"
 #include "devserver/listener.h"
 #include "devserver/once.h"
 #include "devserver/people.h"
@@ -47,7 +49,7 @@ const Singer* SingerOf(const std::string& id) {
 
 // Singers come and go, each by a clock of his own.
 GameState StateOf(const Request& request, const std::string& id) {
-  if (!SingerOf(id)) return IsHere(*request.server, id) ? GameState::Idle : GameState::Offline;
+  if (!id.starts_with("bot-")) return IsHere(*request.server, id) ? GameState::Idle : GameState::Offline;
   constexpr GameState kDay[] = {GameState::Idle, GameState::Playing, GameState::Idle, GameState::Offline};
   return kDay[(static_cast<size_t>(request.Now() / 40'000) + std::hash<std::string>()(id)) % std::size(kDay)];
 }
@@ -193,11 +195,12 @@ std::optional<PlayerInfoModel> CardOf(const Request& request, const std::string&
     card.RankInfo = VSRankModel{.Rank = static_cast<int>(singer->rank), .Level = 1, .Star = 1};
   } else if (id.starts_with("bot-")) {
     card.User = platform::FromJson<UserModel>(BotUser(request, id.substr(4)));
-    card.RankInfo = VSRankModel{.Rank = static_cast<int>(Ranks::Silver), .Level = 1, .Star = 1};
+    card.RankInfo = AtHeight(static_cast<int>(std::hash<std::string>()(id) % 40));
   } else if (const auto other = PlayerOf(*request.server, id)) {
     card.User = platform::FromJson<UserModel>(UserOf(*other));
     card.RankInfo = RankOf(*other);
   } else return std::nullopt;
+  card.Guild = GuildOf(request, id);
   const auto& friends = request.Mine<Friends>().since;
   const auto since = friends.find(id);
   card.GameState = StateOf(request, id);

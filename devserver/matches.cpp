@@ -4,16 +4,13 @@
 #include <algorithm>
 #include <cmath>
 
-#include "devserver/content.h"
-#include "devserver/factions.h"
-#include "devserver/favorites.h"
+#include "devserver/arena.h"
 #include "devserver/home_socket.h"
 #include "devserver/ladder.h"
-#include "devserver/names.h"
 #include "devserver/people.h"
-#include "devserver/performance.h"
 #include "devserver/plays.h"
 #include "devserver/prizes.h"
+#include "devserver/rivals.h"
 #include "devserver/rooms.h"
 #include "devserver/season.h"
 #include "models/report.h"
@@ -24,16 +21,9 @@ namespace {
 constexpr int64_t kPause = 1000;    // ms between two searches
 constexpr size_t kRecordings = 16;  // kept of each player
 constexpr double kMeetsHimself = 0.3;
-constexpr double kMeets = 5;     // s until a search takes a recorded rival
-constexpr int kPingLimit = 200;  // ms
-constexpr int kShowsOff = 10;    // stars from which on singers have name boxes and arrive with an effect
-constexpr float kDoubt = 0.05f;  // share of the full score by which two counts of a rival may differ
+constexpr double kMeets = 5;                     // s until a search takes a recorded rival
+constexpr int kPingLimit = 200;                  // ms
 constexpr int kTooOften = 37, kNewSeason = 999;  // codes
-
-Verdict Compare(int64_t own, int64_t his) {
-  if (own == his) return Verdict::Drawn;
-  return own > his ? Verdict::Won : Verdict::Lost;
-}
 
 struct Match {
   std::string id, rival;  // that of the room when it is live; his player id
@@ -70,12 +60,6 @@ std::mt19937& Dice() {
 }
 int Roll(int least, int most) { return std::uniform_int_distribution(least, most)(Dice()); }
 
-struct Rival {
-  Json user;
-  VSRankModel rank;
-  Performance performance;
-};
-
 std::optional<Rival> Recorded(const Request& request, const std::string& sid, HitType role) {
   std::vector<Rival> others;
   for (const std::string& id : PlayerIds(*request.server)) {
@@ -93,23 +77,6 @@ std::optional<Rival> Recorded(const Request& request, const std::string& sid, Hi
   return Rival{echo, RankOf(request), *own};
 }
 
-// Whoever loses again and again meets somebody easier.
-Rival Singer(const Request& request, const std::string& sid, PlayType side) {
-  const int height = HeightOf(request), row = std::clamp(request.Mine<Matches>().in_a_row, -3, 3);
-  const double skill = std::clamp(SkillAt(height) + 0.1 * row, 0.0, 0.95);
-  const std::string name = kBots[Roll(0, std::size(kBots) - 1)];
-  Json user = BotUser(request, name);
-  if (height >= kShowsOff) {
-    const auto one_of = [&](const char* kind) {
-      const std::vector<std::string> all = BundleNames(kind);
-      return all[std::hash<std::string>()(name) % all.size()];
-    };
-    user.Set("name_box", platform::WriteJson(BoxReward(request, one_of("borders")).Box));
-    user.Set("entry_effects", Json::Array{platform::WriteJson(EntryEffect(request, one_of("effects"))), Json()});
-  }
-  return {user, AtHeight(std::max(height + Roll(-2, 3), 0)), Sing(sid, side, skill, Dice())};
-}
-
 void End(const Request& request, Verdict verdict) {
   Matches& mine = request.Mine<Matches>();
   if (std::exchange(mine.last.settled, true)) return;
@@ -125,30 +92,18 @@ Json AgainstRecord(const Request& request) {
   while (sid == mine.last.performance.sid && Songs().size() > 1);
   const PlayType side = mine.number++ % 2 ? PlayType::Boss : PlayType::Bf;
   auto rival = Recorded(request, sid, NotesOf(Other(side)));
-  if (!rival) rival = Singer(request, sid, Other(side));
+  if (!rival) {  // whoever loses again and again meets somebody easier
+    const int height = HeightOf(request), row = std::clamp(mine.in_a_row, -3, 3);
+    const double skill = std::clamp(SkillAt(height) + 0.1 * row, 0.0, 0.95);
+    rival = SingerAt(request, std::max(height + Roll(-2, 3), 0), skill, sid, Other(side));
+  }
   mine.last = {.id = std::to_string(request.Now()) + "-" + std::to_string(mine.number),
                .rival = rival->user["player_id"].String(),
                .side = side,
-               .performance = std::move(rival->performance),
+               .performance = rival->performance,
                .settled = false};
 
-  StageMetaModel stage = StageOf(request, sid);
-  stage.PlayTypeValue = static_cast<int>(side);
-  return MatchPart::AddAll(request,
-                           Json::Object{{"type", 0},
-                                        {"match_id", mine.last.id},
-                                        {"rival_info_v2", Json::Object{{"user", rival->user},
-                                                                       {"rank_info", platform::WriteJson(rival->rank)},
-                                                                       {"relation", 0},
-                                                                       {"world_faction", FactionOf(Other(side))}}},
-                                        {"world_faction", FactionOf(side)},
-                                        {"player_info", UserOf(request)},
-                                        {"stage", platform::WriteJson(stage)},
-                                        {"play_type", static_cast<int>(side)},
-                                        {"favorite_ts", FavoriteSince(request, sid)},
-                                        {"stoken", mine.last.id},
-                                        {"delay", 1000},
-                                        {"dummy", Json::Object{{"result_delay", 500}}}});
+  return Describe(request, mine.last.id, *rival);
 }
 
 // --- live ---
@@ -270,6 +225,7 @@ bool IsAbout(const Request& request, const Match& match) {
 
 const Route action("POST", "/korvandel/battle/match/action", [](const Request& request) {
   enum Action { Cancel = 1, Enter, InvalidEnd };
+  if (const std::string ticket = request.body["ticket_id"].String(); !ticket.empty()) LeaveArena(request, ticket);
   Match& match = request.Mine<Matches>().last;
   if (!IsAbout(request, match)) return Ok();
   const int64_t type = request.body["action_type"].Int();
@@ -294,17 +250,6 @@ bool MarkIsRight(const Request& request) {
                                             play["client_id"].String(), play["sid"].String());
 }
 
-Verdict VerdictOf(const Match& match, const Timeline& chart, const Json& play) {
-  const Json& battle = play["battle"];
-  if (battle["result_status"].Int() != 0) return Verdict::Lost;  // left in the middle
-  const Total rival = ScoreOf(chart, Other(match.side), match.performance);
-  int64_t his = battle["rival_score"].Int();
-  const float full = 1000.f * static_cast<float>(DifficultyOf(match.performance.sid));
-  if (std::abs(static_cast<float>(his) - rival.score) > kDoubt * full) his = std::lround(rival.score);
-  const int64_t own = play["score"].Int();
-  return Compare(own, his);
-}
-
 // What a battle tells in its own way.
 Reply Told(const Request& request, const Reported& play) {
   Json reply = play.reply, likes = Json::Array{};
@@ -324,9 +269,9 @@ const Route report("POST", "/korvandel/battle/report", [](const Request& request
   const Timeline chart = ChartOf(sid, match.side);
   if (!AddsUp(chart, play)) return Refuse(50, "The score doesn't add up.");
 
-  const Verdict verdict = match.settled ? Verdict::Lost : VerdictOf(match, chart, play);
+  const Verdict verdict = match.settled ? Verdict::Lost : Judge(match.performance, play);
   End(request, verdict);
-  const bool finished = play["battle"]["result_status"].Int() == 0;
+  const bool finished = play["battle"]["result_status"].Int() == 0 && play["score"].Int() > 0;  // and not asleep
   Count(request, {.round = round,
                   .sid = sid,
                   .mode = kVersus,

@@ -6,6 +6,7 @@
 #include "devserver/content.h"
 #include "devserver/once.h"
 #include "devserver/people.h"
+#include "platform/draw/unicode.h"
 
 namespace game::devserver {
 namespace {
@@ -46,11 +47,8 @@ Reply Tell(Result result, int cost = 0) {
 }
 
 Result Judge(const Name& mine, const std::string& wanted, int64_t now) {
-  const auto letters = std::ranges::count_if(wanted, [](char byte) { return (byte & 0xC0) != 0x80; });
-  if (letters < int64_t{kShortest} || letters > int64_t{kLongest}) return Length;
-  if (wanted.front() == ' ' || wanted.back() == ' ' ||
-      std::ranges::any_of(wanted, [](char byte) { return (byte >= 0 && byte < ' ') || byte == '<' || byte == '>'; }))
-    return Format;
+  const NameFlaw flaw = FlawOf(wanted, kLongest);
+  if (flaw != NameFlaw::None) return flaw == NameFlaw::Length ? Length : Format;
   if (wanted == mine.name) return NotChanged;
   return now - mine.changed < kPause ? Interval : Success;
 }
@@ -77,6 +75,18 @@ const Route change("POST", "/korvandel/user/profile", [](const Request& request)
 });
 
 }  // namespace
+
+NameFlaw FlawOf(const std::string& name, size_t longest) {
+  std::u32string letters;
+  for (std::string_view rest = name; !rest.empty();) letters += platform::NextCode(rest);
+  if (letters.size() < kShortest || letters.size() > longest) return NameFlaw::Length;
+  const bool odd = std::ranges::any_of(letters, [](char32_t letter) {
+    const bool picture = (letter >= 0x2600 && letter < 0x27C0) || (letter >= 0xFE00 && letter < 0xFE10) ||
+                         (letter >= 0x1F000 && letter < 0x20000);  // no font of the game has these
+    return picture || letter < ' ' || letter == '<' || letter == '>';
+  });
+  return odd || letters.front() == ' ' || letters.back() == ' ' ? NameFlaw::Format : NameFlaw::None;
+}
 
 std::string NameOf(const Request& who) {
   const std::string& name = who.Mine<Name>().name;

@@ -52,8 +52,10 @@ RoleModel FigureOf(const Request& whom, const std::string& name) {
   }
   std::vector<RoleModel> singers;
   for (const std::string& rid : RoleIds())
-    if (const auto role = RoleReward(whom, rid).Role; role && role->GetRoleType() == RoleType::Bf)
+    if (const auto role = RoleReward(whom, rid).Role; role && role->GetRoleType() == RoleType::Bf) {
+      if (role->Title == name) return *role;
       singers.push_back(*role);
+    }
   return singers.at(std::hash<std::string>()(name) % singers.size());
 }
 

@@ -21,6 +21,8 @@ constexpr Number kNumbers[] = {{"diamond", RewardType::Diamond},
                                {"shield", RewardType::StarShield},
                                {"booster", RewardType::StarBooster},
                                {"season_point", RewardType::ActivePoint},
+                               {"relic", RewardType::Relic},
+                               {"divinity", RewardType::Divinity},
                                {"daily_point", RewardType::DailyActivePoint},
                                {"weekly_point", RewardType::WeeklyActivePoint}};
 

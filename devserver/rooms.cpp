@@ -475,7 +475,10 @@ static Json BeginDuel(const Room& room, const Seat&) {
                                                    {"other_high_latency_threshold", 2000}}},
                       {"is_centralized", false}};
 }
-const RoomKind kTwo{"room", 2, 2, nullptr, CastDuel, BeginDuel, [](Room&, Seat&) { return Json(Json::Object{}); }};
+const RoomKind kTwo{"room",    AppLocation::VSPrivateRoom,
+                    2,         2,
+                    nullptr,   CastDuel,
+                    BeginDuel, [](Room&, Seat&) { return Json(Json::Object{}); }};
 
 void Room::Leave(const std::string& auid, int type) {
   const auto keep = shared_from_this();

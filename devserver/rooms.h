@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "devserver/server.h"
+#include "models/locations.h"
 #include "models/role.h"
 #include "models/stage.h"
 #include "platform/run/registry.h"
@@ -44,6 +45,7 @@ struct Room;
 
 // What tells the rooms of one mode from all others. A mode registers its own, in its file.
 struct RoomKind : platform::Registered<RoomKind> {  // by its path: "bossfight"; 1v1 is "room"
+  AppLocation app{};                                // where its players are
   size_t seats = 2, to_start = 2;                   // players, and how many of them the host needs
   const char* role = nullptr;                       // "boss_fight": the name of what a seat has in this mode; none: 1v1
   void (*cast)(Room&);                              // before the battle: who sings what; recorded players, a boss

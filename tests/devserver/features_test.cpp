@@ -265,6 +265,45 @@ TEST(LocalFriends, AreSingersWhoThinkFirst) {
   EXPECT_EQ(friends(), before + 1);
 }
 
+TEST(LocalGuilds, TakeMembersAndLetThemGo) {
+  Server server;
+  int orders = 0;
+  const auto get = [&](const char* account, const char* what, const std::string& guild = "") {
+    return AskData(server.Origin() + "/korvandel/guild/" + what + "?auid=" + account + "&guild_id=" + guild);
+  };
+  const auto post = [&](const std::string& account, const char* what, Json body) {
+    body.Set("client_id", std::to_string(++orders));
+    return Json::Parse(Ask(server.Origin() + "/korvandel/guild/" + what + "?auid=" + account, body.Text()).body);
+  };
+  const auto home = [&](const char* account) { return get(account, "intro").Path("guild.guild_id").String(); };
+  for (const char* account : {"a", "b"})
+    AskData(server.Origin() + "/korvandel/user/profile/v2?auid=" + account);  // now they have a card
+  EXPECT_EQ(get("a", "recommend")["guilds"].Items().size(), 6u);
+  EXPECT_EQ(post("a", "apply", Json::Object{{"guild_id", "cold_cones"}})["err_code"], Json(43)) << "it is full";
+  post("a", "apply", Json::Object{{"guild_id", "quay_lights"}});
+  EXPECT_EQ(home("a"), "quay_lights");
+  EXPECT_EQ(get("a", "detail", "quay_lights")["full"].Items().size(), 6u);
+  post("a", "quit", Json::Object{{"guild_id", "quay_lights"}});
+  EXPECT_EQ(home("a"), "");
+
+  const Json founding = Json::Object{{"name", "Wicks"}, {"diamonds", 1000}};
+  EXPECT_EQ(post("a", "create", founding)["err_code"], Json(19));
+  server.Do([&] { server.Account("a").Of<Belongings>().counts["diamond"] = 1000; });
+  const std::string id = post("a", "create", founding).Path("data.guild_id").String();
+  const Json guild = Json::Object{{"guild_id", id}};
+  post("b", "apply", guild);
+  const Json applicant = get("a", "apply/pending", id).Path("items.0.player.user.player_id");
+  Json answer = guild;
+  post("a", "apply/process", answer.Set("player_ids", Json::Array{applicant}).Set("reply", 1));
+  EXPECT_EQ(home("b"), id);
+  EXPECT_FALSE(post("b", "disband", guild)["err_code"].IsNull()) << "he is no leader";
+  Json member = guild;
+  post("a", "member/remove", member.Set("player_id", applicant));
+  EXPECT_EQ(get("b", "intro", id)["status"], Json(1)) << "he is told that he was removed";
+  post("a", "disband", guild);
+  EXPECT_EQ(home("a"), "");
+}
+
 TEST(LocalProfile, ShowsWhatThePlayerWearsAndOwns) {
   Client client;
   client.server.Do([&] { client.server.Account("a").Of<Belongings>().since["effect/tram_stop"] = 0; });

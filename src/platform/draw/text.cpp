@@ -16,6 +16,7 @@
 #include <unordered_map>
 
 #include "platform/draw/atlas.h"
+#include "platform/draw/unicode.h"
 
 namespace platform {
 
@@ -164,21 +165,6 @@ struct Letter {
   Color color;
   bool tagged;
 };
-
-char32_t NextCode(std::string_view& text) {
-  const auto first = uint8_t(text[0]);
-  text.remove_prefix(1);
-  if (first < 0x80) return first;
-  if (first < 0xC0) return 0xFFFD;
-  const int more = 1 + (first >= 0xE0) + (first >= 0xF0);
-  char32_t code = first & (0x3F >> more);
-  for (int i = 0; i < more; ++i) {
-    if (text.empty() || (uint8_t(text[0]) & 0xC0) != 0x80) return 0xFFFD;
-    code = code << 6 | (uint8_t(text[0]) & 0x3F);
-    text.remove_prefix(1);
-  }
-  return code;
-}
 
 // What is not a well-formed tag stays in the text.
 std::vector<Letter> Read(std::string_view text, const TextStyle& style) {

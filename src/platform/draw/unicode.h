@@ -1,6 +1,7 @@
 #pragma once
 // Lengths of texts, as players and servers count them: in UTF-16 units. The texts themselves are UTF-8.
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 
@@ -20,6 +21,22 @@ constexpr std::string_view CutToUtf16(std::string_view text, size_t units) {
     units -= more;
   }
   return text;
+}
+
+// Takes the text's first character; U+FFFD for a broken one.
+inline char32_t NextCode(std::string_view& text) {
+  const auto first = uint8_t(text[0]);
+  text.remove_prefix(1);
+  if (first < 0x80) return first;
+  if (first < 0xC0) return 0xFFFD;
+  const int more = 1 + (first >= 0xE0) + (first >= 0xF0);
+  char32_t code = first & (0x3F >> more);
+  for (int i = 0; i < more; ++i) {
+    if (text.empty() || (uint8_t(text[0]) & 0xC0) != 0x80) return 0xFFFD;
+    code = code << 6 | (uint8_t(text[0]) & 0x3F);
+    text.remove_prefix(1);
+  }
+  return code;
 }
 
 }  // namespace platform

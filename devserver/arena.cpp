@@ -1,0 +1,201 @@
+// The arena: one ticket buys a run of three rounds, each against a better singer. Before a round the player may leave with
+// what he has won; so may his rival. A run has a socket of its own.
+
+#include "devserver/arena.h"
+
+#include "devserver/belongings.h"
+#include "devserver/content.h"
+#include "devserver/control.h"
+#include "devserver/people.h"
+#include "devserver/plays.h"
+#include "devserver/rivals.h"
+#include "devserver/roles.h"
+
+namespace game::devserver {
+namespace {
+
+constexpr int kPrizes[] = {0, 30, 90, 250};              // diamonds, by rounds won
+constexpr int kCosts[] = {0, 40, 80};                    // of a day's tickets
+constexpr int kDecides = 10'000, kRivalDecides = 4'000;  // ms before a round
+constexpr int kEscapesOneIn = 6;                         // rivals
+constexpr double kHarder = 0.12;                         // in skill, with each round
+
+enum Status { Continue, Escape, Interrupt, Fail, Success };
+
+struct Arena {
+  static constexpr const char* kKept = "arena";
+  int64_t day = 0;
+  int used = 0, runs = 0, won = 0;  // tickets today; all runs, all rounds won
+  struct Run {
+    std::string ticket;
+    int round = 0, status = Interrupt;
+    int64_t start = 0;
+    Performance rival;
+    bool rival_leaves = false;
+    void Json(JsonFields& f) {
+      f("ticket", ticket)("round", round)("status", status)("start", start);
+      f("rival", rival)("rival_leaves", rival_leaves);
+    }
+  } run;
+  std::vector<Run> unseen;  // ended while the player was away
+  void Json(JsonFields& f) { f("day", day)("used", used)("runs", runs)("won", won)("run", run)("unseen", unseen); }
+};
+
+Arena& ArenaOf(const Request& request) {
+  Arena& mine = request.Mine<Arena>();
+  if (std::exchange(mine.day, request.Now() / kDay) != request.Now() / kDay) mine.used = 0;
+  return mine;
+}
+
+// Who loses, or never comes back, keeps half of what he has won.
+int PrizeOf(const Arena::Run& run) {
+  const bool half = run.status == Fail || run.status == Interrupt;
+  return half ? kPrizes[run.round] / 2 : kPrizes[run.round];
+}
+Json Describe(const Arena::Run& run) {
+  Json state = Json::Object{{"diamond", PrizeOf(run)}, {"status", run.status},  {"round_index", run.round},
+                            {"win_count", run.round},  {"start_ts", run.start}, {"ticket_id", run.ticket}};
+  return PrizeOf(run) < kPrizes[run.round] ? state.Set("diamond_off", 50) : state;
+}
+
+// Ends the run, or goes on.
+Json Move(const Request& request, Status status) {
+  Arena::Run& run = ArenaOf(request).run;
+  if (run.status != Continue) return Describe(run);  // it has ended
+  run.status = status;
+  if (status != Continue) Give(request, {RewardModel::CreateDiamond(PrizeOf(run))});
+  return Describe(run);
+}
+
+const Route arena("GET", "/korvandel/battle/arena", [](const Request& request) {
+  Arena& mine = ArenaOf(request);
+  Json costs = Json::Array{}, unseen = Json::Array{}, singers = Json::Array{};
+  for (const int cost : kCosts) costs.Add(cost);
+  for (const Arena::Run& run : std::exchange(mine.unseen, {})) unseen.Add(Describe(run));
+  for (const char* name : {"rain_fox", "deep_diver", "wheel_racer"})
+    singers.Add(platform::WriteJson(RoleReward(request, name).Role->AnimationAsset));
+  return Ok(Json::Object{{"description", "Three rounds on the ring of boats. Leave in time, or sing for more."},
+                         {"record", Json::Object{{"used_ticket", mine.runs}, {"win_count", mine.won}}},
+                         {"entry", Json::Object{{"max_diamond", kPrizes[std::size(kPrizes) - 1]},
+                                                {"used_ticket", mine.used},
+                                                {"ticket_costs", costs},
+                                                {"refresh_ts", (mine.day + 1) * kDay}}},
+                         {"pending_infos", unseen},
+                         {"ws_url", request.server->SocketOrigin() + "/ws/arena"},
+                         {"bf_assets", singers}});
+});
+
+void Reply(Socket& socket, const Json& asked, int type, Json detail) {
+  socket.Send(Json::Object{{"client_id", asked["client_id"]},
+                           {"auid", socket.opened.account},
+                           {"token", ArenaOf(socket.opened).run.ticket},
+                           {"type", type},
+                           {"payload", Json::Object{{"event_detail", std::move(detail)}}}});
+}
+void Complain(Socket& socket, const Json& asked, int code, const char* text) {
+  Reply(socket, asked, 2099, Json::Object{{"error", Json::Object{{"code", code}, {"text", text}}}});
+}
+
+const Messages offers("/ws/arena", 2010, [](Socket& socket, const Json& message) {
+  Arena& mine = ArenaOf(socket.opened);
+  if (mine.used >= std::ssize(kCosts)) return Complain(socket, message, 49, "There are no more tickets today.");
+  LeaveArena(socket.opened, mine.run.ticket);
+  mine.run = {.ticket = "ticket" + std::to_string(mine.runs + 1)};
+  Reply(socket, message, 2011, Json::Object{});
+});
+const Messages sells("/ws/arena", 2012, [](Socket& socket, const Json& message) {
+  Arena& mine = ArenaOf(socket.opened);
+  if (mine.run.start == 0) {  // else his answer was lost
+    if (!Pay(socket.opened, PType::Diamond, kCosts[mine.used]))
+      return Complain(socket, message, 19, "You need more diamonds.");
+    ++mine.used;
+    ++mine.runs;
+    mine.run.start = socket.opened.Now();
+    mine.run.status = Continue;
+  }
+  Reply(socket, message, 2013, Json::Object{});
+});
+
+// The same round has the same rival, however often the game asks.
+const Messages matches("/ws/arena", 2020, [](Socket& socket, const Json& message) {
+  const Request& request = socket.opened;
+  Arena::Run& run = ArenaOf(request).run;
+  if (run.status != Continue) return Complain(socket, message, 6, "This run is over.");
+  const std::string id = run.ticket + "-" + std::to_string(run.round);
+  struct Match {
+    std::string id;
+    Json told;
+  };
+  Match& match = request.Mine<Match>();
+  if (match.id != id) {
+    const double skill = std::min(SkillAt(HeightOf(request)) + kHarder * run.round, 0.95);
+    const Rival rival =
+        SingerAt(request, HeightOf(request) + 3 * run.round, skill, SongFor(RankOf(request).Rank), PlayType::Boss);
+    request.Common<SeatedSingers>().all[id] = run.rival = rival.performance;
+    const Json& leaves = Setting(request, "arena_rival_leaves");
+    run.rival_leaves =
+        leaves.IsNull() ? std::hash<std::string>()(id + request.account) % kEscapesOneIn == 0 : leaves.Bool();
+    match = {id, devserver::Describe(request, id, rival)};
+  }
+  Json told = match.told;
+  told.Set("arena_info", Json::Object{{"countdown", kDecides},
+                                      {"wait_duration", kRivalDecides},
+                                      {"current_diamond", kPrizes[run.round]},
+                                      {"next_diamond", kPrizes[run.round + 1]},
+                                      {"rival_escaped", run.rival_leaves}});
+  Reply(socket, message, 2021, Json::Object{{"match", told}});
+});
+
+const Messages escapes("/ws/arena", 2022, [](Socket& socket, const Json& message) {
+  Reply(socket, message, 2023, Json::Object{{"arena_state", Move(socket.opened, Escape)}});
+});
+
+Json WinRound(const Request& request) {
+  Arena& mine = ArenaOf(request);
+  ++mine.run.round;
+  ++mine.won;
+  return Move(request, mine.run.round + 1 == std::ssize(kPrizes) ? Success : Continue);
+}
+
+// A rival who leaves has lost.
+const Messages goes_on("/ws/arena", 2024, [](Socket& socket, const Json& message) {
+  Arena::Run& run = ArenaOf(socket.opened).run;
+  const bool wins = std::exchange(run.rival_leaves, false) && run.status == Continue;
+  Reply(socket, message, 2025, Json::Object{{"arena_state", wins ? WinRound(socket.opened) : Describe(run)}});
+});
+
+const Messages reports("/ws/arena", 2030, [](Socket& socket, const Json& message) {
+  const Request& request = socket.opened;
+  const Json& play = message.Path("payload.result");
+  Arena::Run& run = ArenaOf(request).run;
+  const std::string round = play["client_id"].String(), sid = run.rival.sid;
+  if (!FindPlay(request, round, sid) && run.status == Continue) {
+    const bool sound = play["sid"] == Json(sid) && AddsUp(ChartOf(sid, PlayType::Bf), play);
+    const bool won = sound && Judge(run.rival, play) == Verdict::Won;
+    Count(request, {.round = round,
+                    .sid = sid,
+                    .mode = kVersus,
+                    .room = "arena",
+                    .score = static_cast<int>(play["score"].Int()),
+                    .progress = 100,
+                    .won = won,
+                    .full_combo = sound && play["miss"].Int() == 0,
+                    .report = play});
+    if (won) WinRound(request);
+    else Move(request, Fail);
+  }
+  const Reported* counted = FindPlay(request, round, sid);
+  Json result = counted ? counted->reply : Json::Object{};
+  Reply(socket, message, 2031, Json::Object{{"result", result.Set("arena_state", Describe(run))}});
+});
+
+}  // namespace
+
+void LeaveArena(const Request& request, const std::string& ticket) {
+  Arena& mine = ArenaOf(request);
+  if (mine.run.ticket != ticket || mine.run.status != Continue) return;
+  Move(request, Interrupt);
+  mine.unseen.push_back(mine.run);
+}
+
+}  // namespace game::devserver

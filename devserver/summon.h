@@ -1,0 +1,10 @@
+#pragma once
+// Gods, whom relics call, and who earn divinity.
+
+#include "devserver/server.h"
+
+namespace game::devserver {
+
+Json SummonEntry(const Request& request);  // what a mode offers to who would call a god
+
+}  // namespace game::devserver
