@@ -5,6 +5,7 @@ namespace game {
 
 enum class WSMessageType {
   CommonError = -1,  // the refusal of a request
+  CommonAck = 1,
   CloseAPPWithAlert = 99,
   SyncTime = 910,
   PingUpload = 920,

@@ -70,13 +70,16 @@ class PrepareRoom : public View {
     else Track(ready ? "guest_click_cancel_ready" : "guest_click_get_ready");
     asking = true;
     Refresh();
-    const char* fault = nullptr;
+    const char* fault = nullptr;  // none when a start is merely slow: it may still come
     try {
       co_await Within(Room::kAnswers,
                       hosts ? room->Start() : room->SetStatus(ready ? RoomPlayer::Preparing : RoomPlayer::Ready));
+    } catch (const TimeoutError&) {
+      if (!hosts) fault = TextKey("vs_internet_error");
     } catch (const std::exception&) {
       fault = hosts ? TextKey("vs_start_game_fail") : TextKey("vs_internet_error");
     }
+    if (!Stays()) co_return;
     asking = false;
     Refresh();
     if (fault) Prompt::Alert(I18N::Text(fault));

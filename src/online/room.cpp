@@ -155,7 +155,10 @@ void Room::Show(GameLocation place) {
   if (place == GameLocation::Prepare) scene = "PrepareRoom";
   if (place == GameLocation::PlayRoom) scene = "BattleRoom";
   if (place == GameLocation::PlayRoomResult) scene = row.result;
-  if (scene && std::exchange(scene_, scene) != scene) GoThroughIris(scene, true);  // another room's may show
+  if (scene && std::exchange(scene_, scene) != scene) {
+    DialogManager::DismissAllDialog();
+    GoThroughIris(scene, true);  // another room's may show
+  }
   if (!farewell_.empty()) Dismiss(farewell_);
 }
 

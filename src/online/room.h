@@ -161,7 +161,10 @@ class Rooms : public Singleton<Rooms> {  // the door: at most one room. Its task
  private:
   std::unique_ptr<Room> room_;
   bool entering_ = false;
-  const Scope on_quit_ = AppEvents::Quit.On(10, [this] { Leave(); });
+  const Scope on_quit_ = AppEvents::Quit.On(10, [this] {
+    Leave();
+    Match::Current = nullptr;  // its songs and figures end before the engine does
+  });
 };
 
 }  // namespace game

@@ -51,7 +51,7 @@ void Room::Begin(const Json& detail) {
   match->label = row.refer;
   match->stage = Me()->stage;
   match->detail = detail;
-  match->free_touches = datagrams_.IsObject();
+  match->free_touches = !row.one_on_one || info.by != GameStartInfo::Way::Match;
   match->clock = [link = Ref(link.get())] { return link ? link->Now() : AppState::ServerTime(); };
   match->report = [room = Ref(this)](Json play) { return room ? room->Report(std::move(play)) : Nothing(); };
   match->next = [room = Ref(this)] {
@@ -113,7 +113,7 @@ void Room::Settle(const Json& detail) {
 void Room::EndMatch() {
   load_.request_stop();
   result_.reset();
-  if (match) match->live = nullptr;  // others may hold the match for longer
+  if (match && match->live) std::exchange(match->live, nullptr)->Log();  // others may hold the match for longer
   match = nullptr;
 }
 

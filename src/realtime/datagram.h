@@ -126,7 +126,7 @@ struct LinkReport {  // the state of a player's line
 };
 
 struct Datagram {
-  enum Type { KeepAlive, Hits, Ping, Score, Coins, Global, Net };
+  enum Type : int { KeepAlive, Hits, Ping, Score, Coins, Global, Net };
   int number = 0;
   std::string token, player;
   Type type{};

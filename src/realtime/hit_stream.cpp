@@ -10,6 +10,7 @@ namespace game {
 namespace {
 
 // What must arrive leaves twice at once, and again when the line has had time to recover.
+constexpr double kWorstLag = 60'000;            // ms; who is later has a wrong clock
 constexpr double kRepeats[] = {0, 0, 60, 120};  // ms
 
 bool Sound(const Hit& hit) {
@@ -55,7 +56,7 @@ struct Peer {
 
 struct HitStream::State {
   const std::string token, player;
-  const bool duel;
+  const bool one_on_one;
   const PingConfig pings;
 
   PlayPace pace;
@@ -69,11 +70,13 @@ struct HitStream::State {
   double next_alive = 0, next_ping = 0;
 
   std::map<int, double> pinged;  // when, by number
+  bool echoed = false;           // a server that never does tells nothing about the line
   std::vector<int> round_trips;
   std::map<std::string, Peer> peers;
   std::set<int> told;
   News news;
 
+  Peer& PeerOf(const std::string& id) { return peers[one_on_one ? "" : id]; }
   Batch& Open() {
     if (pending.empty() || !pending.back().marks.empty()) pending.emplace_back();
     return pending.back();
@@ -92,7 +95,7 @@ struct HitStream::State {
       for (auto batch = peer.batches.rbegin();
            batch != peer.batches.rend() && std::ssize(known.latest) < pace.ack_number; ++batch)
         known.latest.insert(known.latest.begin(), *batch);
-      if (duel) stats.rival = std::move(known);
+      if (one_on_one) stats.rival = std::move(known);
       else stats.players.push_back(std::move(known));
     }
     std::vector<int> answered = Recent();
@@ -146,7 +149,7 @@ struct HitStream::State {
   std::vector<int> Recent() const {
     return {round_trips.end() - std::min<ptrdiff_t>(3, std::ssize(round_trips)), round_trips.end()};
   }
-  bool OwnSlow() const { return !round_trips.empty() && Mean(Recent()) >= pings.high_latency_threshold; }
+  bool OwnSlow() const { return echoed && Mean(Recent()) >= pings.high_latency_threshold; }
 
   void Accept(const Batch& batch, Peer& peer, const Datagram& from) {
     if (batch.id == 0 || peer.batches.contains(batch.id)) return;
@@ -160,7 +163,8 @@ struct HitStream::State {
       }
       peer.score = hit.score;
       peer.combo = hit.combo;
-      peer.lags.push_back(static_cast<int>(now - static_cast<double>(from.ts)) + from.send_delay);
+      const double lag = now - static_cast<double>(from.ts) + from.send_delay;
+      peer.lags.push_back(static_cast<int>(std::clamp(lag, -kWorstLag, kWorstLag)));
       news.hits.emplace_back(from.player, hit);
     }
   }
@@ -168,7 +172,9 @@ struct HitStream::State {
   void Accept(const Datagram& from) {
     if (from.type == Datagram::Ping) {
       const auto ping = pinged.extract(from.number);
-      if (!ping.empty()) TakePing(static_cast<int>(now - ping.mapped()));
+      if (ping.empty()) return;
+      echoed = true;
+      TakePing(static_cast<int>(now - ping.mapped()));
       return;
     }
     if (from.token != token) return;
@@ -178,8 +184,8 @@ struct HitStream::State {
     }
     for (const GlobalMessage& message : from.global)
       if (told.insert(message.id).second) news.told.push_back(message);
-    if (from.player == player) return;
-    Peer& peer = peers[from.player];
+    if (from.player == player && !one_on_one) return;
+    Peer& peer = PeerOf(from.player);
     for (const Batch& batch : from.batches) Accept(batch, peer, from);
     if (from.coins && peer.coins.insert(from.coins->id).second) news.coins.emplace_back(from.player, from.coins->coins);
     if (from.link && from.number > peer.link_number) {
@@ -190,8 +196,9 @@ struct HitStream::State {
   }
 };
 
-HitStream::HitStream(std::string token, std::string player, bool duel, PingConfig pings)
-    : state_(new State{.token = std::move(token), .player = std::move(player), .duel = duel, .pings = pings}) {}
+HitStream::HitStream(std::string token, std::string player, bool one_on_one, PingConfig pings)
+    : state_(new State{
+          .token = std::move(token), .player = std::move(player), .one_on_one = one_on_one, .pings = pings}) {}
 HitStream::HitStream(HitStream&&) noexcept = default;
 HitStream::~HitStream() = default;
 
@@ -203,6 +210,9 @@ void HitStream::Add(const Hit& hit) {
   });
   if (hit.kind == Hit::Judged && touch != batch.hits.rend()) *touch = hit;
   else batch.hits.push_back(hit);
+  if (hit.kind != Hit::Touch) return;
+  batch.hits.back().result = {};  // it has none
+  batch.hits.back().phase_score = 0;
 }
 
 void HitStream::Add(const ActionEvent& event) { state_->Open().events.push_back(event); }
@@ -247,7 +257,7 @@ bool HitStream::Answered() const { return state_->answered; }
 // Whoever stays silent for longer than his reports take is slow, too.
 bool HitStream::Slow(const std::string& player, double now) const {
   if (player == state_->player) return state_->OwnSlow();
-  const auto found = state_->peers.find(player);
+  const auto found = state_->peers.find(state_->one_on_one ? "" : player);
   if (found == state_->peers.end() || found->second.link_number == 0) return false;
   const PingConfig& pings = state_->pings;
   const int own_ping = state_->round_trips.empty() ? 0 : state_->round_trips.back();
@@ -261,10 +271,10 @@ platform::Json HitStream::Report() const {
   for (const auto& [id, peer] : state_->peers) {
     std::map<int, int> bins;
     for (const int lag : peer.lags) ++bins[LagBin(lag)];
-    if (state_->duel) lags = WriteJson(bins);
+    if (state_->one_on_one) lags = WriteJson(bins);
     else lags.Set(id, Json::Object{{"LagDict", WriteJson(bins)}, {"LagHistoryList", WriteJson(peer.lags)}});
   }
-  return Json::Object{{state_->duel ? "lag" : "lagDict", lags}, {"pings", WriteJson(state_->round_trips)}};
+  return Json::Object{{state_->one_on_one ? "lag" : "lagDict", lags}, {"pings", WriteJson(state_->round_trips)}};
 }
 
 }  // namespace game

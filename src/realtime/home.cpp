@@ -15,6 +15,7 @@
 #include "realtime/client_status.h"
 #include "realtime/link.h"
 #include "shell/boot.h"
+#include "shell/iris.h"
 #include "telemetry/ad_helper.h"
 
 namespace game {
@@ -65,8 +66,14 @@ class HomeLink : public Singleton<HomeLink> {
   Link link{Address(config_), {}, Rules(config_)};
 
  private:
+  // All games are left first.
   static void CloseGame(const std::string& why) {
     DialogManager::DismissAllDialog();
+    AppEvents::Quit();
+    if (static_cast<int>(AppState::App.Get()) > 0) {
+      AppManager::ChangeLocation(AppLocation::TabMain, GameLocation::Prepare);
+      GoThroughIris("MainRoom");
+    }
     DialogTool::CreateAlertDialog({.message = why, .doneAction = [](BaseDialog&) { QuitApp(); }})->Show();
   }
 

@@ -90,7 +90,8 @@ class Line : public std::enable_shared_from_this<Line> {
   void Forget(const std::string& id) { asked_.erase(id); }
 
   void BeginProbes() { probes_.clear(); }
-  void Probe(const Message& message) {
+  void Probe(Message message) {
+    message.ts = AppState::ServerTime();
     if (step_ == Step::Available)
       socket_->Send(ToJson(message, true), [this, id = message.client_id](double time) { probes_[id] = time; });
   }
@@ -165,6 +166,7 @@ class Line : public std::enable_shared_from_this<Line> {
     Message message = ParseJson<Message>(text);
     if (message.type == WSMessageType::SyncTime) return Answered(message, time);
     if (message.type == WSMessageType::GetClientStatus) return Say(message.type, ClientStatus(&message.payload));
+    if (message.type == WSMessageType::CommonAck && rules_.echoes) return;
     if (step_ == Step::Confirming) {
       if (message.type == WSMessageType::PlayerJoinFail || message.type == WSMessageType::RoomDismiss)
         return Lose(Refusal(message.payload));
@@ -335,6 +337,7 @@ Task<> Link::SyncClock() {
   probes_.clear();
   OnNetwork([line = line_] { line->BeginProbes(); });
   for (int round = 0; round < kRounds && probes_.empty(); ++round) {  // a line that broke meanwhile is asked again
+    co_await Until([&] { return State == LinkState::Available || State == LinkState::Lost; });
     for (size_t i = 0; i < kProbes; ++i) {
       OnNetwork([line = line_, probe = Envelope(WSMessageType::SyncTime, Json::Object{{"battle_id", battle_}})] {
         line->Probe(probe);

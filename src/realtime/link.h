@@ -24,10 +24,11 @@ struct Message {  // the envelope, both ways
   void Json(JsonFields& f);
 };
 
-struct LinkRules {                                         // all that tells the links apart
-  enum class Until { Open, Join, Start };                  // usable at once, after a 1010 or 1190, after a 1040
-  Until first = Until::Join, again = Until::Join;          // until it has been available once, and from then on
-  bool says_join = false;                                  // sends a 1010 at each opening
+struct LinkRules {                                 // all that tells the links apart
+  enum class Until { Open, Join, Start };          // usable at once, after a 1010 or 1190, after a 1040
+  Until first = Until::Join, again = Until::Join;  // until it has been available once, and from then on
+  bool says_join = false;                          // sends a 1010 at each opening
+  bool echoes = false;                             // a plain acknowledgement is no answer; what was asked comes back
   int keep_alive = 2000, resend = 3000, give_up = 15'000;  // ms; after the last without a connection all Asks fail
   int attempts = 60;                       // in a row, then it is lost, as it is when the first one fails; 0: for ever
   double (*pause)(int attempt) = nullptr;  // seconds before each, counted from 0; none: the rooms' own

@@ -63,8 +63,9 @@ Task<std::map<std::string, std::vector<int>>> PingServers(std::vector<UdpServer>
   co_return times;
 }
 
-PlayLink::PlayLink(const UdpServer& server, std::string token, std::string player, bool duel, const PingConfig& pings)
-    : channel_(std::make_shared<Channel>(HitStream(token, std::move(player), duel, pings))),
+PlayLink::PlayLink(const UdpServer& server, std::string token, std::string player, bool one_on_one,
+                   const PingConfig& pings)
+    : channel_(std::make_shared<Channel>(HitStream(token, std::move(player), one_on_one, pings))),
       server_(server),
       token_(token) {
   channel_->socket =
@@ -75,7 +76,7 @@ PlayLink::PlayLink(const UdpServer& server, std::string token, std::string playe
   OnNetwork([channel = std::weak_ptr(channel_)] { Run(channel); });
 }
 
-PlayLink::~PlayLink() {
+void PlayLink::Log() const {
   const std::lock_guard lock(channel_->mutex);
   Json report = channel_->stream.Report();
   report.Set("token", token_).Set("remote_ip", server_.ip);

@@ -20,7 +20,7 @@ struct ActionEvent {  // a skill, or a change of HP; counted from 1 by whoever a
   int id = 0, ts = 0, type = 0, cause = 0;
 };
 struct PlayMark {
-  enum Kind { Begun, Over, PhaseOver } kind{};
+  enum Kind : int { Begun, Over, PhaseOver } kind{};
   int phase = 0;
   std::map<std::string, int> scores;  // of the phase
 };
@@ -52,8 +52,8 @@ struct PingConfig {  // ms
 // server's clock. The players of the local server have one each.
 class HitStream {
  public:
-  HitStream(std::string token, std::string player, bool duel,
-            PingConfig pings = {});  // duel: acknowledges in the flat form
+  // One on one, its server hands the hits of either player on under any name.
+  HitStream(std::string token, std::string player, bool one_on_one, PingConfig pings = {});
   HitStream(HitStream&&) noexcept;
   ~HitStream();
 
@@ -84,8 +84,7 @@ Task<std::map<std::string, std::vector<int>>> PingServers(std::vector<UdpServer>
 
 class PlayLink {
  public:
-  PlayLink(const UdpServer& server, std::string token, std::string player, bool duel, const PingConfig& pings);
-  ~PlayLink();
+  PlayLink(const UdpServer& server, std::string token, std::string player, bool one_on_one, const PingConfig& pings);
   Task<> Open(std::stop_token stop = {});  // until the server has answered
   void Send(const auto& what) {
     const std::lock_guard lock(channel_->mutex);
@@ -93,6 +92,7 @@ class PlayLink {
   }
   News Take();                                 // since the last frame
   bool Slow(const std::string& player) const;  // false before the first report
+  void Log() const;                            // how good the line was; at the end
 
  private:
   struct Channel {  // shared with the network thread

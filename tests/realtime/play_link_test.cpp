@@ -74,6 +74,10 @@ TEST(HitStreams, TakeOnlyWhatMakesSense) {
   stream.Accept(WriteDatagram(hits), 0);
   stream.Accept("\x08", 0);
   EXPECT_TRUE(stream.Take().hits.empty());
+  hits.token = "t";
+  hits.player = "a";  // of two players the other one speaks, under whatever name
+  stream.Accept(WriteDatagram(hits), 0);
+  EXPECT_EQ(stream.Take().hits.size(), 1u);
 }
 
 // A line that loses a fifth, doubles a tenth and delays by 20 to 120 ms.
@@ -115,8 +119,13 @@ TEST(HitStreams, TellWhoseLineIsSlow) {
       WriteDatagram({.number = 1, .token = "t", .player = "b", .type = Datagram::Net, .link = LinkReport{0, 30}}), 0);
   EXPECT_FALSE(stream.Slow("b", 1400));
   EXPECT_TRUE(stream.Slow("b", 1600));
-  for (int now = 0; now < 4000; now += 10) Due(stream, now);  // no ping comes back
-  EXPECT_TRUE(stream.Slow("a", 4000));
+  for (int now = 0; now < 4000; now += 10) Due(stream, now);  // of a server without echoes nothing is known
+  EXPECT_FALSE(stream.Slow("a", 4000));
+  bool echoed = false;  // once
+  for (int now = 4000; now < 8000; now += 10)
+    for (const std::string& datagram : Due(stream, now))
+      if (ReadDatagram(datagram)->type == Datagram::Ping && !std::exchange(echoed, true)) stream.Accept(datagram, now);
+  EXPECT_TRUE(stream.Slow("a", 8000));
 }
 
 }  // namespace

@@ -240,6 +240,7 @@ class VersusLoading : public View {
     auto link = std::make_unique<Link>(reply["ws_url"].String(), query,
                                        LinkRules{.first = LinkRules::Until::Open,
                                                  .again = LinkRules::Until::Open,
+                                                 .echoes = true,
                                                  .keep_alive = AppConfigManager::GetWebSocketConfig().GamingInterval});
     link->Received.Subscribe(this, [this](const Message& message) {
       const bool live =
