@@ -382,9 +382,8 @@ Task<Message> Room::Await(Ref<Room> room, WSMessageType type, Json payload) {
 
 // The server chooses the way of the datagrams by them.
 Task<Json> Room::WithPings(Json payload) {
-  const Json status = ClientStatus();
-  if (!row.one_on_one)
-    for (const auto& [name, value] : status.Members()) payload.Set(name, value);
+  const Json status = row.one_on_one ? Json() : ClientStatus();
+  for (const auto& [name, value] : status.Members()) payload.Set(name, value);
   co_return payload.Set("udp_info", WriteJson(co_await pings_));
 }
 

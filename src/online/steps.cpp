@@ -1,6 +1,9 @@
 // Steps of a scripted run that open rooms and duels.
 
 #include "platform/run/steps.h"
+
+#include <algorithm>
+
 #include "net/network_helper.h"
 #include "online/duel.h"
 #include "online/private_rooms.h"
@@ -9,9 +12,24 @@
 namespace game {
 namespace {
 
+// room [MODE] [CODE | search]: the mode by its name in logs, "boss_fight"; as it is today, where it is open.
 const Step kRoom("room", [](const auto& words) {
-  Rooms::Instance().Enter({.mode = AppLocation::VSPrivateRoom, .by = GameStartInfo::Way::Room},
-                          words.size() > 1 ? words[1] : "");
+  GameStartInfo info{.mode = AppLocation::VSPrivateRoom, .by = GameStartInfo::Way::Room};
+  std::string code;
+  for (size_t i = 1; i < words.size(); ++i) {
+    const auto mode = std::ranges::find_if(ModeType::All(), [&](const auto& entry) {
+      return entry.second->make()->Row({.mode = entry.first, .by = info.by}).refer == words[i];
+    });
+    if (words[i] == "search") info.by = GameStartInfo::Way::Match;
+    else if (mode != ModeType::All().end()) info.mode = mode->first;
+    else code = words[i];
+  }
+  const ModeType& type = *ModeType::Find(info.mode);
+  if (const auto today = type.today ? type.today() : std::nullopt) {
+    const GameStartInfo::Way by = std::exchange(info, *today).by;
+    info.by = by;
+  }
+  Rooms::Instance().Enter(info, code);
 });
 
 const Step kRooms("rooms", [](const auto&) { ShowPrivateRooms(); });

@@ -4,7 +4,9 @@
 
 #include "devserver/listener.h"
 #include "devserver/people.h"
+#include "foundation/dialog_tool.h"
 #include "foundation/exceptions.h"
+#include "foundation/i18n.h"
 #include "net/udid_manager.h"
 #include "online/duel.h"
 #include "platform/run/steps.h"
@@ -61,6 +63,80 @@ TEST_F(OnlineRooms, LeadFromTheCodeToTheNextBattle) {
   EXPECT_EQ(room.match->fighters[1].tally.score, 800);
   Await(room.GoBack());
   EXPECT_TRUE(Shows("PrepareRoom"));
+}
+
+// One player, whose mates and boss come from the server. Wherever his line breaks, his battle goes on.
+TEST_F(OnlineRooms, OfThreeOutliveEveryBreak) {
+  ASSERT_TRUE(Await(Rooms::Instance().Enter({.mode = AppLocation::VSBossFight, .by = GameStartInfo::Way::Room})));
+  Room& room = *Rooms::Instance().Current();
+  int breaks = 0;
+  room.link->State.Subscribe(&room, [&](LinkState state) { breaks += state == LinkState::Reopening; });
+  const auto moves_to = [&](GameLocation place) {
+    return FramesUntil([&] { return room.Place == place && room.link->State == LinkState::Available; });
+  };
+  const Task<> starts = room.Start();
+  server.Live().CutSockets();  // whether it has been heard or not
+  ASSERT_TRUE(moves_to(GameLocation::Loading));
+  const auto match = room.match;
+  EXPECT_EQ(match->fighters.size(), 4u);
+
+  server.Live().CutSockets();
+  ASSERT_TRUE(moves_to(GameLocation::PlayRoom));
+  EXPECT_EQ(room.match, match);
+  EXPECT_TRUE(match->fighters[1].record);
+
+  server.Live().CutSockets();
+  ASSERT_TRUE(FramesUntil([&] { return breaks == 3; }));
+  ASSERT_TRUE(moves_to(GameLocation::PlayRoom));
+  const Task<Json> result = match->report(Json::Object{{"score", 700}});
+  server.Live().CutSockets();
+  EXPECT_EQ(Await(result)["scores"].Items().size(), 3u);
+  EXPECT_EQ(match->Self().tally.score, 700);
+  match->next();
+  EXPECT_TRUE(Shows("BattleEnd"));
+
+  match->Leave();
+  ASSERT_TRUE(Shows("PrepareRoom"));
+  server.Live().CutSockets();
+  ASSERT_TRUE(FramesUntil([&] { return breaks == 5; }));
+  EXPECT_TRUE(moves_to(GameLocation::Prepare));
+}
+
+// While the song is loaded. A place of 0: the player is home, and reads why.
+TEST_F(OnlineRooms, FollowOnlyWhatTheServerMeans) {
+  using enum GameLocation;
+  const struct {
+    WSMessageType type;
+    Json detail;
+    GameLocation then;
+    std::string text;
+  } kWords[] = {
+      {WSMessageType::RoomHostStart, {}, Loading},                                 // once more
+      {WSMessageType::PlayerRejoin, Json::Object{{"start_ts", 5}}, Loading},       // names no place
+      {WSMessageType::PlayerRejoin, Json::Object{{"game_location", 3}}, Loading},  // he joins the song when he can
+      {WSMessageType::PlayerRejoin, Json::Object{{"game_location", 1}}, Prepare},
+      {WSMessageType::PlayerRejoin, Json::Object{{"game_location", 4}}, {}, I18N::Text("vs_online_leaved_game")},
+      {WSMessageType::RoomRestart, {}, Prepare},
+      {WSMessageType::RoomDismiss, {}, {}, I18N::Text("vs_room_dismissed")},
+      {WSMessageType::GameEndInLoading, Json::Object{{"text", "Closed for today"}}, {}, "Closed for today"},
+      {WSMessageType::CommonNotify, Json::Object{{"msg", "Too many rooms"}}, {}, "Too many rooms"},
+  };
+  for (const auto& [type, detail, then, text] : kWords) {
+    SCOPED_TRACE(static_cast<int>(type));
+    Room& room = InRoom();
+    const auto say = [&](WSMessageType what, const Json& about) {
+      room.link->Received(
+          {.auid = UDIDManager::AUID(), .type = what, .payload = Json::Object{{"event_detail", about}}});
+    };
+    say(WSMessageType::RoomHostStart, Json::Object{});
+    const auto match = room.match;
+    say(type, detail);
+    const Room* current = Rooms::Instance().Current();
+    EXPECT_EQ(current ? current->Place.Get() : GameLocation{}, then);
+    if (then == Loading) EXPECT_EQ(room.match, match);
+    if (then != Loading) EXPECT_FALSE(room.match);
+    if (!text.empty()) EXPECT_EQ(DialogManager::GetDialog<SimpleAlertDialog>()->messageLabel.Get(), text);
+  }
 }
 
 TEST_F(OnlineRooms, EndWithTheirHost) {

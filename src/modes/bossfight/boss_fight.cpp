@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "online/room.h"
-#include "platform/run/steps.h"
 
 namespace game {
 namespace {
@@ -25,11 +24,6 @@ struct BossFight : Mode {
   }
 };
 const ModeType kBossFight{AppLocation::VSBossFight, MakeMode<BossFight>};
-
-const Step kOpen("bossfight", [](const auto& words) {
-  Rooms::Instance().Enter({.mode = AppLocation::VSBossFight, .by = GameStartInfo::Way::Room},
-                          words.size() > 1 ? words[1] : "");
-});
 
 }  // namespace
 }  // namespace game
