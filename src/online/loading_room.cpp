@@ -31,6 +31,7 @@ class LoadingRoom : public View {
   Seats* const seats = Open<Seats>(ui("seats"));
 
   Task<> Start() override {
+    if (!room) co_return;  // it has ended on the way here
     SoundManager::Instance().StopBGM();
     song.SetActive(false);
     versus.SetActive(false);

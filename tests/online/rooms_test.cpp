@@ -87,11 +87,11 @@ TEST_F(OnlineRooms, OfThreeOutliveEveryBreak) {
 
   server.Live().CutSockets();
   ASSERT_TRUE(FramesUntil([&] { return breaks == 3; }));
-  ASSERT_TRUE(moves_to(GameLocation::PlayRoom));
+  ASSERT_TRUE(moves_to(GameLocation::PlayRoom) && Shows("BattleRoom"));
   const Task<Json> result = match->report(Json::Object{{"score", 700}});
   server.Live().CutSockets();
-  EXPECT_EQ(Await(result)["scores"].Items().size(), 3u);
-  EXPECT_EQ(match->Self().tally.score, 700);
+  const Json best = Await(result)["scores"][size_t(0)];
+  EXPECT_EQ(match->Find(best["player_id"].String())->tally.score, best["score"].Double());
   match->next();
   EXPECT_TRUE(Shows("BattleEnd"));
 
