@@ -129,14 +129,22 @@ Json Ends(Room& room, Seat& to) {
   Json detail = Json::Object{{"scores", Scores(room)},
                              {"result", won ? 2 : 0},
                              {"condition_meet", Json::Array{won ? 1 : 0}},
+                             {"likes", Likes(room, to)},
                              {"rewards", PayOut(room, to, won)}};
   if (won && !HasBoss(room)) ++to.who.Mine<Bosses>().won[room.battle_info["boss"].String()];
   if (IsBoss(room, to)) detail.Set("assault_progress", to.who.Mine<Bosses>().Season(to.who).Of(Counts::MatchesWon));
   return detail;
 }
 
-const RoomKind kBossFight{"bossfight", AppLocation::VSBossFight, kPlayers, 1, "boss_fight", Cast, Begins, Ends, Round,
-                          Open};
+// A released skill strikes everybody at the same time.
+void Acts(Room& room, const std::string& player, const ActionEvent& what) {
+  constexpr int kSkill = 4, kAssault = 5;  // a word to all; why it is said
+  if (what.cause == kAssault)
+    room.Announce({.type = kSkill, .event_type = what.type, .cause = what.cause, .player = player});
+}
+
+const RoomKind kBossFight{
+    "bossfight", AppLocation::VSBossFight, kPlayers, 1, "boss_fight", Cast, Begins, Ends, Round, 0, Open, Acts};
 
 const PlayListener count([](const Request& request, const CountedPlay& play, Json&) {
   if (play.room != "bossfight" || play.report["play_type"].Int() != static_cast<int>(PlayType::Boss)) return;

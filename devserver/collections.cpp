@@ -32,9 +32,14 @@ constexpr Member kCollections[][4] = {
     {{"wheel_racer", "Climb to Platinum", "local://battle?open_dialog=vs_rank_reward"},
      {"snail_porter", "Win the third board", "local://battle?open_dialog=roulette&dialog_index=board3"},
      {"sunday_hedge", "Draw New Voices", "local://shop"},
-     {"midnight_cook", "Ask at the shop", "local://shop"}}};
+     {"midnight_cook", "Ask at the shop", "local://shop"}},
+    {{"snail_porter", "Win the third board", "local://battle?open_dialog=roulette&dialog_index=board3"},
+     {"sunday_hedge", "Draw New Voices", "local://shop"},
+     {"midnight_cook", "Ask at the shop", "local://shop"},
+     {"deep_diver", "Ask at the shop", "local://shop"}}};
 
-constexpr const char* kDialogs[] = {"seasons/street_and_sea", nullptr, nullptr};  // bundles with a dialog of their own
+constexpr const char* kDialogs[] = {"seasons/street_and_sea", nullptr, nullptr,
+                                    nullptr};  // bundles with a dialog of their own
 
 std::string IdOf(const Request& request) { return "season_" + std::to_string(SeasonOf(request).id); }
 size_t NumberOf(const Request& request) {

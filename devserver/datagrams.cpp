@@ -1,12 +1,15 @@
 #include "devserver/datagrams.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <map>
 #include <optional>
 #include <string_view>
 
 #include "devserver/listener.h"
+#include "devserver/rooms.h"
 #include "platform/run/time.h"
+#include "realtime/datagram.h"
 
 namespace game::devserver {
 namespace {
@@ -79,6 +82,19 @@ void PassOn(Server& server, std::string_view datagram) {
     if (player != packet.player) server.Live().SendDatagram(port, std::string(datagram));
 }
 
+// What a player does besides singing concerns the rules of some rooms.
+void HearActions(Server& server, const Packet& packet, std::string_view datagram) {
+  const auto& all = server.Common().Of<Rooms>().all;
+  const auto room = std::ranges::find(all, packet.token, [](const auto& entry) { return entry.second->utoken; });
+  if (room == all.end() || !room->second->kind.acts) return;
+  const auto read = ReadDatagram(datagram);
+  if (!read) return;
+  const std::shared_ptr<Room> there = room->second;
+  for (const Batch& batch : read->batches)
+    for (const ActionEvent& event : batch.events)
+      if (there->acted.emplace(packet.player, event.id).second) there->kind.acts(*there, packet.player, event);
+}
+
 const Datagrams relay([](Server& server, int from, std::string_view datagram) {
   const Packet packet(datagram);
   if (packet.type == kPing) return server.Live().SendDatagram(from, std::string(datagram));
@@ -89,6 +105,7 @@ const Datagrams relay([](Server& server, int from, std::string_view datagram) {
   const bool first = std::exchange(port, from) != from;
   if (packet.type == kAlive) return server.Live().SendDatagram(from, Alive(packet, first));
   PassOn(server, datagram);
+  HearActions(server, packet, datagram);
 });
 
 }  // namespace

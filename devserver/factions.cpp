@@ -15,13 +15,6 @@ constexpr int64_t kRound = 2 * kDay;            // between two evaluations
 constexpr double kCrowd = 20'000;               // points that the others bring in a round
 constexpr double kLeads = 0.03, kRules = 0.08;  // shares above one half
 
-struct Side {
-  const char *name, *color, *leads, *rules;
-};
-struct Sides {
-  const char* about;
-  Side boss, bf;
-};
 constexpr Sides kSides[] = {{"Street and Sea both want the last lamp. Every win counts for the side you sing on.",
                              {"Sea", "#4CA8FF", "The sea takes the lamp", "High tide in the city"},
                              {"Street", "#FF8A4C", "The street holds the lamp", "Every street is lit"}},
@@ -30,9 +23,16 @@ constexpr Sides kSides[] = {{"Street and Sea both want the last lamp. Every win 
                              {"Ink", "#7A5CFF", "Ink runs down the roofs", "The city is painted"}},
                             {"One tram, two ways home. Every win counts for the side you sing on.",
                              {"Roofs", "#9ADB3C", "The roofs are faster", "Nobody waits at the stop"},
-                             {"Rails", "#E8505B", "The rails are faster", "The tram is on time"}}};
-
-const Sides& SidesOf(int season) { return kSides[static_cast<size_t>(season - 1) % std::size(kSides)]; }
+                             {"Rails", "#E8505B", "The rails are faster", "The tram is on time"}},
+                            {"One stove, two cooks. Every win counts for the side you sing on.",
+                             {"Sugar", "#FF8FC7", "It smells of sugar", "The market is sweet"},
+                             {"Salt", "#8FD3FF", "Salt is in the soup", "The market is salted"}},
+                            {"Big is loud, Small is fast. Every win counts for the side you sing on.",
+                             {"Small", "#7BE0B0", "Small is everywhere", "Every corner is theirs"},
+                             {"Big", "#FFA84C", "Big is in sight", "Nobody sees past them"}},
+                            {"Who throws, who sweeps? Every win counts for the side you sing on.",
+                             {"Brooms", "#D9B36B", "The streets are swept", "Not a scrap is left"},
+                             {"Confetti", "#FF6FA0", "It rains paper", "The feast goes on"}}};
 
 // What the players of this server have brought.
 struct Battle {
@@ -111,6 +111,6 @@ const ConfigSection texts("world_battle", [](const Request& request) {
 
 }  // namespace
 
-const char* AboutSides(int season) { return SidesOf(season).about; }
+const Sides& SidesOf(int season) { return kSides[static_cast<size_t>(season - 1) % std::size(kSides)]; }
 
 }  // namespace game::devserver

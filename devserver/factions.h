@@ -8,6 +8,13 @@ namespace game::devserver {
 
 inline int FactionOf(PlayType side) { return side == PlayType::Boss ? -1 : 1; }
 
-const char* AboutSides(int season);  // by its number
+struct Side {
+  const char *name, *color, *leads, *rules;  // the last two are said when it is ahead in the city
+};
+struct Sides {
+  const char* about;
+  Side boss, bf;
+};
+const Sides& SidesOf(int season);  // by its number
 
 }  // namespace game::devserver

@@ -109,7 +109,7 @@ Json Rule(const Guild& guild) {
 Json Info(const Request& request, const std::string& id, const Guild& guild) {
   return Json::Object{{"guild_id", id},
                       {"guild_name", guild.name},
-                      {"level", &guild.At() - kLevels + 1},
+                      {"level", LevelOfGuild(request, id)},
                       {"max_player_count", guild.At().members},
                       {"current_player_count", guild.members.size()},
                       {"leader", platform::WriteJson(CardOf(request, guild.Leader()))},
@@ -434,6 +434,10 @@ const PlayListener count([](const Request& request, const CountedPlay& play, Jso
 });
 
 }  // namespace
+
+int LevelOfGuild(const Request& request, const std::string& guild_id) {
+  return static_cast<int>(&All(request).at(guild_id).At() - kLevels) + 1;
+}
 
 std::optional<GuildPlayerIntroModel> GuildOf(const Request& request, const std::string& player_id) {
   const auto* home = Home(request, player_id);

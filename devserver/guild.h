@@ -8,4 +8,6 @@ namespace game::devserver {
 std::optional<GuildPlayerIntroModel> GuildOf(const Request& request,
                                              const std::string& player_id);  // none: in no guild
 
+int LevelOfGuild(const Request& request, const std::string& guild_id);
+
 }  // namespace game::devserver

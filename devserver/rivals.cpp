@@ -33,7 +33,7 @@ Json Describe(const Request& request, const std::string& match, const Rival& riv
   const PlayType his = rival.performance.role == HitType::BOSS ? PlayType::Boss : PlayType::Bf, side = Other(his);
   StageMetaModel stage = StageOf(request, sid);
   stage.PlayTypeValue = static_cast<int>(side);
-  return MatchPart::AddAll(request,
+  return MatchPart::AddAll(request, {.sid = sid},
                            Json::Object{{"type", 0},
                                         {"match_id", match},
                                         {"rival_info_v2", Json::Object{{"user", rival.user},

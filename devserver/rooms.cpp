@@ -12,6 +12,7 @@
 #include "devserver/songs.h"
 #include "devserver/strict.h"
 #include "platform/run/time.h"
+#include "realtime/datagram.h"
 
 namespace game::devserver {
 namespace {
@@ -79,6 +80,7 @@ Json PlayerOf(const Room& room, const Seat& seat) {
                                                     {"status", static_cast<int>(seat.status)},
                                                     {"hit_type", seat.process.empty() ? 2 : 1},
                                                     {"faction", known(seat.faction)},
+                                                    {"player_class", known(seat.player_class)},
                                                     {"position", known(seat.position)}}},
                       {"stage", seat.stage},
                       {"process_id", seat.process}};
@@ -103,7 +105,7 @@ void LeaveAll(const Request& request) {
 Room* SearchLike(const Request& request, const RoomKind& kind) {
   for (const auto& [id, room] : request.Common<Rooms>().all)
     if (&room->kind == &kind && room->matched && !room->playing && room->seats.size() < kind.seats &&
-        room->asked["period_id"] == request.body["period_id"])
+        room->created["period_id"] == request.body["period_id"])
       return room.get();
   return nullptr;
 }
@@ -117,7 +119,7 @@ Reply Create(const Request& request, const RoomKind& kind) {
   room.matched = matched;
   if (kind.role) room.rank = RankOf(request).Rank;  // the others fit the host
   else room.decors = RoomDecorsOf(request);
-  room.asked = request.body;
+  room.created = request.body;
   return Ok(Welcome(request, room, *room.Sit(UserOf(request), &request)));
 }
 
@@ -127,7 +129,7 @@ Reply Join(const Request& request, const RoomKind& kind) {
   if (!room || room->duel || &room->kind != &kind) return Refuse(6, "There is no such room.");
   if (room->playing) return Refuse(44, "They are playing.");
   const auto bot = std::ranges::find(room->seats, true, &Seat::bot);
-  if (room->seats.size() == room->kind.seats && bot == room->seats.end()) return Refuse(43, "The room is full.");
+  if (room->seats.size() >= room->Seats() && bot == room->seats.end()) return Refuse(43, "The room is full.");
   LeaveAll(request);
   if (bot != room->seats.end()) {  // bots make room
     const Seat gone = *bot;
@@ -186,7 +188,9 @@ Messages On(int type, Handler handler) {
 }
 
 // What the 1040 tells him, and the 1190 once more.
-Json Beginning(const Room& room, const Seat& to) { return MatchPart::AddAll(room.Host(), room.kind.begins(room, to)); }
+Json Beginning(const Room& room, const Seat& to) {
+  return MatchPart::AddAll(room.Host(), {to.stage["sid"].String(), room.kind.key}, room.kind.begins(room, to));
+}
 
 const Messages opened("/ws/room", Messages::kOpened, [](Socket& socket, const Json&) {
   const Speaker by(socket);
@@ -431,6 +435,8 @@ void Room::Tell(int type, const Seat& by, Json detail, const Json& asked) {
   for (Seat& seat : seats) Tell(seat, type, by, detail, asked);
 }
 
+size_t Room::Seats() const { return matched || kind.guests == 0 ? kind.seats : kind.guests; }
+
 bool Room::Over() const {
   return playing && std::ranges::all_of(seats, [](const Seat& seat) {
            return seat.bot || seat.online == Seat::Left || !seat.result.IsNull();
@@ -445,9 +451,17 @@ void Room::TellResults(const Seat& by) {
   for (Seat& seat : seats) Tell(seat, 1131, by, seat.outcome);
 }
 
+void Room::Announce(GlobalMessage word) {
+  constexpr double kAgain[] = {0, 0.1, 0.3};  // s, as datagrams get lost
+  word.id = ++told;
+  const std::string datagram = WriteDatagram({.token = utoken, .type = Datagram::Global, .global = {word}});
+  for (const double after : kAgain) Later(*this, after, [=](Room& there) { Relay(there.server, datagram); });
+}
+
 void Room::Begin(const Seat& by, const Json& asked) {
   playing = true;
   start = 0;
+  acted.clear();
   const std::string auid = by.who.account;
   kind.cast(*this);
   OpenRelay(server, utoken);
@@ -513,7 +527,7 @@ void Later(Room& room, double seconds, std::function<void(Room&)> action) {
 
 void CallBot(Room& room, double seconds, const std::string& name) {
   Later(room, seconds, [name](Room& there) {
-    if (there.seats.size() >= there.kind.seats || there.playing || there.duel) return;
+    if (there.seats.size() >= there.Seats() || there.playing || there.duel) return;
     Seat& bot = *there.Sit(BotUser(there.Host(), name), nullptr);
     there.Tell(1010, bot);
     BotsGetReady(there);

@@ -14,6 +14,7 @@
 #include "models/role.h"
 #include "models/stage.h"
 #include "platform/run/registry.h"
+#include "realtime/play_link.h"
 
 namespace game::devserver {
 
@@ -25,7 +26,7 @@ struct Seat {
   Json user;    // as the others see him
   bool host = false, bot = false;
   std::string process;  // of a recorded player, who has no seat before the battle
-  std::optional<int> position, faction;
+  std::optional<int> position, faction, player_class;
   std::weak_ptr<Socket> socket;
   Online online = Here;
   Status status = Preparing;
@@ -52,7 +53,9 @@ struct RoomKind : platform::Registered<RoomKind> {  // by its path: "bossfight";
   Json (*begins)(const Room&, const Seat& to);      // the 1040's detail
   Json (*ends)(Room&, Seat& to);                    // the 1131's. Asked once, so it may give rewards
   Json (*about)(const Request&) = nullptr;          // what create and join tell besides the room
+  size_t guests = 0;                                // seats in the room of a guild, if those are fewer
   bool (*open)(const Request&) = nullptr;           // may he enter now? None: always
+  void (*acts)(Room&, const std::string& player, const ActionEvent& what) = nullptr;  // in a song; each once
 };
 
 struct Room : std::enable_shared_from_this<Room> {
@@ -66,18 +69,23 @@ struct Room : std::enable_shared_from_this<Room> {
   int battle = 1, rank = 100;
   int64_t start = 0;  // of the count, ms
   int64_t music = 0;  // ms from there to the music
-  Json asked;         // what its host wants: of the room when he made it, then of the battle
+  Json created;       // what its host wanted when he made it
+  Json asked;         // what he wants of the battle
   Json battle_info;   // what its mode has to know of the battle: whom they sing against, when they have won
   Json decors = Json::Array{};
   std::vector<Seat> seats;
-  std::function<void(Room&)> begins, ends;  // of a ranked match: counts from the first on, is settled by the second
+  std::set<std::pair<std::string, int>> acted;  // events that were heard, by player and number
+  int told = 0;                                 // words to all, in a song
+  std::function<void(Room&)> begins, ends;      // of a ranked match: counts from the first on, is settled by the second
 
   Seat* Of(const std::string& auid);
   const Request& Host() const;
   Seat* Sit(Json user, const Request* who);                                       // none for a bot
   void Tell(int type, const Seat& by, Json detail = {}, const Json& asked = {});  // everybody
   void Tell(Seat& to, int type, const Seat& by, Json detail = {}, const Json& asked = {});
+  void Announce(GlobalMessage word);                   // to all who sing
   void Begin(const Seat& by, const Json& asked = {});  // all load
+  size_t Seats() const;                                // before a battle
   bool Over() const;                                   // everybody's result is known
   void TellResults(const Seat& by);                    // once it is over
   void Leave(const std::string& auid, int type);

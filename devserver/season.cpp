@@ -36,7 +36,13 @@ constexpr Theme kThemes[] = {
     {"Ink and Chalk", "The city is drawn anew each night.", VSSeasonModel::ThemeType::CorrosionSeason,
      "role bellows_eel", "box wave", "box velvet"},
     {"The Last Tram", "One tram, everybody wants home.", VSSeasonModel::ThemeType::RunSeason, "role wheel_racer",
-     "box tram_ticket", "box brass_pipe"}};
+     "box tram_ticket", "box brass_pipe"},
+    {"Salt and Sugar", "One stove, the whole night market waits.", VSSeasonModel::ThemeType::AttackDefenseSeason,
+     "role pepper_aunt", "box rope", "box lamp_string"},
+    {"Big and Small", "The tide left a seed that makes voices grow.", VSSeasonModel::ThemeType::HugeSeason,
+     "role half_tailor", "box piano_keys", "box ice"},
+    {"Confetti and Brooms", "After the feast somebody has to sweep.", VSSeasonModel::ThemeType::ViolentSeason,
+     "role broom_major", "box street_lamp", "box velvet"}};
 
 struct Reward {
   Ranks rank;
@@ -263,7 +269,7 @@ const Route season("GET", "/korvandel/battle/season", [](const Request& request)
                       .RankRewards = RewardsOf(request)};
   if (request.Query("need_description") == "1") {
     model.Description = theme.question;
-    model.DescriptionDetail = AboutSides(time.number);
+    model.DescriptionDetail = SidesOf(time.number).about;
   }
   model.Record = VSRecordModel{.RankInfo = mine.rank, .MaxRankInfo = mine.best, .Wins = mine.wins, .Fails = mine.fails};
   const auto alone = static_cast<int>(Setting(request, "songs_alone").Int(kSongsAlone));
@@ -280,13 +286,15 @@ const Route season("GET", "/korvandel/battle/season", [](const Request& request)
 
 }  // namespace
 
-static std::vector<std::function<void(const Request&, Json&)>>& MatchParts() {
-  static std::vector<std::function<void(const Request&, Json&)>> parts;
+static auto& MatchParts() {
+  static std::vector<std::function<void(const Request&, const MatchPart::About&, Json&)>> parts;
   return parts;
 }
-MatchPart::MatchPart(std::function<void(const Request&, Json&)> add) { MatchParts().push_back(std::move(add)); }
-Json MatchPart::AddAll(const Request& request, Json match) {
-  for (const auto& add : MatchParts()) add(request, match);
+MatchPart::MatchPart(std::function<void(const Request&, const About&, Json&)> add) {
+  MatchParts().push_back(std::move(add));
+}
+Json MatchPart::AddAll(const Request& request, const About& about, Json match) {
+  for (const auto& add : MatchParts()) add(request, about, match);
   return match;
 }
 
@@ -297,7 +305,7 @@ SeasonTime SeasonOf(const Request& request) {
   if (first == 0) first = request.Now() / kDay;
   const int64_t now = (request.Now() - first * kDay) / kLength;
   const auto number = static_cast<int>(std::max<int64_t>(Setting(request, "season").Int(now + 1), 1));
-  return {number, IdOf(number), first * kDay + now * kLength, first * kDay + (now + 1) * kLength};
+  return {number, IdOf(number), first * kDay + now * kLength, first * kDay + (now + 1) * kLength, ThemeOf(number).type};
 }
 
 VSRankModel RankOf(const Request& who) { return StandingOf(who).rank; }

@@ -10,6 +10,7 @@ namespace game::devserver {
 struct SeasonTime {
   int number = 1, id = 0;  // the first season has the number 1; players and requests know the id
   int64_t start = 0, end = 0;
+  VSSeasonModel::ThemeType theme{};
 };
 SeasonTime SeasonOf(const Request& request);  // the one that is running
 
@@ -34,8 +35,11 @@ struct SeasonClaim : platform::Registered<SeasonClaim, ClaimType> {
 
 // What a season or a mode adds to a match, wherever it is made: phases, NPCs.
 struct MatchPart {
-  explicit MatchPart(std::function<void(const Request&, Json& match)> add);
-  static Json AddAll(const Request& request, Json match);
+  struct About {
+    std::string sid, room;  // the song; the kind of its room, none: against a record
+  };
+  explicit MatchPart(std::function<void(const Request&, const About&, Json& match)> add);
+  static Json AddAll(const Request& request, const About& about, Json match);
 };
 
 }  // namespace game::devserver

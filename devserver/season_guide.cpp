@@ -23,7 +23,15 @@ constexpr Introduction kIntroductions[] = {
     {"ink_and_chalk", "#A18BFF", "quiet_water", "Somebody spilled the night.",
      "A shield saves the star you would lose.", "Ink draws. Chalk draws back.", "Bellows Eel will sing with you."},
     {"the_last_tram", "#E8505B", "penny_tram", "It leaves in one song.", "Three hearts keep you in your rank.",
-     "Rails are straight. Roofs are short.", "Wheel Racer will sing with you."}};
+     "Rails are straight. Roofs are short.", "Wheel Racer will sing with you."},
+    {"salt_and_sugar", "#8FD3FF", "cold_sugar", "One stove, two cooks.",
+     "Your lid is your shield. Your soup is your answer.", "Salt waits. Sugar boils over.",
+     "Pepper Aunt will sing with you."},
+    {"big_and_small", "#FFA84C", "paper_lanterns", "Something makes you grow.",
+     "A long combo, and you are taller than the roofs.", "Big is loud. Small is fast.",
+     "Half Tailor will sing with you."},
+    {"confetti_and_brooms", "#FF6FA0", "neon_tide", "The feast is over. Or is it?",
+     "Win a phase and it rains on the other side.", "Who throws, sweeps.", "Broom Major will sing with you."}};
 constexpr const char* kBest[] = {"Mira", "Oto Fields", "Volt Kestrel"};  // as the pictures place them
 
 constexpr double kTug = 4.8;  // s, when the two of the film begin to pull

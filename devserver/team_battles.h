@@ -14,6 +14,8 @@ Json Scores(const Room& room);  // the best first, with their ranks
 
 bool SomebodyElseIsLive(const Room& room);
 
+Json Likes(const Room& room, const Seat& to);  // somebody liked how he sang
+
 // Counts a battle that has ended for this player, and gives what it pays.
 Json PayOut(const Room& room, const Seat& to, bool won);
 

@@ -1,5 +1,6 @@
 // Two players in a room of the local server, each a link and what he hears.
 
+#include "devserver/control.h"
 #include "devserver/listener.h"
 #include "devserver/performance.h"
 #include "tests/devserver/room_player.h"
@@ -63,21 +64,24 @@ Json Battle(ScriptedPlayer& player, Json start, int perfect) {
   return player.Wait(1131)["event_detail"];
 }
 
-TEST_F(LocalRooms, SeatRecordedPlayersAgainstABoss) {
+TEST_F(LocalRooms, FillTheirSeatsWithRecordedPlayers) {
+  server.Do([this] { server.Common().Of<devserver::Settings>().values = Json::Object{{"worldboss", "normal"}}; });
   const struct {
+    const char *kind, *way;
     Json start;
     int perfect;
     size_t players;
     int64_t result;
-  } cases[] = {{Json::Object{}, 10'000, 3, 2},
-               {Json::Object{}, 0, 3, 0},
-               {Json::Object{{"boss_assault", 1}}, 10'000, 4, 2}};  // the player is the boss
+  } cases[] = {{"bossfight", "create", Json::Object{}, 10'000, 3, 2},
+               {"bossfight", "create", Json::Object{}, 0, 3, 0},
+               {"bossfight", "create", Json::Object{{"boss_assault", 1}}, 10'000, 4, 2},  // the player is the boss
+               {"teamvs", "match", Json::Object{{"team_vs", Json::Object{{"faction", 0}}}}, 10'000, 6, 2},
+               {"worldboss", "match", Json::Object{}, 10'000, 9, 2}};
   for (const auto& c : cases) {
-    ScriptedPlayer player(server, "a", "", "bossfight");
-    EXPECT_FALSE(player.reply.Path("boss_fight.bosses").Items().empty());
+    ScriptedPlayer player(server, "a", "", c.kind, c.way);
     const Json end = Battle(player, c.start, c.perfect);
-    EXPECT_EQ(end["scores"].Items().size(), c.players);
-    EXPECT_EQ(end["result"].Int(), c.result);
+    EXPECT_EQ(end["scores"].Items().size(), c.players) << c.kind;
+    EXPECT_EQ(end["result"].Int(), c.result) << c.kind;
   }
 }
 

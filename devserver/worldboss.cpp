@@ -1,0 +1,235 @@
+// Hundred Horns: comes up once a week, and nine singers together can make it listen. In every second week the nine have
+// classes, and the boss has HP. The setting "worldboss" brings it now: "normal" or "classes"; "closed" sends it away.
+
+#include <algorithm>
+
+#include "devserver/control.h"
+#include "devserver/friends.h"
+#include "devserver/guild.h"
+#include "devserver/ladder.h"
+#include "devserver/people.h"
+#include "devserver/periods.h"
+#include "devserver/season.h"
+#include "devserver/songs.h"
+#include "devserver/team_battles.h"
+
+namespace game::devserver {
+namespace {
+
+constexpr const char *kBoss = "hundred_horns", *kName = "Hundred Horns";
+constexpr int64_t kWeek = 7 * kDay, kComes = 4 * kDay;  // from a week's start
+constexpr size_t kSingers = 9;
+constexpr int kPlays = 6, kRewards = 3;  // in a period
+constexpr int kBossHp = 800, kOurHp = 100;
+constexpr double kFairShare = 0.5;
+
+struct Week {
+  int plays = 0, rewards = 0, best = 0;
+  void Json(JsonFields& f) { f("plays", plays)("rewards", rewards)("best", best); }
+};
+struct Reef {
+  static constexpr const char* kKept = "world_boss";
+  Periods<Week> weeks;
+  void Json(JsonFields& f) { f("weeks", weeks); }
+};
+Week& WeekOf(const Request& request) { return request.Mine<Reef>().weeks.Of(request.Now() / kWeek); }
+
+std::string Wish(const Request& request) { return Setting(request, "worldboss").String(); }
+bool HasClasses(const Request& request) {
+  return Wish(request).empty() ? request.Now() / kWeek % 2 == 1 : Wish(request) == "classes";
+}
+int64_t Start(const Request& request) { return request.Now() / kWeek * kWeek + kComes; }
+int64_t End(const Request& request) { return (request.Now() / kWeek + 1) * kWeek; }
+bool IsThere(const Request& request) {
+  return Wish(request).empty() ? request.Now() >= Start(request) : Wish(request) != "closed";
+}
+bool IsOpen(const Request& request) { return IsThere(request) && WeekOf(request).plays < kPlays; }
+std::string PeriodOf(const Request& request) { return "horns" + std::to_string(request.Now() / kWeek); }
+
+Json Receives(const Request& request) {
+  return Json::Object{{"current", kRewards - WeekOf(request).rewards}, {"max", kRewards}, {"next_ts", End(request)}};
+}
+
+const SeasonPart entry([](const Request& request, Json& season) {
+  const Json boss = platform::WriteJson(FigureOf(request, kName));
+  const auto period = [&](const std::string& id, int64_t start, int64_t end, int plays) {
+    return Json::Object{{"id", kBoss},
+                        {"period_id", id},
+                        {"description", "Nine sing, one listens. Light enough lamps, and it falls asleep."},
+                        {"description_guild", "Five of your guild are enough to begin."},
+                        {"role", boss},
+                        {"start_ts", start},
+                        {"close_ts", end},
+                        {"remaining_plays", plays},
+                        {"season_id", SeasonOf(request).id},
+                        {"highest_diamond", 200},
+                        {"play_mode", HasClasses(request) ? 1 : 0},
+                        {"reward_receive", Receives(request)},
+                        {"reward_receive_guild", Receives(request)},
+                        {"min_rank", static_cast<int>(Ranks::Bronze)}};
+  };
+  const int64_t start = IsThere(request) ? std::min(Start(request), request.Now() - 1) : Start(request);
+  const int64_t next = Wish(request) == "closed" ? request.Now() + kDay : start;
+  season.Set("world_boss_entry",
+             Json::Array{period(PeriodOf(request), next, End(request), kPlays - WeekOf(request).plays),
+                         period("horns" + std::to_string(request.Now() / kWeek + 1), Start(request) + kWeek,
+                                End(request) + kWeek, kPlays)});
+});
+
+struct Strength {  // of both sides, in the mode with classes
+  int boss = kBossHp, singers = kOurHp;
+};
+Strength StrengthOf(const Room& room) {
+  return {static_cast<int>(room.battle_info["boss_hp"].Int()), static_cast<int>(room.battle_info["bf_hp"].Int())};
+}
+
+void Cast(Room& room) {
+  const Request host = room.Host();
+  const std::string sid = SongFor(room.rank);
+  while (room.seats.size() < kSingers) SeatRecorded(room, sid, PlayType::Bf);
+  int64_t to_beat = 0;
+  for (size_t i = 0; i < room.seats.size(); ++i) {
+    Seat& seat = room.seats[i];
+    seat.stage = platform::WriteJson(StageOf(host, sid));
+    seat.stage.Set("play_type", static_cast<int>(PlayType::Bf));
+    seat.position = static_cast<int>(i);
+    if (HasClasses(host)) seat.player_class = static_cast<int>(i % 3) + 1;
+    if (seat.bot) to_beat += ScoreOf(seat);
+    else seat.progress = 0, to_beat += std::lround(1000 * DifficultyOf(sid) * kFairShare);
+  }
+  room.battle_info =
+      Json::Object{{"classes", HasClasses(host)}, {"to_beat", to_beat}, {"boss_hp", kBossHp}, {"bf_hp", kOurHp}};
+}
+
+Json Conditions(const Room& room) {
+  constexpr int kTotal = 2, kSurvive = 3, kSlain = 4;
+  if (!room.battle_info["classes"].Bool())
+    return Json::Array{Json::Object{{"type", kTotal}, {"value", room.battle_info["to_beat"]}}};
+  return Json::Array{Json::Object{{"type", kSlain}, {"value", kBossHp}},
+                     Json::Object{{"type", kSurvive}, {"value", 1}}};
+}
+
+Json Begins(const Room& room, const Seat&) {
+  const Strength now = StrengthOf(room);
+  const Json health = Json::Object{{"bf_hp", now.singers}, {"bf_max_hp", kOurHp}, {"boss_hp", now.boss}};
+  Json detail =
+      Json::Object{{"match_ts", room.server.Now()},
+                   {"world_boss", Json::Object{{"boss", platform::WriteJson(FigureOf(room.Host(), kName))},
+                                               {"win_conditions", Conditions(room)},
+                                               {"health_info", room.battle_info["classes"].Bool() ? health : Json()}}}};
+  const bool live = SomebodyElseIsLive(room) || room.battle_info["classes"].Bool();  // the server tells the HP
+  return live ? detail.Set("udp_server", SocketInfo(room.server)["udp_server"]) : detail;
+}
+
+// A player's blow stands for those of the recorded ones, too.
+void Acts(Room& room, const std::string& player, const ActionEvent& what) {
+  enum Event { None, WeGain, WeLose, BossGains, BossLoses };
+  constexpr int kHp = 1, kHeal = 12, kBurn = 3, kBlow = 9;
+  if (!room.battle_info["classes"].Bool()) return;
+  Strength now = StrengthOf(room);
+  if (what.type == WeGain) now.singers = std::min(now.singers + kHeal, kOurHp);
+  if (what.type == WeLose) now.singers = std::max(now.singers - kBurn, 0);
+  if (what.type == BossLoses) now.boss = std::max(now.boss - kBlow, 0);
+  room.battle_info.Set("boss_hp", now.boss).Set("bf_hp", now.singers);
+  room.Announce({.type = kHp,
+                 .bf_hp = now.singers,
+                 .boss_hp = now.boss,
+                 .event_type = what.type,
+                 .cause = what.cause,
+                 .player = player});
+}
+
+Json Ends(Room& room, Seat& to) {
+  const Strength now = StrengthOf(room);
+  const bool total = SumOf(room, PlayType::Bf) >= room.battle_info["to_beat"].Int();
+  const Json met = room.battle_info["classes"].Bool() ? Json::Array{now.boss == 0 ? 1 : 0, now.singers > 0 ? 1 : 0}
+                                                      : Json::Array{total ? 1 : 0};
+  const bool won = std::ranges::any_of(met.Items(), [](const Json& condition) { return condition.Int() == 1; });
+  Week& mine = WeekOf(to.who);
+  ++mine.plays;
+  mine.best = std::max(mine.best, static_cast<int>(ScoreOf(to)));
+  Json detail = Json::Object{
+      {"scores", Scores(room)}, {"result", won ? 2 : 0}, {"condition_meet", met}, {"likes", Likes(room, to)}};
+  if (mine.rewards < kRewards) detail.Set("rewards", PayOut(room, to, won)), ++mine.rewards;
+  return detail;
+}
+
+const RoomKind kWorldBoss{
+    "worldboss", AppLocation::VSWorldBoss, kSingers, 5, "boss_fight", Cast, Begins, Ends, nullptr, 0, IsOpen, Acts};
+
+// --- boards ---
+
+struct Place {
+  std::string id;
+  int score = 0;
+};
+std::vector<Place> Sorted(std::vector<Place> places) {
+  std::ranges::stable_sort(places, std::greater(), &Place::score);
+  return places;
+}
+Json Info(const Place& place, size_t rank) {
+  return place.score > 0 ? Json::Object{{"score", place.score}, {"rank", rank}} : Json::Object{{"percent", 90.0}};
+}
+
+// All who have ever sung against it, and the server's own.
+std::vector<Place> Singers(const Request& request) {
+  std::vector<Place> places;
+  for (const char* name : kBots)
+    places.push_back({std::string("bot-") + name,
+                      static_cast<int>(1500 + std::hash<std::string>()(name + PeriodOf(request)) % 4000)});
+  for (const std::string& id : PlayerIds(*request.server))
+    if (const int best = WeekOf(*PlayerOf(*request.server, id)).best; best > 0) places.push_back({id, best});
+  return Sorted(std::move(places));
+}
+
+Json Board(const Request& request, Json items, Json me) {
+  return Json::Object{{"id", request.Query("period_id")},
+                      {"description", "Only your best song counts."},
+                      {"me", std::move(me)},
+                      {"items", std::move(items)},
+                      {"min_required_score", 1},
+                      {"update_time", request.Now()},
+                      {"timezone", 0}};
+}
+
+const Route board("GET", "/korvandel/battle/worldboss/leaderboard", [](const Request& request) {
+  Json items = Json::Array{}, me;
+  const auto row = [&](const Place& place, size_t rank) {
+    const Json card = platform::WriteJson(CardOf(request, place.id));
+    return Json::Object{{"user", card["user"]},
+                        {"rank_info", card["rank_info"]},
+                        {"guild", card["guild"]},
+                        {"leader_info", Info(place, rank)}};
+  };
+  for (const Place& place : Singers(request)) {
+    items.Add(row(place, items.Items().size() + 1));
+    if (place.id == PlayerId(request.account)) me = items.Items().back();
+  }
+  return Ok(Board(request, items, me.IsNull() ? row({PlayerId(request.account)}, 0) : me));
+});
+
+const Route guilds("GET", "/korvandel/battle/worldboss/leaderboard/guild", [](const Request& request) {
+  std::map<std::string, Place> sums;
+  std::map<std::string, std::string> names;
+  for (const Place& place : Singers(request)) {
+    const auto guild = GuildOf(request, place.id);
+    if (!guild) continue;
+    names[guild->GuildID] = guild->GuildName;
+    sums[guild->GuildID].score += place.score;
+  }
+  std::vector<Place> places;
+  for (const auto& [id, sum] : sums) places.push_back({id, sum.score});
+  Json items = Json::Array{}, me;
+  const auto mine = GuildOf(request, PlayerId(request.account));
+  for (const Place& place : Sorted(std::move(places))) {
+    items.Add(Json::Object{{"guild_id", place.id},
+                           {"guild_name", names[place.id]},
+                           {"guild_level", LevelOfGuild(request, place.id)},
+                           {"leader_info", Info(place, items.Items().size() + 1)}});
+    if (mine && mine->GuildID == place.id) me = items.Items().back();
+  }
+  return Ok(Board(request, items, me));
+});
+
+}  // namespace
+}  // namespace game::devserver
