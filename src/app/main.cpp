@@ -29,7 +29,7 @@ namespace {
 
 struct Options {
   bool headless = false, ads = false;
-  std::string steps, sound_file, scene = "Splash", song, difficulty, scenario, server;
+  std::string steps, sound_file, scene = "Splash", song, difficulty, theme, scenario, server;
   bool log = false, battle = false;
   int port = 0, singers = 2;
   Vec2 size;
@@ -66,7 +66,8 @@ Options ReadOptions(int argc, char** argv) {
     else if (option == "--singers") {
       options.singers = std::atoi(value().c_str());
       if (options.singers < 2 || options.singers > game::kMostSingers) Fail("--singers takes a number from 2 to 9");
-    } else if (option == "--difficulty") options.difficulty = value();
+    } else if (option == "--theme") options.theme = value();
+    else if (option == "--difficulty") options.difficulty = value();
     else if (option == "--simulate") options.scenario = value();
     else if (option == "--log") options.log = true;
     else if (option == "--size") {
@@ -149,7 +150,7 @@ int main(int argc, char** argv) {
     const bool alone = options.battle || !options.song.empty();
     const auto server = alone ? nullptr : game::Connect(options.server, options.port);
     if (options.ads) game::UseLocalAds(server.get());
-    if (options.battle) game::PrepareBattle(options.song, options.difficulty, options.singers);
+    if (options.battle) game::PrepareBattle(options.song, options.difficulty, options.singers, options.theme);
     else if (alone) game::PrepareSong(options.song, options.difficulty);
     LoadScene(options.scene);
     Task<> driver;

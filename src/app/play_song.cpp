@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "app/theme.h"
 #include "battle/match.h"
 #include "devserver/performance.h"
 #include "foundation/sounds.h"
@@ -60,13 +61,6 @@ Loaded LoadSong(const std::string& name, const std::string& difficulty) {
   return loaded;
 }
 
-// A bundle as others get it from the server.
-RemoteLocationModel Publish(const std::string& folder) {
-  const std::string file = platform::TemporaryDirectory() + "/" + platform::Md5(folder);
-  platform::WriteFile(file, platform::PackDirectory(platform::PackageDirectory() + "/assets/bundles/" + folder));
-  return {.URLStr = "file://" + file, .MD5 = platform::Md5OfFile(file)};
-}
-
 PlayerInfoModel Player(const std::string& name, const std::vector<std::string>& singers, const std::string& arrival) {
   UserModel user{.ScreenName = name};
   for (const std::string& singer : singers)
@@ -79,6 +73,12 @@ PlayerInfoModel Player(const std::string& name, const std::vector<std::string>& 
 
 }  // namespace
 
+RemoteLocationModel Publish(const std::string& folder) {
+  const std::string file = platform::TemporaryDirectory() + "/" + platform::Md5(folder);
+  platform::WriteFile(file, platform::PackDirectory(platform::PackageDirectory() + "/assets/bundles/" + folder));
+  return {.URLStr = "file://" + file, .MD5 = platform::Md5OfFile(file)};
+}
+
 void PrepareSong(const std::string& name, const std::string& difficulty) {
   Loaded loaded = LoadSong(name, difficulty);
   StageModel stage;
@@ -89,7 +89,7 @@ void PrepareSong(const std::string& name, const std::string& difficulty) {
   Play::Begin(std::move(play));
 }
 
-void PrepareBattle(const std::string& name, const std::string& difficulty, int singers) {
+void PrepareBattle(const std::string& name, const std::string& difficulty, int singers, const std::string& theme) {
   const struct {
     const char* name;
     std::vector<std::string> roles;
@@ -119,6 +119,7 @@ void PrepareBattle(const std::string& name, const std::string& difficulty, int s
   }
   match->report = [](Json) -> Task<Json> { co_return Json(); };
   match->next = [] { platform::LoadScene("VersusPlayRoomEnd"); };
+  if (!theme.empty()) AddTheme(*match, theme);
   Match::Current = match;
 }
 

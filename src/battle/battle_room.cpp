@@ -2,8 +2,8 @@
 
 #include "battle/arrivals.h"
 #include "battle/live_players.h"
+#include "battle/load.h"
 #include "battle/report.h"
-#include "battle/teams.h"
 #include "foundation/sounds.h"
 #include "platform/net/socket.h"
 #include "platform/tree/scene.h"
@@ -75,13 +75,12 @@ Task<> BattleRoom::Start() {
     if (begun && playing) playing->Lanes(down, now);
   };
   board->Begin(*match);
-  co_await LoadTeams(match);  // unless the loading screen did
+  co_await LoadMatch(match, {});  // unless the loading screen did
   Guarded([this] { field->stage = std::make_unique<VersusStage>(*match); });
   PlaceFigures(*this);
   Begin(battle, [this] { return double(music.PlayingTimestamp()); });
   for (const auto& [name, kind] : MechanicKind::All())
     if (kind->applies(*match)) Guarded([&] { battle.mechanics.push_back(kind->make(*this)); });
-  match->plan.beats = kBeats * match->assets->chart.BeatMs();
   if (!match->start) match->start = match->clock() + (match->plan.entry > 0 ? 0 : kBreath);
   if (match->plan.entry > 0) arrivals = Arrive();
 }

@@ -9,6 +9,7 @@
 #include "battle/record.h"
 #include "foundation/hooks.h"
 #include "models/player.h"
+#include "models/versus.h"
 #include "net/network_helper.h"
 #include "realtime/play_link.h"
 #include "songs/play.h"
@@ -28,6 +29,7 @@ struct Fighter {
   std::string id, name;                     // of the player; none: the computer
   PlayType side = PlayType::Bf;             // Boss stands left and plays the notes of BOSS; Bf right, those of BF
   int place = 0;                            // on its side; 3: a summoned god
+  WorldFaction faction{};                   // for which it fights in the season
   std::optional<Spot> spot;                 // none: beside the others of its side
   PlayerInfoModel card;                     // as others see him
   std::shared_ptr<const BattleTeam> team;   // the characters that it brought
@@ -72,6 +74,7 @@ struct Match {
   StageMetaModel stage;                                            // the song, with the player's side
   std::shared_ptr<PlayAssets> assets;                              // once they are loaded
   Json detail;  // NPCs, win conditions, ...; whoever needs a part reads it
+  Kept loaded;  // what the mechanics of its season and mode need
   std::vector<Phase> phases;
   std::vector<Fighter> fighters;       // complete before the play; then they keep their places
   size_t self = 0, shown = 1;          // shown: whose hits play the rival's notes on the lanes, see RivalToShow()

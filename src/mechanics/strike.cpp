@@ -1,12 +1,28 @@
 #include "mechanics/strike.h"
 
+#include <algorithm>
+
+#include "platform/data/files.h"
+
 namespace game {
 
 std::vector<Ref<Actor>> ActorsOf(const Match& match, PlayType side) {
-  std::vector<Ref<Actor>> actors;
+  std::vector<const Fighter*> standing;
   for (const Fighter& fighter : match.fighters)
-    if (fighter.side == side && fighter.actor) actors.push_back(fighter.actor);
+    if (fighter.side == side && fighter.actor) standing.push_back(&fighter);
+  std::ranges::stable_sort(standing, {}, &Fighter::place);
+  std::vector<Ref<Actor>> actors;
+  for (const Fighter* fighter : standing) actors.push_back(fighter->actor);
   return actors;
+}
+
+std::vector<Pair> Opposite(const Match& match, PlayType winner) {
+  const auto winners = ActorsOf(match, winner);
+  const auto losers = ActorsOf(match, winner == PlayType::Bf ? PlayType::Boss : PlayType::Bf);
+  std::vector<Pair> pairs;
+  for (size_t i = 0; i < losers.size() && !winners.empty(); ++i)
+    pairs.push_back({winners[std::min(i, winners.size() - 1)], losers[i]});
+  return pairs;
 }
 
 Task<> Strike(Ref<Actor> attacker, std::vector<Ref<Actor>> victims, StageEffectPtr effect) {
@@ -15,6 +31,14 @@ Task<> Strike(Ref<Actor> attacker, std::vector<Ref<Actor>> victims, StageEffectP
   for (const Ref<Actor>& victim : victims)
     if (victim) parts.push_back(victim->Suffer(effect));
   co_await All(std::move(parts));
+}
+
+StageEffectPtr CommonStrike() {
+  static const StageEffectPtr common = [] {
+    const std::string folder = PackageDirectory() + "/assets/bundles/strikes/sponge";
+    return StageEffect::Take(*Bundle::Read(PackDirectory(folder)), kStrike);
+  }();
+  return common;
 }
 
 }  // namespace game

@@ -1,12 +1,21 @@
 #pragma once
-// One acts, others suffer, a while later all is as before: attacks, kills, god skills, NPCs, ends of phases.
+// One acts, others suffer, a while later all is as before: attacks, kills, god skills, NPCs, ends of phases. Who is struck
+// drips, sneezes or is painted over, and laughs about it a moment later.
 
 #include "battle/battle_room.h"
 
 namespace game {
 
-Task<> Strike(Ref<Actor> attacker, std::vector<Ref<Actor>> victims, StageEffectPtr effect);
+Task<> Strike(Ref<Actor> attacker, std::vector<Ref<Actor>> victims, StageEffectPtr effect);  // no attacker: a guest's
 std::vector<Ref<Actor>> ActorsOf(const Match& match, PlayType side);
+// Each of the other side, with whom of the winners he stands opposite.
+struct Pair {
+  Ref<Actor> winner, loser;
+};
+std::vector<Pair> Opposite(const Match& match, PlayType winner);
+
+inline constexpr const char* kStrike = "s12_mid_effect_config";  // in the bundle of an attack
+StageEffectPtr CommonStrike();                                   // of who has none of his own
 
 // Fills by good hits; then something happens. Kill energy, giants, healing, god skills, assault.
 struct Charge {

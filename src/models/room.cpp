@@ -7,6 +7,7 @@ namespace {
 void ReadSeat(RoomPlayer& player, platform::JsonFields& f) {
   int duty = 2;
   f("duty", duty)("online", player.online)("status", player.status)("summoner_player_id", player.summoned_by);
+  f("world_faction", player.world_faction);
   player.host = duty == 1;
 }
 

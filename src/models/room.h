@@ -4,6 +4,7 @@
 #include "models/locations.h"
 #include "models/stage.h"
 #include "models/user.h"
+#include "models/versus.h"
 
 namespace game {
 
@@ -20,6 +21,7 @@ struct RoomPlayer {  // a seat; one without an id is free
   bool live = true;                            // else its hits come from the record `process`
   std::string process, summoned_by;            // the second: it is a god
   int position = 0, faction = 0, percent = 0;  // percent: loaded
+  WorldFaction world_faction{};                // for which he fights in the season
   GameLocation place = GameLocation::Prepare;
   StageMetaModel stage;
   platform::Json result;                                      // of this battle, once it is known

@@ -78,6 +78,7 @@ void Room::AddFighters() {
                                .name = NameOf(player.user),
                                .side = player.stage.GetPlayType(),
                                .place = player.position,
+                               .faction = player.world_faction,
                                .card = CardOf(player, god),
                                .process = player.process,
                                .live = &player != Me() && player.live && datagrams_.IsObject()});

@@ -23,12 +23,11 @@ namespace game {
 
 std::string ToReportString(PlayMode mode);  // "free", "story", ...
 
-// What a play of any kind needs on the screen, see LoadPlay().
-struct PlayAssets {
-  BeatmapModel chart;
-  platform::AudioClip music;
+// Where other folders keep what they loaded, one of each type.
+class Kept {
+ public:
   template <class T>
-  std::shared_ptr<T>& Of() {  // other folders keep here what they loaded, one of each type
+  std::shared_ptr<T>& Of() {
     std::any& kept = others_[typeid(T)];
     if (!kept.has_value()) kept = std::shared_ptr<T>();
     return *std::any_cast<std::shared_ptr<T>>(&kept);
@@ -36,6 +35,12 @@ struct PlayAssets {
 
  private:
   std::map<std::type_index, std::any> others_;
+};
+
+// What a play of any kind needs on the screen, see LoadPlay().
+struct PlayAssets : Kept {
+  BeatmapModel chart;
+  platform::AudioClip music;
 };
 
 // What is shown before or after a song.

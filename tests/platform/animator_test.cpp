@@ -60,6 +60,12 @@ TEST_F(Animators, StatesMoveTheChildrenFromWhereTheyArePlaced) {
   EXPECT_EQ(animator.State(), "Idle");
 }
 
+TEST_F(Animators, WhatIsSwitchedStaysSoUntilItsNextTime) {
+  animator.SetController(AnimatorController::Parse("Lamp", "On\n  body active 0:yes 0.35:no 0.55:yes"));
+  for (int frame = 0; frame < 7; ++frame, Run(1)) trace += body.Active() ? '1' : '0';
+  EXPECT_EQ(trace, "1111001");
+}
+
 TEST_F(Animators, ParametersLeadToStates) {
   EXPECT_TRUE(animator.GetBool("PlayWithBpm"));
   EXPECT_TRUE(animator.Has("ShowEffect") && animator.Has("hit") && animator.Has("Value"));

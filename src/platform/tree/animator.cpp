@@ -13,7 +13,7 @@ namespace platform {
 struct AnimatorController::Property {
   using Value = AnimatorController::Value;
   const char* name;
-  enum Mix { Add, Multiply, Replace } mix;
+  enum Mix { Add, Multiply, Replace, Switch } mix;  // a switch holds until its next time
   Value (*read)(const LayoutValue&);
   Value (*get)(Object);
   void (*set)(Object, const Value&);
@@ -57,7 +57,7 @@ const AnimatorController::Property AnimatorController::kProperties[] = {
      [](Object o, const Value& v) {
        if (auto* image = o.Get<ImagePart>()) image->amount = v.x;
      }},
-    {"active", Property::Replace, [](const LayoutValue& v) -> Value { return {v.Flag() ? 1.f : 0.f}; },
+    {"active", Property::Switch, [](const LayoutValue& v) -> Value { return {v.Flag() ? 1.f : 0.f}; },
      [](Object o) -> Value { return {o.Active() ? 1.f : 0.f}; },
      [](Object o, const Value& v) { o.SetActive(v.x >= 1); }},
     {"sprite", Property::Replace, nullptr,
@@ -346,7 +346,9 @@ void AnimatorPart::Pose() {
     AnimatorController::Value value = after == keys.begin() ? keys.front().value : std::prev(after)->value;
     if (after != keys.begin() && after != keys.end()) {
       const auto& from = *std::prev(after);
-      const float share = ease((time - from.time) / (after->time - from.time));
+      const float share = property->mix == AnimatorController::Property::Switch
+                              ? 0
+                              : ease((time - from.time) / (after->time - from.time));
       const auto& to = after->value;
       value = {Mix(value.x, to.x, share), Mix(value.y, to.y, share), Mix(value.z, to.z, share),
                Mix(value.w, to.w, share), value.sprite};

@@ -74,9 +74,10 @@ Timeline::Timeline(BeatmapModel chart, PlayType side) : side(side), chart_(std::
     if (event.ts >= 0) ambient.push_back(&event);
 }
 
-int64_t Timeline::Steps(PlayType side, bool shared) const {
+int64_t Timeline::Steps(PlayType side, bool shared, int from, int to) const {
   int64_t steps = 0;
   for (const Note& note : notes) {
+    if (note.ts < from || note.ts > to) continue;
     const HitType whose = note.action->GetHitType();
     const bool own = whose == NotesOf(side) || (shared && (whose == HitType::ALL || NotesOf(side) == HitType::ALL));
     if (own && !note.action->IsInvalidNode()) steps += note.CheckPointCount();

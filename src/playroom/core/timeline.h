@@ -1,5 +1,6 @@
 #pragma once
 
+#include <climits>
 #include <deque>
 #include <vector>
 
@@ -22,7 +23,7 @@ class Timeline {
   int64_t NodeCount = 0;      // combo steps of both sides
   int64_t SelfNodeCount = 0;  // those of the player
   // Those that score for a side: for whoever sings it at his own screen also the notes of both sides, for a record not.
-  int64_t Steps(PlayType side, bool shared) const;
+  int64_t Steps(PlayType side, bool shared, int from = INT_MIN, int to = INT_MAX) const;  // of notes in this time
 
  private:
   BeatmapModel chart_;

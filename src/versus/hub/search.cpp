@@ -63,6 +63,8 @@ std::shared_ptr<Match> MakeMatch(const VSMatchInfoModel& info, Json reply) {
   match->stage.PlayTypeValue = static_cast<int>(info.PlayType);
   match->detail = std::move(reply);
   match->fighters = {fighter(Self(), info.PlayType), fighter(*info.Rival, info.RivalPlayType())};
+  match->fighters[0].faction = info.Faction.value_or(WorldFaction::None);
+  match->fighters[1].faction = info.Rival->WorldFaction;
   match->fighters[1].process = info.MatchID;
   match->keep = MatchReports::Keep;
   match->leave = Leave;

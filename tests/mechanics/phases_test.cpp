@@ -1,0 +1,94 @@
+#include "mechanics/phases.h"
+
+#include <gtest/gtest.h>
+
+namespace game {
+namespace {
+using platform::Json;
+
+Phase From(int start, int end) { return {start, end, Json::Object{{"resolutions", Json::Array{}}}}; }
+
+struct Listener : Mechanic {
+  explicit Listener(std::string& heard) : heard(heard) {}
+  void PhaseBegan(int phase) override { heard += "+" + std::to_string(phase) + " "; }
+  void PhaseWon(int phase, PlayType side) override {
+    heard += std::to_string(phase) + (side == PlayType::None ? "=none " : side == PlayType::Bf ? "=right " : "=left ");
+  }
+  std::string& heard;
+};
+
+// The player on the right does nothing; the computer on the left sings a note at 2000, 3000, ... 19000.
+struct Song {
+  Song(std::vector<Phase> phases) {
+    match.stage.Difficulty = 3;
+    match.fighters = {{.id = "me"}, {.side = PlayType::Boss}};
+    match.phases = std::move(phases);
+    BeatmapModel chart{.TotalTime = 20'000};
+    for (int ts = 2000; ts < 20'000; ts += 1000) chart.Actions.push_back({.ts = ts, .hitType = 1});
+    battle = std::make_unique<Battle>(match, chart, chart.TotalTime, view);
+    battle->mechanics.push_back(FollowPhases(*battle));
+    battle->mechanics.push_back(std::make_unique<Listener>(heard));
+  }
+  void PlayFrom(double from, double to) {
+    for (double now = from; now < to; now += 16) battle->Frame(now);
+  }
+  std::string Results() const {
+    Json play = Json::Object{{"battle", Json::Object{{"result", 1}}}};
+    for (const auto& mechanic : battle->mechanics) mechanic->Report(play);
+    std::string results;
+    for (const Json& phase : play["battle"]["pk_results"].Items()) results += phase["result"].Text() + " ";
+    return results;
+  }
+  Match match;
+  PlayView view;
+  std::unique_ptr<Battle> battle;
+  std::string heard;
+};
+
+TEST(Phases, AreWonByThemselves) {
+  Song song({From(500, 1500), From(4000, 6000), From(7500, 9000), From(15'000, 17'000), From(18'000, 19'500)});
+  song.PlayFrom(0, 21'000);
+  EXPECT_EQ(song.heard, "+0 0=none +1 1=left +3 3=left ") << "one that begins before the last is settled never runs";
+  EXPECT_EQ(song.match.fighters[1].phase_points[1], 9) << "three notes, each perfect";
+  EXPECT_EQ(song.Results(), "1 0 -1 0 -1 ");
+}
+
+TEST(Phases, AreSettledInTheReportWhenTheSongEndsFirst) {
+  Song song({From(4000, 18'500)});
+  song.PlayFrom(0, 18'000);
+  EXPECT_EQ(song.Results(), "-1 ") << "it still runs";
+  song.PlayFrom(18'000, 19'000);
+  EXPECT_EQ(song.Results(), "0 ");
+  EXPECT_EQ(song.heard, "+0 ");
+}
+
+TEST(Phases, AreLostToWhoLooksAway) {
+  Song song({From(4000, 6000), From(8000, 9000), From(12'000, 13'000)});
+  song.PlayFrom(0, 5000);
+  song.battle->Tell([](Mechanic& m) { m.Returned(); });
+  song.PlayFrom(9500, 16'000);
+  EXPECT_EQ(song.heard, "+0 +2 2=left ");
+  EXPECT_EQ(song.Results(), "-1 -1 0 ");
+}
+
+TEST(Phases, EndAsTheServerSays) {
+  const char* outcomes = R"([{"display_type": 1}, {"display_type": 2, "world_faction": -1},
+                             {"display_type": 3, "world_faction": 1}])";
+  const struct {
+    int strategy;
+    WorldFaction winner;
+    const char* display;
+  } cases[] = {{0, WorldFaction::BF, "1"},
+               {1, WorldFaction::BF, "3"},
+               {1, WorldFaction::Boss, "2"},
+               {1, WorldFaction::None, "null"},
+               {7, WorldFaction::BF, "null"}};
+  for (const auto& c : cases) {
+    const Phase phase{0, 1, Json::Object{{"resolution_strategy", c.strategy}, {"resolutions", Json::Parse(outcomes)}}};
+    EXPECT_EQ(OutcomeOf(phase, c.winner)["display_type"].Text(), c.display) << c.strategy;
+  }
+  EXPECT_TRUE(OutcomeOf(From(0, 1), WorldFaction::BF).IsNull());
+}
+
+}  // namespace
+}  // namespace game
