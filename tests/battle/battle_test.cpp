@@ -105,6 +105,76 @@ TEST(Battle, AddsUpExactly) {
   Expect("900 perfect taps", Play(scenario)["player"], R"({"score": 7000, "perfect": 900, "max_combo": 900})");
 }
 
+// Four notes of each side and two of both, 100 ms apart, sung by six: the player first, then in turns for his rivals and
+// for him.
+struct ThreeAgainstThree : testing::Test {
+  ThreeAgainstThree() {
+    match.stage.Difficulty = 3;
+    for (int i = 0; i < 10; ++i) chart.Actions.push_back({.ts = 500 + 100 * i, .keyValue = i % 4, .hitType = kWhose[i]});
+    for (int i = 0; i < 6; ++i) {
+      Fighter& singer = match.fighters.emplace_back(
+          Fighter{.id = std::to_string(i), .side = i % 2 ? PlayType::Boss : PlayType::Bf, .place = i / 2});
+      const auto record = std::make_shared<HitRecord>(HitRecord{.role = NotesOf(singer.side)});
+      for (const BeatmapActionModel& note : chart.Actions)
+        record->actions.push_back({.ts = note.ts, .key = note.keyValue, .ts_hit_offset = note.ts, .hit_result = 5});
+      if (i > 0) singer.record = record;
+    }
+  }
+  void Sing(Battle& battle) {
+    for (double now = 0; !battle.Over(); now += 10) {
+      std::array<bool, kLaneCount> down{};
+      for (const Note& note : battle.timeline.notes)
+        if (!note.IsCPUCell() && std::abs(now - double(note.ts)) < 40) down[size_t(note.lane)] = true;
+      battle.Lanes(down, now);
+      battle.Frame(now);
+    }
+  }
+  std::vector<int> Points() const {
+    std::vector<int> points;
+    for (const Fighter& fighter : match.fighters) points.push_back(fighter.tally.Points());
+    return points;
+  }
+
+  static constexpr int kWhose[] = {1, 2, 3, 1, 2, 1, 2, 3, 1, 2};
+  BeatmapModel chart{.Bpm = 120, .TotalTime = 1500};
+  Match match;
+  PlayView view;
+};
+
+TEST_F(ThreeAgainstThree, GivesTheFullScoreToWhoeverMissesNothing) {
+  auto worse = std::make_shared<HitRecord>(*match.fighters[2].record);
+  worse->actions[1].hit_result = int(InnerHitResult::Good);
+  match.fighters[2].record = worse;
+  Battle battle(match, chart, 1500, view);
+  Sing(battle);
+  EXPECT_EQ(Points(), (std::vector{3000, 3000, 2625, 3000, 3000, 3000}));
+  EXPECT_EQ(SideScore(match, PlayType::Bf), 8625);
+}
+
+TEST_F(ThreeAgainstThree, LetsWhoLeavesMissTheRest) {
+  Fighter& rival = match.fighters[1];
+  rival.live = true;
+  Battle battle(match, chart, 1500, view);
+  battle.Frame(500);
+  battle.Apply(rival, {.ts = 500, .at = 500, .result = InnerHitResult::Perfect, .score = 500, .combo = 1});
+  battle.Leave(rival);
+  Sing(battle);
+  EXPECT_EQ(rival.tally.Count(InnerHitResult::Miss), 3);
+  EXPECT_EQ(rival.tally.Points(), 0);
+}
+
+TEST_F(ThreeAgainstThree, PlaysABonusRoundThatChangesNoTally) {
+  Battle song(match, chart, 1500, view);
+  Sing(song);
+  Battle bonus(match, chart, 1500, view, Battle::Bonus);
+  Sing(bonus);
+  for (const Fighter& fighter : match.fighters) {
+    const int notes = &fighter == &match.Self() ? 6 : 4;  // with those of both sides
+    EXPECT_EQ(fighter.tally.max_combo, notes);
+    EXPECT_EQ(bonus.TallyOf(fighter).combo, notes);
+  }
+}
+
 TEST(Battle, RefusesWhatIsNone) {
   for (const char* more : {R"("side": 0)", R"("side": 1, "show": [2, 1])"}) {
     const std::string rival = R"({"role": 1, "actions": []})";

@@ -17,10 +17,13 @@ struct Screen {
     match.fighters[match.shown].live = true;
     match.live = std::make_shared<PlayLink>(UdpServer{"127.0.0.1", server.Live().DatagramPort()}, "token",
                                             match.Self().id, true, PingConfig());
+    Begin(Battle::Song);
+  }
+  void Begin(Battle::Kind kind) {
     BeatmapModel chart{.Bpm = 120, .TotalTime = 1300};
     for (int i = 0; i < 8; ++i)
       chart.Actions.push_back({.ts = 200 + 150 * i, .at = 1, .keyValue = i % 4, .hitType = 1 + i % 2});
-    battle.emplace(match, chart, 1300, view);
+    battle.emplace(match, chart, 1300, view, kind);
     battle->mechanics.push_back(LivePlayers(*battle));
   }
   void Frame(double now) {
@@ -37,21 +40,40 @@ struct Screen {
   std::optional<Battle> battle;
 };
 
-class LivePlay : public LocalGame {};
+class LivePlay : public LocalGame {
+ protected:
+  void Play(const std::function<void(double now)>& frame) {
+    const double begun = MachineTime();
+    for (double now = 0; now < 3200; now = (MachineTime() - begun) * 1000) {
+      frame(now);
+      std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+  }
+};
 
 TEST_F(LivePlay, HasTheSameScoresAtBothScreens) {
   devserver::OpenRelay(server, "token");
   server.Live().SetLine({.lost = 0.2, .doubled = 0.1, .shortest = 20, .longest = 60});
   Screen left(server, 0), right(server, 1);
-  const double begun = MachineTime();
-  for (double now = 0; now < 3200; now = (MachineTime() - begun) * 1000) {
+  Play([&](double now) {
     left.Frame(now);
     if (now < 600 || now > 1000) right.Frame(now);  // away for a while, and misses a note
-    std::this_thread::sleep_for(std::chrono::milliseconds(2));
-  }
+  });
   EXPECT_EQ(left.Points(0), 3000);
   EXPECT_LT(right.Points(1), 3000);
   for (const size_t who : {0, 1}) EXPECT_EQ(left.Points(who), right.Points(who));
+
+  const int points = right.Points(1);
+  for (Screen* screen : {&left, &right}) screen->Begin(Battle::Bonus);
+  Play([&](double now) {
+    left.Frame(now);
+    right.Frame(now);
+  });
+  for (Screen* screen : {&left, &right}) {
+    for (const Fighter& fighter : screen->match.fighters)
+      EXPECT_EQ(screen->battle->TallyOf(fighter).Count(InnerHitResult::Perfect), 4) << "each hit counts once";
+    EXPECT_EQ(screen->Points(1), points);
+  }
 }
 
 }  // namespace
