@@ -101,6 +101,7 @@ void Battle::Count(Fighter& by, Hit& hit, const Note* note) {
     }
   }
   if (&by == &match.Self()) done.emplace_back(hit, note);  // before anybody hears of it
+  if (alone && &by != &match.Self()) return;
   if (now_ - hit.at <= kPatience) Tell([&](Mechanic& m) { m.Judged(by, hit, note); });
 }
 

@@ -10,8 +10,10 @@
 #include "platform/tree/tween.h"
 #include "playroom/frame_rates.h"
 #include "shell/purse.h"
+#include "shell/store_review.h"
 #include "stage/backdrop.h"
 #include "stage/stage_figures.h"
+#include "telemetry/ad_helper.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -25,10 +27,13 @@ constexpr float kView = 5.5f, kReach = 0.1f;  // of the camera: both singers sta
 class VersusStage : public PlayStage {
  public:
   explicit VersusStage(Match& match) : backdrop_(StageFigures(match.stage, *match.assets).background) {
-    if (auto* leaning = FindAny<StageCamera>()) leaning->reach = kReach;
-    if (auto* camera = FindAny<Camera>()) camera->size = kView;
+    auto* camera = FindAny<StageCamera>();
+    camera->reach = kReach;
+    FindAny<Camera>()->size = kView;
     const auto& look = match.stage.GameConfig;
-    if (look && look->VSAsset.Exists()) PlaceCamera(*match.assets);  // another bundle's is meant for who sings alone
+    if (!look || !look->VSAsset.Exists()) return;  // another bundle's place is meant for who sings alone
+    PlaceCamera(*match.assets);
+    camera->still = true;
   }
   void ChangeStage(const BeatmapAmbientModel& event) override { backdrop_.Show(event.BackgroundIndex); }
 
@@ -147,7 +152,7 @@ void BattleRoom::JoinMusic() { music.Join(double(match->clock() - *match->start 
 void BattleRoom::WatchNetwork() {
   const bool was = std::exchange(reachable, NetworkReachable());
   if (was && !reachable) ++battle.breaks;
-  if (!match->live) board->hide_rival = field->hide_rival = !reachable;
+  if (!match->live) battle.alone = board->hide_rival = field->hide_rival = !reachable;
 }
 
 // The battle goes on meanwhile: who returns joins it where it is by then.
@@ -177,6 +182,7 @@ Task<> BattleRoom::End() {
   if (!InSong()) co_return;
   const Json play = PlayOf(battle);
   match->keep(play);
+  StoreReview::CountPlay(100 * float(std::min(battle.Share(), 1.)));
   music.Stop();
   Stop();
   waiting.SetActive(!match->live);  // a room says it in a dialog
@@ -189,6 +195,7 @@ Task<> BattleRoom::End() {
   std::vector<Task<>> ends;
   battle.Tell([&](Mechanic& m) { ends.push_back(m.Ended(match->result)); });
   for (const Task<>& end : ends) co_await Try(end);
+  co_await ADHelper::Watch(ADPlacement::passive);
   if (match->leave) match->next();  // else he has left, and the next scene is coming
 }
 

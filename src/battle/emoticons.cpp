@@ -21,7 +21,7 @@ class Emoticons : public Mechanic {
       if (double(said.ts) >= now) continue;
       ++next_[i];
       const auto emoticon = fighter.record->emoticon_info.find(said.eid);
-      if (emoticon != fighter.record->emoticon_info.end())
+      if (emoticon != fighter.record->emoticon_info.end() && !battle_.alone)
         NotificationCenter::ShowEmojiMulti(emoticon->second, fighter.id);
     }
   }

@@ -67,7 +67,7 @@ struct SideLook {  // how the board shows a side of several singers
 struct Match {
   static inline std::shared_ptr<Match> Current;  // the latest one; none before the first
 
-  std::string id = NetworkHelper::GetNewClientID();  // "client_id" of its result
+  std::string report_id = NetworkHelper::GetNewClientID();  // its "client_id"
   PlayMode mode = PlayMode::MatchOffline;
   std::string label = "battle";                                    // in events and reports
   std::shared_ptr<const VSSeasonModel> season = AppState::Season;  // as it was when the match was made
@@ -75,6 +75,7 @@ struct Match {
   std::shared_ptr<PlayAssets> assets;                              // once they are loaded
   Json detail;  // NPCs, win conditions, ...; whoever needs a part reads it
   Kept loaded;  // what the mechanics of its season and mode need
+  Json room;    // for the report; null: none
   std::vector<Phase> phases;
   std::vector<Fighter> fighters;       // complete before the play; then they keep their places
   size_t self = 0, shown = 1;          // shown: whose hits play the rival's notes on the lanes, see RivalToShow()

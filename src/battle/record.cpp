@@ -97,7 +97,7 @@ HitRecord RecordOf(const Battle& battle) {
       HitRecord::Action& hold = record.actions[holds.at(note)];
       hold.ts_hit_end = note->result.IsNone() ? hit.at : int(note->result.timestamp);
       ++hold.hit_check_count;
-      record.combo_events.push_back({hit.ts + note->check_interval * hit.check, hit.combo});
+      record.combo_events.push_back({hit.ts + note->check_interval * hold.hit_check_count, hit.combo});
     } else {
       const bool hold = note->IsHold();
       if (hold) holds[note] = record.actions.size();

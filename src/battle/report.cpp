@@ -3,7 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "models/report.h"
 #include "models/report_result.h"
+#include "net/udid_manager.h"
+#include "platform/data/digest.h"
 #include "playroom/gamepad.h"
 #include "roles/own_roles_manager.h"
 #include "shell/purse.h"
@@ -13,21 +16,25 @@
 namespace game {
 namespace {
 
+constexpr int kUploads = 4;
+constexpr size_t kTeam = 3;
+
 enum Outcome { Lost, Draw, Won };
 Outcome Against(int own, int rival) {
   if (own == rival) return Draw;
   return own > rival ? Won : Lost;
 }
 
-// The team, and what stands around each of it.
+// Who was chosen for each place of the team, and what stands around him.
 void AddTeam(Json& about, const Fighter& self) {
   Json singers{Json::Array{}}, levels{Json::Array{}}, decors{Json::Array{}};
-  if (self.team)
-    for (const RoleLook& look : self.team->roles) {
-      singers.Add(look.role.Rid);
-      levels.Add(look.role.EXLevel.value_or(0));
-      decors.Add(WriteJson(look.role.ConvertBFToPostIntInfo()));
-    }
+  for (size_t place = 0; place < kTeam; ++place) {
+    const auto& chosen = self.card.User ? self.card.User->BattleBFs : std::vector<std::optional<RoleModel>>();
+    const RoleModel role = place < chosen.size() && chosen[place] ? *chosen[place] : RoleModel();
+    singers.Add(role.Rid);
+    levels.Add(role.EXLevel ? Json(*role.EXLevel) : Json());
+    decors.Add(WriteJson(role.ConvertBFToPostIntInfo()));
+  }
   about.Set("battle_bfs", singers).Set("battle_exbf_level", levels).Set("battle_decors", decors);
   Json effects{Json::Array{}};
   if (self.card.User)
@@ -60,6 +67,27 @@ void Credit(const Json& result) {
   UserInfoManager::Instance().LoadFetchAsync();
 }
 
+Params MarkOf(const Json& play) {
+  return {{"rjm", ReportMark(play["score"].Int(), UDIDManager::UDID(), UDIDManager::AUID(), play["client_id"].String(),
+                             play["sid"].String())}};
+}
+
+Task<> UploadRecord(Json play) {
+  if (!play["process"].IsObject()) co_return;
+  HttpRequest request = NetworkHelper::POSTRequest("/korvandel/battle/process/report", MarkOf(play), {});
+  request.headers.emplace_back("Content-Encoding", "gzip");
+  request.body = co_await OnWorker([play] { return Gzip(play.Text()); });
+  for (int upload = 0; upload < kUploads; ++upload) {
+    if (upload > 0) co_await UnscaledDelay(upload * 1000);
+    try {
+      co_await NetworkHelper::Send(request);
+      co_return;
+    } catch (const std::exception&) {
+      ReportError(std::current_exception());
+    }
+  }
+}
+
 Json PlayOf(const Battle& battle) {
   const Match& match = battle.match;
   const Fighter &self = match.fighters[match.self], &rival = match.fighters[match.shown];
@@ -80,10 +108,11 @@ Json PlayOf(const Battle& battle) {
   about.Set("click_effect",
             (skin && skin->ClickEffectModel ? *skin->ClickEffectModel : ClickEffectModel()).ClickEffectID);
   if (!match.detail["world_faction"].IsNull()) about.Set("world_faction", match.detail["world_faction"]);
+  if (!match.room.IsNull()) about.Set("room", match.room);
 
   const auto own = [](const Note& note) { return !note.IsCPUCell() && !note.action->IsInvalidNode(); };
   const auto passed = [&](const Note& note) { return own(note) && note.counted_results > 0; };
-  Json play = Json::Object{{"client_id", match.id},
+  Json play = Json::Object{{"client_id", match.report_id},
                            {"sid", match.stage.Sid},
                            {"aid", match.stage.Aid},
                            {"progress", std::min(int(100 * battle.Share()), 100)},

@@ -32,7 +32,8 @@ class Spotlight : public View {
   bool on_ = false;
 };
 
-// Whoever began last stays in the light until the other one begins. Both stand in it while both sing.
+// Whoever began last stays in the light until the other one begins. Both stand in it while both sing, and from the last
+// note on until the result is known.
 class Spotlights : public Mechanic {
  public:
   explicit Spotlights(BattleRoom& room) : room_(room) { left_.light->StandOnTheLeft(); }
@@ -40,8 +41,9 @@ class Spotlights : public Mechanic {
   void Frame(double now) override {
     const auto& notes = room_.battle.timeline.notes;
     for (; next_ < notes.size() && double(notes[next_].ts) - kEarly <= now; ++next_) Begin(notes[next_]);
+    const bool sung = next_ == notes.size() && now > std::max(left_.until, right_.until);
     for (Singer* singer : {&left_, &right_})
-      singer->light->Light(now > 0 && (singer == latest_ || now < singer->until));
+      singer->light->Light(sung || (now > 0 && (singer == latest_ || now < singer->until)));
   }
 
   void Judged(Fighter& by, const Hit& hit, const Note*) override {

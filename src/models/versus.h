@@ -26,22 +26,17 @@ struct VSMatchInfoModel {
   MatchType Type = MatchType::Simulation;
   std::string MatchID, SToken;  // the token is sent with the next search
   std::optional<VSRivalModel> Rival;
-  std::optional<UserModel> Player;  // as the server sees the player
   std::optional<StageMetaModel> Stage;
   game::PlayType PlayType = game::PlayType::Normal;  // the player's side
-  platform::Json Stats;                              // goes back with the report, as it is
-  int64_t FavoriteTs = 0;                            // above 0 when the song is a favourite
   int Delay = 0;                                     // ms until the rival shows
   Timing Dummy;
-  std::optional<WorldFaction> Faction;  // the player's in this match
 
   game::PlayType RivalPlayType() const {
     return PlayType == game::PlayType::Boss ? game::PlayType::Bf : game::PlayType::Boss;
   }
   void Json(platform::JsonFields& f) {
-    f("type", Type)("match_id", MatchID)("stoken", SToken)("rival_info_v2", Rival)("player_info", Player);
-    f("stage", Stage)("play_type", PlayType)("stats", Stats)("favorite_ts", FavoriteTs)("delay", Delay);
-    f("dummy", Dummy)("world_faction", Faction);
+    f("type", Type)("match_id", MatchID)("stoken", SToken)("rival_info_v2", Rival);
+    f("stage", Stage)("play_type", PlayType)("delay", Delay)("dummy", Dummy);
   }
 };
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "battle/load.h"
+#include "battle/report.h"
 #include "foundation/exceptions.h"
 #include "foundation/i18n.h"
 #include "net/udid_manager.h"
@@ -25,6 +26,20 @@ Tally TallyOf(Tally tally, const Json& result) {
         std::pair("good", InnerHitResult::Good), std::pair("miss", InnerHitResult::Miss)})
     tally.results[size_t(judged)] = static_cast<int>(result[name].Int(tally.results[size_t(judged)]));
   return tally;
+}
+
+Json DecorsByDepth(const Json& room) {
+  Json decors = Json::Object{};
+  for (const Json& decor : room["decors"].Items()) decors.Set(decor["depth"].Text(), decor["did"]);
+  return decors;
+}
+
+// The fight of two factions goes on meanwhile.
+void TakeFactionRank(const Json& rank) {
+  if (rank.IsNull() || !AppState::Season || !AppState::Season->WorldFactionRank.IsObject()) return;
+  const auto season = std::make_shared<VSSeasonModel>(*AppState::Season);
+  season->WorldFactionRank.Set("current_rank", rank);
+  AppState::Season = season;
 }
 
 Task<Json> Nothing() { co_return Json(); }
@@ -52,6 +67,10 @@ void Room::Begin(const Json& detail) {
   match->stage = Me()->stage;
   match->detail = detail;
   match->free_touches = !row.one_on_one || info.by != GameStartInfo::Way::Match;
+  if (Me()->world_faction) match->detail.Set("world_faction", *Me()->world_faction);
+  TakeFactionRank(detail["world_faction_rank"]);
+  match->room = Json::Object{
+      {"room_id", id}, {"battle_id", battle_}, {"duty", Me()->host ? 1 : 2}, {"decors", DecorsByDepth(Told.Get())}};
   match->clock = [link = Ref(link.get())] { return link ? link->Now() : AppState::ServerTime(); };
   match->report = [room = Ref(this)](Json play) { return room ? room->Report(std::move(play)) : Nothing(); };
   match->next = [room = Ref(this)] {
@@ -162,6 +181,7 @@ Task<Json> Room::Report(Json play) {
   const bool ranked = row.play == PlayMode::MatchOnline;  // counts: nobody leaves it before it is settled
   const Scope waiting = ShowWaiting(I18N::Text("vs_online_waiting_battle_result"),
                                     ranked ? nullptr : std::function([this] { GoBack(); }));
+  if (row.play != PlayMode::PrivateRoom) UploadRecord(play);
   play.Remove("process");
   for (bool told = false; !result_ && !Over() && match == played;) {
     try {

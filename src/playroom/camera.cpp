@@ -11,6 +11,7 @@ void StageCamera::InitCameraByConfig(Config config) {
 }
 
 void StageCamera::ChangeCamera(const BeatmapAmbientModel& event) {
+  if (still) return;
   constexpr float kSides[] = {0, -1, 1};
   constexpr double kTime = 0.5;
   const auto turn = size_t(event.cameraTurnType);

@@ -17,7 +17,8 @@ class StageCamera : public platform::Component {
   };
   void InitCameraByConfig(Config config);  // one without places changes nothing
   void ChangeCamera(const BeatmapAmbientModel& event);
-  float reach = 1;  // how far it leans, unless the bundle says it
+  float reach = 1;     // how far it leans, unless the bundle says it
+  bool still = false;  // it heeds no song
   std::function<void(platform::Vec2 offset, double seconds)> MoveAction;
 
  private:

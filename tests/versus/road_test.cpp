@@ -161,5 +161,15 @@ TEST_F(VersusRoad, EndsWithTheAccountThatBeganIt) {
   EXPECT_NE(UDIDManager::AUID(), account);
 }
 
+// Whoever closes the game instead of trying again has still won.
+TEST_F(VersusRoad, KeepsTheResultOfAMatchThatReachedItsEnd) {
+  server.Fail("/korvandel/battle/report", {.status = 500});
+  Do("tap battle; wait BattleRoom 60; auto; wait ErrorDialog 300");
+  Await(LoginManager::SignOut());
+  const Json battle = server.Served("/korvandel/battle/report").back().request.body["battle"];
+  EXPECT_EQ(battle["result_status"], Json(0));
+  EXPECT_EQ(battle["result"], Json(2));
+}
+
 }  // namespace
 }  // namespace game

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "battle/report.h"
 #include "content/directories.h"
 #include "foundation/dialog_tool.h"
 #include "foundation/hooks.h"
@@ -21,43 +22,32 @@
 namespace game {
 namespace {
 
-constexpr int kUploads = 4;
 constexpr ConfigKey<bool> kMayForgetMatch{"reset_match_type", false};
 
 std::string KeptPath() { return static_cast<std::string>(AssetPathCenter::VSCacheDirectory) + "/temp"; }
-
-Params Mark(const Json& play) {
-  return {{"rjm", ReportMark(play["score"].Int(), UDIDManager::UDID(), UDIDManager::AUID(), play["client_id"].String(),
-                             play["sid"].String())}};
-}
-
-// With all that the player did, for those who will play against him.
-Task<> Upload(Json play) {
-  if (!play["process"].IsObject()) co_return;
-  HttpRequest request = NetworkHelper::POSTRequest("/korvandel/battle/process/report", Mark(play), {});
-  request.headers.emplace_back("Content-Encoding", "gzip");
-  request.body = co_await OnWorker([play] { return Gzip(play.Text()); });
-  for (int upload = 0; upload < kUploads; ++upload) {
-    if (upload > 0) co_await UnscaledDelay(upload * 1000);
-    try {
-      co_await NetworkHelper::Send(request);
-      co_return;
-    } catch (const std::exception&) {
-      ReportError(std::current_exception());
-    }
-  }
-}
 
 // Null: refused, so the play is over without a reward.
 Task<Json> Post(Json play) {
   Json body = play;
   body.Remove("process");
-  HttpRequest request = NetworkHelper::POSTRequest("/korvandel/battle/report", Mark(play), {});
+  HttpRequest request = NetworkHelper::POSTRequest("/korvandel/battle/report", MarkOf(play), {});
   request.body = body.Text(true);
   const auto reply = co_await NetworkHelper::SendForResponse<Json>(std::move(request));
   MatchReports::DropKept();
-  Upload(std::move(play));
+  UploadRecord(std::move(play));
   co_return reply.Status == 1 && reply.Data ? *reply.Data : Json();
+}
+
+// A play that was left in the middle is lost, and every note that was not played is missed.
+Json GivenUp(Json play) {
+  Json battle = play["battle"];
+  play.Set("battle", battle.Set("result", 0).Set("result_status", 1));
+  const int64_t steps = play["total_combo_count"].Int(),
+                left = std::max<int64_t>(play["total_note_count"].Int() - play["pass_note_count"].Int(), 0);
+  const double step = steps > 0 ? play["full_score"].Double() / static_cast<double>(steps) : 0;
+  if (play["interrupt_score"].IsNull()) return play;
+  const double score = play["interrupt_score"].Double() - step * static_cast<double>(left);
+  return play.Set("score", std::max<int64_t>(std::llround(score), 0)).Set("miss", play["miss"].Int() + left);
 }
 
 Task<> AskToRetry(std::exception_ptr error) {
@@ -102,7 +92,6 @@ void MatchReports::DropKept() {
   Guarded([] { DeleteFile(KeptPath()); });
 }
 
-// Every note that was not played counts as missed.
 Task<bool> MatchReports::SendKept() {
   Json play;
   try {
@@ -112,17 +101,8 @@ Task<bool> MatchReports::SendKept() {
   }
   if (!play.IsObject()) co_return DropKept(), true;
 
-  Json battle = play["battle"];
-  play.Set("battle", battle.Set("result", 0).Set("result_status", 1));
-  const int64_t steps = play["total_combo_count"].Int(),
-                left = std::max<int64_t>(play["total_note_count"].Int() - play["pass_note_count"].Int(), 0);
-  const double step = steps > 0 ? play["full_score"].Double() / static_cast<double>(steps) : 0;
-  if (!play["interrupt_score"].IsNull()) {
-    const double score = play["interrupt_score"].Double() - step * static_cast<double>(left);
-    play.Set("score", std::max<int64_t>(std::llround(score), 0)).Set("miss", play["miss"].Int() + left);
-  }
   try {
-    co_await Post(std::move(play));
+    co_await Post(play["progress"].Int() < 100 ? GivenUp(std::move(play)) : std::move(play));
   } catch (const HttpError&) {
     co_return false;
   } catch (const std::exception&) {

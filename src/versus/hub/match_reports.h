@@ -12,7 +12,7 @@ struct MatchReports {
 
   // In case the match never gets to its end.
   static void Keep(const platform::Json& play);
-  // Reports a kept play as given up. False: the server can't be reached, it stays.
+  // Reports a kept play, as given up unless it had reached its end. False: the server can't be reached, it stays.
   static platform::Task<bool> SendKept();
   static void DropKept();
   // Ends a match that was entered and never reported. False: the server can't be reached, and the match stays open.

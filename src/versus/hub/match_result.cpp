@@ -200,7 +200,7 @@ class VersusPlayRoomEnd : public View {
     const auto result = FromJson<ReportResultModel>(match->result.IsObject() ? match->result : Json(Json::Object{}));
     offer.SetActive(ResultDiamondPart::Offered(result.gainDiamond.value_or(0), result.MultipleFactors));
     diamonds->Show(result.gainDiamond.value_or(0), result.MultipleFactors, 0,
-                   Json::Object{{"client_id", match->id}, {"sid", match->stage.Sid}, {"aid", match->stage.Aid}});
+                   Json::Object{{"client_id", match->report_id}, {"sid", match->stage.Sid}, {"aid", match->stage.Aid}});
     for (const RewardModel& reward : result.ExtraRewards) {
       auto* slot = Open<ItemSlot>(gains);
       slot->object.SetSize({100, 120});
