@@ -96,27 +96,36 @@ void PrepareBattle(const std::string& name, const std::string& difficulty, int s
     const char* arrival;
   } cast[kMostSingers] = {
       {"Ana", {"rain_fox", "midnight_cook"}, "tram_stop"}, {"Wheel Racer", {"wheel_racer"}, "trapdoor"},
-      {"Night Moth", {"night_moth"}, "lights_on"},         {"Deep Diver", {"deep_diver"}, "high_tide"},
-      {"Snail Porter", {"snail_porter"}, "gull_post"},     {"Wind-up Frog", {"wind_up_frog"}, "trapdoor"},
-      {"Moon Keeper", {"moon_keeper"}, "lights_on"},       {"Bellows Eel", {"bellows_eel"}, "high_tide"},
-      {"Anchor Harpist", {"anchor_harpist"}, "gull_post"}};
+      {"Stilt Walker", {"stilt_walker"}, "lights_on"},     {"Deep Diver", {"deep_diver"}, "high_tide"},
+      {"Snail Porter", {"snail_porter"}, "gull_post"},     {"Sunday Hedge", {"sunday_hedge"}, "trapdoor"},
+      {"Midnight Cook", {"midnight_cook"}, "lights_on"},   {"Old Porter", {"snail_porter_ex2"}, "high_tide"},
+      {"Tall Hedge", {"sunday_hedge_ex3"}, "gull_post"}};
   const Loaded loaded = LoadSong(name, difficulty);
   std::mt19937 dice(std::random_device{}());
   const auto match = std::make_shared<Match>();
   match->stage = loaded.stage;
   match->assets = loaded.assets;
+  const bool many = singers > 6;
   for (int i = 0; i < singers; ++i) {
     const auto& [who, roles, arrival] = cast[i];
     Fighter fighter{.id = "singer" + std::to_string(i),
                     .name = who,
-                    .side = i % 2 ? PlayType::Boss : PlayType::Bf,
-                    .place = i / 2,
+                    .side = i % 2 && !many ? PlayType::Boss : PlayType::Bf,
+                    .place = many ? i : i / 2,
                     .card = Player(who, roles, arrival)};
     if (i > 0)
       fighter.record = std::make_shared<HitRecord>(
           FromJson<HitRecord>(WriteJson(devserver::Sing(loaded.stage.Sid, fighter.side, kSkill, dice))));
     match->fighters.push_back(std::move(fighter));
   }
+  if (many) {  // against the Lull, which misses nothing
+    BattleTeam lull{.roles = {{.role = {.Rid = "BOSS_lull"},
+                               .figure = {.prefab = Template::Take(*loaded.assets->Of<Bundle>(), "BOSS_lull")}}}};
+    match->fighters.push_back(
+        {.name = "The Lull", .side = PlayType::Boss, .team = std::make_shared<BattleTeam>(std::move(lull))});
+    match->shown = match->fighters.size() - 1;
+  }
+  match->sides = {{PlayType::Boss, {"Sea"}}, {PlayType::Bf, {"Street"}}};
   match->report = [](Json) -> Task<Json> { co_return Json(); };
   match->next = [] { platform::LoadScene("VersusPlayRoomEnd"); };
   if (!theme.empty()) AddTheme(*match, theme);

@@ -9,7 +9,8 @@ namespace game {
 // Readies a song of the generated content for the play room, without a server. Throws std::runtime_error.
 void PrepareSong(const std::string& name, const std::string& difficulty);
 
-// The same for a battle with recorded singers, half of them on the player's side. Without a name the first song is taken.
+// The same for a battle with recorded singers, half of them on the player's side; more than six sing together against the
+// Lull. Without a name the first song is taken.
 constexpr int kMostSingers = 9;
 void PrepareBattle(const std::string& name, const std::string& difficulty, int singers, const std::string& theme);
 

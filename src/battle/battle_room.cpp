@@ -21,6 +21,9 @@ namespace {
 
 constexpr int kBeats = StartPlan::kBeats;
 constexpr int64_t kBreath = 800;              // ms before it
+constexpr size_t kTwoTeams = 6;               // more sing together, and the player in the middle,
+constexpr float kBelowCrowd = 56;             // where his combo must not hide him
+constexpr float kTall = 1700;                 // of the canvas; else there is no room between him and the keys
 constexpr float kView = 5.5f, kReach = 0.1f;  // of the camera: both singers stay on the screen, however wide
 
 // The stage of two who face each other. Their figures are a mechanic.
@@ -83,6 +86,8 @@ Task<> BattleRoom::Start() {
   co_await LoadMatch(match, {});  // unless the loading screen did
   Guarded([this] { field->stage = std::make_unique<VersusStage>(*match); });
   PlaceFigures(*this);
+  if (match->fighters.size() > kTwoTeams && CanvasSize().y > kTall)
+    judgement.SetPosition(judgement.Position() - Vec2{0, kBelowCrowd});
   Begin(battle, [this] { return double(music.PlayingTimestamp()); });
   for (const auto& [name, kind] : MechanicKind::All())
     if (kind->applies(*match)) Guarded([&] { battle.mechanics.push_back(kind->make(*this)); });
@@ -123,7 +128,7 @@ void BattleRoom::Frame() {
   if (!playing) return;  // the player has left it
   field->Show(playing->Visible(), playing->speed);
   if (!InSong()) return;
-  board->Show(length - field->Now());
+  board->Show(field->Now(), length);
   if (battle.Over()) End();
 }
 

@@ -39,7 +39,7 @@ class BattleRoom : public View {
   void WatchNetwork();
 
   AudioPlayer music;
-  Object mask = ui("maskSprite"), waiting = ui("waiting");
+  Object judgement = ui("resultNodes"), mask = ui("maskSprite"), waiting = ui("waiting");
   VersusBoard* board = Open<VersusBoard>(ui("board"));
   Task<> arrivals;
   Ref<Battle> playing;  // the song or a bonus round; none between them

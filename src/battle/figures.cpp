@@ -13,8 +13,8 @@ constexpr double kNamed = 7;        // s until the name is gone
 const char* const kLines[] = {nullptr, TextKey("vs_line_slow"), TextKey("vs_player_away"),
                               TextKey("vs_line_left")};  // by Presence
 
-// A player's name above the head of his singer, as long as the board hasn't been read; later what is wrong with his line.
-// It shows with all that lies over the stage.
+// Above the head of a player's singer: of two the names, as long as the board hasn't been read, of more only who is "you";
+// later what is wrong with his line. It shows with all that lies over the stage.
 class NameTag : public View {
  public:
   void Follow(std::shared_ptr<const Match> match, const Fighter& fighter, Object screen) {
@@ -22,7 +22,9 @@ class NameTag : public View {
     fighter_ = &fighter;
     screen_ = screen;
     const bool is_me = &fighter == &match_->fighters[match_->self];
+    named_ = match_->fighters.size() == 2;
     name = is_me ? I18N::Text("vs_you") : fighter.name;
+    if (is_me) name.SetColor(StyleColor("accent"));
     me.SetActive(is_me);
     object.SetScale(kUnit);
   }
@@ -35,8 +37,9 @@ class NameTag : public View {
       name = I18N::Text(kLines[size_t(line_)]);
       name.SetColor(StyleColor("warn"));
     }
-    const bool troubled = line_ != Presence::Here;
-    object.SetAlpha(screen_.Alpha() * (troubled ? 1 : float(std::clamp(kNamed - seen_, 0., 1.))));
+    const bool stays = line_ != Presence::Here || (!named_ && me.Active());
+    const double left = named_ ? std::clamp(kNamed - seen_, 0., 1.) : 0;
+    object.SetAlpha(screen_.Alpha() * (stays ? 1 : float(left)));
     const Vec2 head = fighter_->actor->LabelPlace();
     object.SetPosition({head.x, std::min(head.y, kHighest)});
   }
@@ -46,6 +49,7 @@ class NameTag : public View {
   const Fighter* fighter_ = nullptr;
   Object screen_;
   Presence line_{};
+  bool named_ = false;
   double seen_ = 0;  // s
 };
 
@@ -60,29 +64,60 @@ struct Singing : Mechanic {
 
 }  // namespace
 
-// Up to three beside each other; whoever is alone stands in the middle.
-static Spot SpotAmong(const Match& match, const Fighter& fighter) {
-  constexpr Spot kThree[] = {{{-0.65f, -0.6f}, 0.62f, 4}, {{0.85f, -0.75f}, 0.62f, 5}, {{0.1f, 0.45f}, 0.62f, 3}};
-  size_t before = 0, all = 0;
-  for (const Fighter& other : match.fighters) {
-    if (other.side != fighter.side) continue;
-    ++all;
-    before += other.place < fighter.place;
-  }
-  return all > 1 ? kThree[std::min<size_t>(before, 2)] : Spot{};
+// Where somebody stands, in units of a screen of 1080x1920: outwards from its middle, and his feet from its top.
+static Spot At(float x, float feet, float scale, int order) {
+  constexpr float kUnits = 1920 / 11.f;
+  return {Vec2{x, 960 - feet} * (1 / kUnits) - Actor::kAlone, scale, order};
 }
 
+// Three sing on each side, or many against one. The first of a side stands in front.
+static Spot SpotAmong(const Match& match, const Fighter& fighter) {
+  static const Spot kTeam[] = {At(292, 860, 0.7f, 5), At(446, 716, 0.5f, 3), At(122, 716, 0.5f, 4)};
+  static const Spot kCrowd[] = {At(0, 866, 0.41f, 9),    At(235, 866, 0.32f, 8),  At(-235, 866, 0.32f, 8),
+                                At(450, 866, 0.32f, 8),  At(-450, 866, 0.32f, 8), At(140, 770, 0.28f, 7),
+                                At(-140, 770, 0.28f, 7), At(400, 770, 0.28f, 7),  At(-400, 770, 0.28f, 7)};
+  static const Spot kAgainstMany = At(0, 716, 1, 1);
+  const Fighter* front = InFront(match, fighter.side);
+  size_t before = &fighter != front;
+  for (const Fighter& mate : match.fighters)
+    before += mate.side == fighter.side && &fighter != front && &mate != front && &mate < &fighter;
+  const int singers = SingersOf(match, fighter.side);
+  if (singers > int(std::size(kTeam))) return kCrowd[std::min(before, std::size(kCrowd) - 1)];
+  if (singers > 1) return kTeam[before];
+  return SingersOf(match, Opposite(fighter.side)) > int(std::size(kTeam)) ? kAgainstMany : Spot();
+}
+
+// Who sings now comes to the front.
+class Places : public Component {
+ public:
+  void Arrange(std::shared_ptr<Match> match, double seconds) {
+    match_ = std::move(match);
+    shown_ = match_->shown;
+    for (Fighter& fighter : match_->fighters) {
+      const Spot spot = fighter.spot.value_or(SpotAmong(*match_, fighter));
+      if (fighter.actor && !(fighter.spot && seconds > 0))
+        fighter.actor->Stand(spot.by, spot.scale, spot.order, seconds);
+    }
+  }
+
+ private:
+  void Frame() override {
+    if (match_ && match_->shown != shown_) Arrange(match_, kChange);
+  }
+  static constexpr double kChange = 0.2;  // s
+  std::shared_ptr<Match> match_;
+  size_t shown_ = 0;
+};
+
 void PlaceFigures(BattleRoom& room) {
-  const Match& match = *room.match;
   for (Fighter& fighter : room.match->fighters) {
     Actor* actor = Object::Make("fighter").Add<Actor>();
-    const Spot spot = fighter.spot.value_or(SpotAmong(match, fighter));
     actor->Bring(fighter.team, fighter.side == PlayType::Boss);
-    actor->Stand(spot.by, spot.scale, spot.order);
-    actor->SetBeat(match.assets->chart.Bpm);
+    actor->SetBeat(room.match->assets->chart.Bpm);
     fighter.actor = actor;
     Open<NameTag>(Object::Make("tag"))->Follow(room.match, fighter, room.object);
   }
+  Object::Make("places").Add<Places>()->Arrange(room.match, 0);
 }
 
 std::unique_ptr<Mechanic> MakeSinging() { return std::make_unique<Singing>(); }

@@ -40,6 +40,17 @@ int SideScore(const Match& match, PlayType side) {
   return score;
 }
 
+int SingersOf(const Match& match, PlayType side) {
+  return int(std::ranges::count(match.fighters, side, &Fighter::side));
+}
+
+const Fighter* InFront(const Match& match, PlayType side) {
+  for (const size_t who : {match.self, match.shown})
+    if (who < match.fighters.size() && match.fighters[who].side == side) return &match.fighters[who];
+  const auto first = std::ranges::find(match.fighters, side, &Fighter::side);
+  return first == match.fighters.end() ? nullptr : &*first;
+}
+
 size_t RivalToShow(const Match& match) {
   const PlayType own = match.fighters[match.self].side;
   const auto good = [&](const Fighter& f) { return f.side != own && f.presence == Presence::Here; };

@@ -106,7 +106,10 @@ struct Match {
   int FullScore() const { return stage.CurrentDifficulty() * 1000; }
 };
 
-int SideScore(const Match& match, PlayType side);          // of all who sing for it
+int SideScore(const Match& match, PlayType side);  // of all who sing for it
+int SingersOf(const Match& match, PlayType side);
+const Fighter* InFront(const Match& match,
+                       PlayType side);  // the player himself, or who is shown; null: nobody sings for it
 std::vector<const Fighter*> Standing(const Match& match);  // the best first, equal scores by name
 size_t RivalToShow(const Match& match);  // the present one while his line is good; else the best such, or the best
 

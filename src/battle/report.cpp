@@ -107,7 +107,7 @@ Json PlayOf(const Battle& battle) {
   about.Set("arrow", (skin && skin->ArrowModel ? *skin->ArrowModel : ArrowModel()).ArrowID);
   about.Set("click_effect",
             (skin && skin->ClickEffectModel ? *skin->ClickEffectModel : ClickEffectModel()).ClickEffectID);
-  if (!match.detail["world_faction"].IsNull()) about.Set("world_faction", match.detail["world_faction"]);
+  about.Set("world_faction", int(self.faction));
   if (!match.room.IsNull()) about.Set("room", match.room);
 
   const auto own = [](const Note& note) { return !note.IsCPUCell() && !note.action->IsInvalidNode(); };

@@ -1,5 +1,7 @@
 // Light on the stage: on whoever sings now, brighter with each hit, out for a moment after a miss.
 
+#include <cmath>
+
 #include "battle/battle_room.h"
 
 namespace game {
@@ -9,7 +11,10 @@ constexpr double kEarly = 700, kLate = 400;  // ms before a singer's first note 
 
 class Spotlight : public View {
  public:
-  void StandOnTheLeft() { object.SetPosition({-object.Position().x, object.Position().y}); }
+  void Follow(const Actor& singer) {
+    object.SetPosition(singer.Feet());
+    object.SetScale(std::lerp(kLeast, 1.f, singer.object.Scale().y));
+  }
   void Light(bool on) {
     if (std::exchange(on_, on) != on) FadeTo(light, on ? 1 : 0, 0.25);
   }
@@ -23,7 +28,7 @@ class Spotlight : public View {
   }
 
  private:
-  static constexpr float kCalm = 0.6f;
+  static constexpr float kCalm = 0.6f, kLeast = 0.4f;  // brightness; size
   void Created() override {
     light.SetAlpha(0);
     beam.SetAlpha(kCalm);
@@ -36,19 +41,24 @@ class Spotlight : public View {
 // note on until the result is known.
 class Spotlights : public Mechanic {
  public:
-  explicit Spotlights(BattleRoom& room) : room_(room) { left_.light->StandOnTheLeft(); }
+  explicit Spotlights(BattleRoom& room) : room_(room) {}
 
   void Frame(double now) override {
     const auto& notes = room_.battle.timeline.notes;
     for (; next_ < notes.size() && double(notes[next_].ts) - kEarly <= now; ++next_) Begin(notes[next_]);
     const bool sung = next_ == notes.size() && now > std::max(left_.until, right_.until);
-    for (Singer* singer : {&left_, &right_})
-      singer->light->Light(sung || (now > 0 && (singer == latest_ || now < singer->until)));
+    for (const PlayType side : {PlayType::Boss, PlayType::Bf}) {
+      Singer& singer = Of(side);
+      const Fighter* front = InFront(*room_.match, side);
+      if (front && front->actor) singer.light->Follow(*front->actor);
+      const bool sings = sung || (now > 0 && (&singer == latest_ || now < singer.until));
+      singer.light->Light(sings && (!crowded_ || side == room_.match->Self().side));
+    }
   }
 
   void Judged(Fighter& by, const Hit& hit, const Note*) override {
     const bool own = &by == &room_.match->Self();
-    if (hit.kind == Hit::Judged && (own || !room_.field->hide_rival))
+    if (hit.kind == Hit::Judged && &by == InFront(*room_.match, by.side) && (own || !room_.field->hide_rival))
       Of(by.side).light->Answer(IsValidScore(hit.result));
   }
 
@@ -70,6 +80,7 @@ class Spotlights : public Mechanic {
   }
 
   BattleRoom& room_;
+  const bool crowded_ = room_.match->fighters.size() > 6;  // then the only light is the player's
   Singer left_, right_;
   Singer* latest_ = nullptr;
   size_t next_ = 0;  // of the song's notes

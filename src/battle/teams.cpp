@@ -33,7 +33,8 @@ Task<std::shared_ptr<const BattleTeam>> LoadTeam(PlayerInfoModel player) {
   const auto team = std::make_shared<BattleTeam>();
   for (const auto& load : loads)
     if (auto look = co_await load) team->roles.push_back(std::move(*look));
-  if (team->roles.empty()) team->roles.push_back({.figure = {.prefab = Template::Find("BF_Default")}});
+  if (team->roles.empty())
+    team->roles.push_back({.role = {.Rid = "BF_selfmade"}, .figure = {.prefab = Template::Find("BF_Default")}});
   for (const auto& effect : effects) team->entry.push_back(co_await effect);
   co_return team;
 }

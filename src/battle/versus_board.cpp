@@ -7,18 +7,24 @@
 #include "foundation/i18n.h"
 #include "platform/tree/tween.h"
 #include "playroom/play_widgets.h"
+#include "songs/pictures.h"
 
 namespace game {
 namespace {
 
-constexpr double kLeanTime = 0.15;  // s in which the bar goes most of its way
-constexpr int kHurry = 10;          // s: the last ones are counted down
+constexpr double kLeanTime = 0.15;                     // s in which the bar goes most of its way
+constexpr int kHurry = 10;                             // s: the last ones are counted down
+constexpr float kHead = 128;                           // the room that a head takes
+constexpr float kStrip = 152, kGap = 12, kHalf = 480;  // widths; the last one of all strips of a side
 
-TexturePtr HeadOf(const Fighter& fighter) {
+// The server's picture of a singer; the game's own until it is there.
+void ShowHead(Image head, const Fighter& fighter) {
   const bool known = fighter.team && size_t(fighter.role) < fighter.team->roles.size();
-  const std::string rid = known ? fighter.team->roles[size_t(fighter.role)].role.Rid : "";
-  const TexturePtr head = HeadIconManager::Instance().GetTextureByName(rid + "_iconO");
-  return head ? head : HeadIconManager::Instance().GetTextureByName("BF_selfmade_iconO");
+  const RoleModel role = known ? fighter.team->roles[size_t(fighter.role)].role : RoleModel();
+  const TexturePtr own = HeadIconManager::Instance().GetTextureByName(role.Rid + "_iconO");
+  head.SetTexture(own);
+  head.SetActive(own != nullptr);
+  Pictures::Load(head, role.HeadIcon);
 }
 
 }  // namespace
@@ -30,29 +36,59 @@ float Lean(int left, int right, int full_score) {
 
 void VersusBoard::Begin(const Match& match) {
   match_ = &match;
-  for (const Fighter& fighter : match.fighters) {
-    Side& side = Of(fighter.side);
-    if (side.fighter) continue;  // the first one of each side
-    side.fighter = &fighter;
-    side.name = &fighter == &match.fighters[match.self] ? I18N::Text("vs_you") : fighter.name;
+  for (const PlayType play : {PlayType::Boss, PlayType::Bf}) {
+    Side& side = Of(play);
+    const Fighter* front = InFront(match, play);
+    const bool own = front == &match.fighters[match.self];
+    if (front) side.name = own ? I18N::Text("vs_you") : front->name;
+    if (SingersOf(match, play) > 1) BeginTeam(side, play, own);
   }
 }
 
-void VersusBoard::Show(double left_ms) {
-  for (Side* side : {&left, &right}) {
-    if (!side->fighter || (hide_rival && side->fighter != &match_->fighters[match_->self])) continue;
-    const Fighter& fighter = *side->fighter;
-    if (fighter.team && std::exchange(side->role, fighter.role) != fighter.role) side->head.SetTexture(HeadOf(fighter));
-    const int points = SideScore(*match_, fighter.side);
-    if (std::exchange(side->points, points) != points) side->score = std::to_string(points);
+// Its name and its picture are the mode's. Below the bar each of its singers has a strip.
+void VersusBoard::BeginTeam(Side& side, PlayType play, bool own) {
+  const auto look = match_->sides.find(play);
+  if (look != match_->sides.end()) side.name = look->second.name + (own ? " · " + I18N::Text("vs_you") : "");
+  side.team = true;
+  side.word.SetActive(false);
+  const bool pictured = look != match_->sides.end() && !look->second.head.URL().empty();
+  if (pictured) Pictures::Load(side.head, look->second.head);
+  else side.head.SetActive(false);
+  if (!pictured)
+    for (const Text& text : {side.name, side.score})
+      text.SetPosition(text.Position() + Vec2{play == PlayType::Boss ? -kHead : kHead, 0});
+
+  const float all = float(SingersOf(*match_, play)), width = std::min(kStrip, (kHalf + kGap) / all - kGap);
+  for (const Fighter& fighter : match_->fighters) {
+    if (fighter.side != play) continue;
+    const Object strip = MakeLayout("BoardStrip", side.strips);
+    strip.SetWidth(width);
+    const Image made(strip.FindBelow("made"));
+    made.SetColor(StyleColor(play == PlayType::Boss ? "lane3" : "lane2"));
+    if (&fighter == &match_->fighters[match_->self]) made.SetColor(StyleColor("accent"));
+    strips_.emplace_back(&fighter, made);
   }
+}
+
+void VersusBoard::Show(double now, double length) {
+  for (const PlayType play : {PlayType::Boss, PlayType::Bf}) {
+    Side& side = Of(play);
+    const Fighter* front = InFront(*match_, play);
+    if (!front || (hide_rival && play != match_->fighters[match_->self].side)) continue;
+    if (!side.team && front->team && std::exchange(side.role, front->role) != front->role) ShowHead(side.head, *front);
+    const int points = SideScore(*match_, play);
+    if (std::exchange(side.points, points) != points) side.score = std::to_string(points);
+  }
+  for (const auto& [fighter, made] : strips_)
+    made.SetAmount(float(fighter->tally.score) / float(std::max(match_->FullScore(), 1)));
   const float wanted = Lean(left.points, right.points, match_->FullScore());
   lean_ += (wanted - lean_) * float(std::min(1.0, FrameTime() / kLeanTime));
   lean.SetAmount(lean_);
   front.SetAnchors({lean_, 0.5f}, {lean_, 0.5f});
 
   ShowLead();
-  ShowTime(int(std::max(left_ms, 0.0) / 1000));
+  ShowTime(int(std::max(length - now, 0.0) / 1000));
+  sung.SetAmount(length > 0 ? float(now / length) : 0);
 }
 
 void VersusBoard::ShowLead() {
@@ -63,7 +99,7 @@ void VersusBoard::ShowLead() {
   gap = ahead ? "+" + std::to_string(std::abs(ahead)) : "";
   gap.SetPosition({ahead > 0 ? -72.f : 72.f, 0});  // on the leader's part of the bar
   if (std::exchange(leader_, leader) == leader) return;
-  for (const Side* side : {&left, &right}) side->crown.SetActive(side == leader);
+  for (const Side* side : {&left, &right}) side->crown.SetActive(side == leader && side->head.Active());
   if (!leader) return;
   leader->crown.SetScale(2);
   ScaleTo(leader->crown, 1, 0.3);
@@ -82,8 +118,9 @@ void VersusBoard::ShowTime(int seconds) {
 
 void VersusBoard::Answer(PlayType side, const Hit& hit) {
   const Side& of = Of(side);
+  if (of.team) return;
   const JudgementLook look = LookOf(hit.result);
-  if (of.fighter != &match_->fighters[match_->self])
+  if (side != match_->fighters[match_->self].side)
     of.word = I18N::Text(look.text) + (hit.combo > 1 ? "  " + std::to_string(hit.combo) : "");
   of.word.SetColor(StyleColor(look.color));
   KillTweens(of.head);

@@ -23,7 +23,6 @@ struct RoomPlayer {  // a seat; one without an id is free
   int position = 0, faction = 0, percent = 0;  // percent: loaded
   WorldFaction world_faction{};                // for which he fights in the season
   GameLocation place = GameLocation::Prepare;
-  std::optional<int> world_faction;
   StageMetaModel stage;
   platform::Json result;                                      // of this battle, once it is known
   bool operator==(const RoomPlayer&) const { return false; }  // whatever the server says of a player is news

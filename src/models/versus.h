@@ -28,6 +28,7 @@ struct VSMatchInfoModel {
   std::optional<VSRivalModel> Rival;
   std::optional<StageMetaModel> Stage;
   game::PlayType PlayType = game::PlayType::Normal;  // the player's side
+  std::optional<WorldFaction> Faction;               // the player's in this match
   int Delay = 0;                                     // ms until the rival shows
   Timing Dummy;
 
@@ -36,7 +37,7 @@ struct VSMatchInfoModel {
   }
   void Json(platform::JsonFields& f) {
     f("type", Type)("match_id", MatchID)("stoken", SToken)("rival_info_v2", Rival);
-    f("stage", Stage)("play_type", PlayType)("delay", Delay)("dummy", Dummy);
+    f("stage", Stage)("play_type", PlayType)("delay", Delay)("dummy", Dummy)("world_faction", Faction);
   }
 };
 

@@ -36,9 +36,10 @@ Json DecorsByDepth(const Json& room) {
 
 // The fight of two factions goes on meanwhile.
 void TakeFactionRank(const Json& rank) {
-  if (rank.IsNull() || !AppState::Season || !AppState::Season->WorldFactionRank.IsObject()) return;
+  if (rank.IsNull() || !AppState::Season || !AppState::Season->Told["world_faction_rank"].IsObject()) return;
   const auto season = std::make_shared<VSSeasonModel>(*AppState::Season);
-  season->WorldFactionRank.Set("current_rank", rank);
+  Json standing = season->Told["world_faction_rank"];
+  season->Told.Set("world_faction_rank", standing.Set("current_rank", rank));
   AppState::Season = season;
 }
 
@@ -67,7 +68,6 @@ void Room::Begin(const Json& detail) {
   match->stage = Me()->stage;
   match->detail = detail;
   match->free_touches = !row.one_on_one || info.by != GameStartInfo::Way::Match;
-  if (Me()->world_faction) match->detail.Set("world_faction", *Me()->world_faction);
   TakeFactionRank(detail["world_faction_rank"]);
   match->room = Json::Object{
       {"room_id", id}, {"battle_id", battle_}, {"duty", Me()->host ? 1 : 2}, {"decors", DecorsByDepth(Told.Get())}};

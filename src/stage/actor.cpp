@@ -5,6 +5,7 @@
 namespace game {
 
 constexpr double kBeaten = 5000;                              // ms
+constexpr float kDecorated = 0.5f;                            // of its full size
 constexpr float kTowardsMiddle = 0.75f, kHighestWord = 2.5f;  // what a tall singer says hides no score
 
 void Actor::Bring(std::shared_ptr<const BattleTeam> team, bool left) {
@@ -14,11 +15,21 @@ void Actor::Bring(std::shared_ptr<const BattleTeam> team, bool left) {
   ShowRole(0);
 }
 
-void Actor::Stand(Vec2 by, float scale, int order) {
-  object.SetPosition({left_ ? -by.x : by.x, by.y});
-  object.SetScale(scale);
-  object.SetSorting(order * 100);
+void Actor::Stand(Vec2 by, float scale, int order, double seconds) {
+  const Vec2 at = by + kAlone * (1 - scale), mirrored{left_ ? -at.x : at.x, at.y};
+  body->place_order = order;
+  body->UpdateSpriteGroupOrder();
+  if (seconds <= 0) {
+    object.SetPosition(mirrored);
+    object.SetScale(scale);
+  } else {
+    MoveTo(object, mirrored, seconds);
+    ScaleTo(object, scale, seconds);
+  }
+  if (std::exchange(decorated_, scale >= kDecorated) != decorated_) Dress();
 }
+
+Vec2 Actor::Feet() const { return object.ToWorld() * Vec2{left_ ? -kAlone.x : kAlone.x, kAlone.y}; }
 
 void Actor::ShowRole(int index) {
   if (!team_ || index < 0 || size_t(index) >= team_->roles.size() || index == shown_) return;
@@ -29,11 +40,11 @@ void Actor::ShowRole(int index) {
 void Actor::Dress() {
   const RoleLook& look = team_->roles[size_t(shown_)];
   const auto form = look.forms.find(forms_.empty() ? Form::Normal : forms_.back().second);
-  body->UpdateRoleFromPrefab(form == look.forms.end() ? look.figure.prefab : form->second, true);
-  if (look.decors)
+  const Object made = body->UpdateRoleFromPrefab(form == look.forms.end() ? look.figure.prefab : form->second, true);
+  if (look.decors && decorated_)
     for (const auto& [location, decor] : look.decors->DecorPrefabs)
       body->UpdateDecorFromPrefabWithAnchors(location, decor.prefab, decor.info);
-  body->SetRoleMirror(left_);
+  body->SetRoleMirror(left_ != (made.Position().x < 0));  // some are drawn for the left side
   body->SetDecorMirror(left_);
   body->UpdateSpriteGroupOrder();
   body->SetFlying(true);
@@ -97,7 +108,8 @@ void Actor::Sing(GameDetailKeyType lane, bool success) {
 
 void Actor::Say(const EmoticonInfoModel& emoticon) {
   const Vec2 head = LabelPlace();
-  body->RefreshEmojiPosition({head.x * kTowardsMiddle, std::min(head.y, kHighestWord)});
+  body->RefreshEmojiPosition(object.ToWorld().Inverse() *
+                             Vec2{head.x * kTowardsMiddle, std::min(head.y, kHighestWord)});
   body->ShowEmoji(emoticon, true);
 }
 

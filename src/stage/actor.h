@@ -33,8 +33,11 @@ class Actor : public Component {
   RoleDecorContainer* const body = object.GetOrAdd<RoleDecorContainer>();
 
   void Bring(std::shared_ptr<const BattleTeam> team, bool left);  // shows its first one; at the left they are mirrored
-  void Stand(Vec2 by, float scale, int order);  // from where a single singer stands; at the left it is mirrored
-  void ShowRole(int index);                     // one that the team hasn't changes nothing
+  static constexpr Vec2 kAlone{1.6f, 0.6f};                       // the feet of a single singer, as templates have them
+  // From there; at the left it is mirrored. Who is small wears no decorations.
+  void Stand(Vec2 by, float scale, int order, double seconds = 0);
+  Vec2 Feet() const;
+  void ShowRole(int index);  // one that the team hasn't changes nothing
   void Sing(GameDetailKeyType lane, bool success);
   void Say(const EmoticonInfoModel& emoticon);  // above its head, for a while
   void SetBeat(double bpm);                     // what it idles to; 0: it stands still
@@ -57,6 +60,7 @@ class Actor : public Component {
   std::shared_ptr<const BattleTeam> team_;
   bool left_ = false;
   int shown_ = -1;
+  bool decorated_ = true;
   IdleBeat beat_;
   std::vector<std::pair<int, Form>> forms_;  // those taken, by number
   int next_form_ = 0, shields_ = 0;

@@ -145,7 +145,7 @@ void RoleDecorContainer::FlipDecors() {
 // --- what lies above it ---
 
 void RoleDecorContainer::UpdateSpriteGroupOrderByOffset(int offset) {
-  object.SetSorting(offset + rolePart_->ContentSpriteOrder());
+  object.SetSorting(place_order + offset + rolePart_->ContentSpriteOrder());
 }
 
 // --- the skateboard ---

@@ -76,6 +76,7 @@ class RoleDecorContainer : public Component {
 
   void UpdateSpriteGroupOrder() { UpdateSpriteGroupOrderByOffset(0); }
   void UpdateSpriteGroupOrderByOffset(int offset);
+  int place_order = 0;  // added to it: of several singers, who stands in front
 
   // --- the skateboard of its season, and what it wears while it flies ---
 

@@ -110,7 +110,8 @@ TEST(Battle, AddsUpExactly) {
 struct ThreeAgainstThree : testing::Test {
   ThreeAgainstThree() {
     match.stage.Difficulty = 3;
-    for (int i = 0; i < 10; ++i) chart.Actions.push_back({.ts = 500 + 100 * i, .keyValue = i % 4, .hitType = kWhose[i]});
+    for (int i = 0; i < 10; ++i)
+      chart.Actions.push_back({.ts = 500 + 100 * i, .keyValue = i % 4, .hitType = kWhose[i]});
     for (int i = 0; i < 6; ++i) {
       Fighter& singer = match.fighters.emplace_back(
           Fighter{.id = std::to_string(i), .side = i % 2 ? PlayType::Boss : PlayType::Bf, .place = i / 2});

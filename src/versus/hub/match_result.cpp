@@ -29,6 +29,7 @@ namespace game {
 namespace {
 
 constexpr ConfigKey<int> kNarrowGap{"narrow_win_score_gap", 100};
+constexpr float kLowStage = 500, kLowTeam = 0.7f;             // where an advertisement is offered below it
 constexpr double kOpeningSeconds = 0.6, kCountSeconds = 1.1;  // of the curtain; of the scores
 constexpr InnerHitResult kKinds[] = {InnerHitResult::Perfect, InnerHitResult::Great, InnerHitResult::Good,
                                      InnerHitResult::Miss};
@@ -77,7 +78,8 @@ class VersusPlayRoomEnd : public View {
   PlayerCard *left = Open<PlayerCard>(ui("left")), *right = Open<PlayerCard>(ui("right"));
   Text left_score = ui("leftScore"), right_score = ui("rightScore");
   Image share = ui("share");  // the left one's of both scores
-  Object lines = ui("lines"), lost = ui("lost"), gains = ui("gains"), offer = ui("offerPlace"), winner = ui("winner");
+  Object stage = ui("stage"), winner = ui("winner"), lines = ui("lines"), lost = ui("lost"), gains = ui("gains"),
+         offer = ui("offerPlace");
   DifficultyBadge* difficulty = Object(ui("DifficultyBadge")).Add<DifficultyBadge>();
   FavoriteButton* heart = Object(ui("FavoriteButton")).Add<FavoriteButton>();
   ResultDiamondPart* diamonds = object.Add<ResultDiamondPart>();
@@ -98,6 +100,7 @@ class VersusPlayRoomEnd : public View {
     left->Show(at_left, *match);
     right->Show(at_right, *match);
     right->team->LookLeft();
+    MakeRoomForOffer();
     OfferFriendship(self, rival, on_right);
     if (outcome.narrow) ShowPoints(at_left, at_right);
     else ShowShares(at_left, at_right);
@@ -154,12 +157,11 @@ class VersusPlayRoomEnd : public View {
     winner.SetScale(0.3f);
     ScaleTo(winner, 1, 0.4, Ease::OutCubic);
     (at_right ? right : left)->team->SetAct(LineUp::Act::Cheer);
-    const auto grow = [](LineUp* team, float size, double seconds) {
-      const Vec2 to{team->object.Scale().x < 0 ? -size : size, size};
-      return ScaleTo(team->object, to, seconds, Ease::OutCubic);
+    const auto grow = [](LineUp* team, float by) {
+      ScaleTo(team->object, team->object.Scale() * by, 0.25, Ease::OutCubic);
     };
-    grow((at_right ? right : left)->team, 1.12f, 0.25);
-    grow((at_right ? left : right)->team, 0.88f, 0.25);
+    grow((at_right ? right : left)->team, 1.12f);
+    grow((at_right ? left : right)->team, 0.88f);
   }
 
   void Like(const std::string& me, const std::string& whom, bool live) {
@@ -196,9 +198,19 @@ class VersusPlayRoomEnd : public View {
     Text(line.Find("right")) = at_right;
   }
 
+  ReportResultModel Brought() const {
+    return FromJson<ReportResultModel>(match->result.IsObject() ? match->result : Json(Json::Object{}));
+  }
+  void MakeRoomForOffer() {
+    const ReportResultModel result = Brought();
+    if (!ResultDiamondPart::Offered(result.gainDiamond.value_or(0), result.MultipleFactors)) return;
+    offer.SetActive(true);
+    stage.SetHeight(kLowStage);
+    for (const PlayerCard* card : {left, right}) card->team->object.SetScale(card->team->object.Scale() * kLowTeam);
+  }
+
   Task<> ShowGains() {
-    const auto result = FromJson<ReportResultModel>(match->result.IsObject() ? match->result : Json(Json::Object{}));
-    offer.SetActive(ResultDiamondPart::Offered(result.gainDiamond.value_or(0), result.MultipleFactors));
+    const ReportResultModel result = Brought();
     diamonds->Show(result.gainDiamond.value_or(0), result.MultipleFactors, 0,
                    Json::Object{{"client_id", match->report_id}, {"sid", match->stage.Sid}, {"aid", match->stage.Aid}});
     for (const RewardModel& reward : result.ExtraRewards) {
