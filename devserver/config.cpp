@@ -2,7 +2,7 @@
 
 #include "devserver/config.h"
 
-#include "devserver/server.h"
+#include "devserver/control.h"
 
 namespace game::devserver {
 namespace {
@@ -15,7 +15,7 @@ auto& Sections() {
 const Route app("GET", "/app_config", [](const Request& request) {
   return Ok(Json::Object{
       {"shms", false},
-      {"gbjc", true},
+      {"gbjc", !Setting(request, "first_song").Bool(true)},
       {"decor_enable", true},
       {"websocket", Json::Object{{"general_ws_url", request.server->SocketOrigin() + "/ws/home"}}},
   });

@@ -12,11 +12,13 @@
 #include "devserver/plays.h"
 #include "models/replies.h"
 #include "platform/data/files.h"
+#include "shell/beginner_guider_helper.h"
 
 namespace game::devserver {
 namespace {
 
 constexpr size_t kRecommended = 2;
+constexpr const char *kFirst = "first_light", *kUnlisted[] = {kFirst, "hello_harbour_soft"};
 
 // The songs in the order of the list; others come after them.
 struct Home {
@@ -32,8 +34,8 @@ constexpr Home kHomes[] = {{"hello_harbour", "BOSS_oto", "BG_1", "lively"},  // 
                            {"cold_sugar", "BOSS_gelo", "BG_7", "lively", true},
                            {"two_flashes", "BOSS_halla", "BG_6", "fast", true},
                            {"quiet_water", "BOSS_lull", "BG_8", "calm", true},
-                           {"hello_harbour_soft", "BOSS_lull", "BG_9", "calm"}};
-constexpr const char* kAdventureOnly = "hello_harbour_soft";
+                           {"hello_harbour_soft", "BOSS_lull", "BG_9", "calm"},
+                           {kFirst, "BOSS_oto", "BG_1", "calm"}};
 constexpr const char* kAdvertised = "cold_sugar";  // an advertisement opens it, where there are any
 
 const Home& HomeOf(const Song& song) {
@@ -46,7 +48,8 @@ std::vector<Song> ReadSongs() {
   for (const std::string& folder : platform::ListDirectories(platform::ContentDirectory() + "/songs")) {
     Song song = platform::ParseJson<Song>(platform::ReadFile(folder + "/song.json"));
     song.id = folder.substr(folder.rfind('/') + 1);
-    for (Song::Version& version : song.versions) version.sid = song.id + "-" + std::to_string(version.difficulty);
+    for (Song::Version& version : song.versions)
+      version.sid = song.id == kFirst ? BeginnerGuiderHelper::SID : song.id + "-" + std::to_string(version.difficulty);
     if (!song.versions.empty()) songs.push_back(std::move(song));
   }
   std::ranges::stable_sort(songs, {}, [](const Song& song) { return std::ranges::find(kHomes, song.id, &Home::song); });
@@ -78,6 +81,7 @@ StageModel Stage(const Request& request, const Song& song, const Song::Version& 
       .BossName = song.artist,
       .Genres = {HomeOf(song).mood},
   };
+  if (song.id == kFirst) stage.MetaModel.assetFlag = StageMetaModel::SupportCustomBF;  // the rival stands in the middle
   if (HomeOf(song).is_new) stage.MetaModel.SubMark = SubMarkModel{SubMarkModel::New};
   const auto& best = request.Mine<Scores>().best;
   if (const auto mine = best.find(version.sid); mine != best.end())
@@ -146,7 +150,8 @@ const std::vector<Song>& AllSongs() {
 const std::vector<Song>& Songs() {
   static const std::vector<Song> songs = [] {
     std::vector<Song> listed = AllSongs();
-    std::erase_if(listed, [](const Song& song) { return song.id == kAdventureOnly; });
+    std::erase_if(listed,
+                  [](const Song& song) { return std::ranges::find(kUnlisted, song.id) != std::end(kUnlisted); });
     return listed;
   }();
   return songs;

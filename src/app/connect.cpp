@@ -24,10 +24,10 @@ const platform::Step kLater("later", [](const auto& words) {
   TimeCorrectionManager::Fetch();
 });
 
-// What the world is like: "set season 2". See devserver/control.h.
+// What the world is like: "set season 2".
 const platform::Step kSet("set", [](const auto& words) {
   if (!local || words.size() != 3) throw platform::StepError("set takes a name and a value, and the local server");
-  local->Do([&] { local->Common().Of<devserver::Settings>().values.Set(words[1], words[2]); });
+  SetWorld(words[1], words[2]);
 });
 
 std::unique_ptr<devserver::Server> StartServer(int port) {
@@ -53,6 +53,10 @@ std::unique_ptr<devserver::Server> Connect(const std::string& origin, int port) 
   ABManager::OwnAPIHost = http;
   ABManager::OwnWebSocketHost = server ? server->SocketOrigin() : "ws" + http.substr(http.starts_with("http") ? 4 : 0);
   return server;
+}
+
+void SetWorld(const std::string& name, const std::string& value) {
+  if (local) local->Do([&] { local->Common().Of<devserver::Settings>().values.Set(name, value); });
 }
 
 }  // namespace game

@@ -11,4 +11,6 @@ namespace game {
 // port is chosen unless it is given.
 std::unique_ptr<devserver::Server> Connect(const std::string& origin, int port);
 
+void SetWorld(const std::string& name, const std::string& value);  // of the local server: see devserver/control.h
+
 }  // namespace game

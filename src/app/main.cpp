@@ -149,6 +149,7 @@ int main(int argc, char** argv) {
     if (!options.sound_file.empty()) RecordSound(options.sound_file);
     const bool alone = options.battle || !options.song.empty();
     const auto server = alone ? nullptr : game::Connect(options.server, options.port);
+    if (!options.steps.empty()) game::SetWorld("first_song", "0");  // unless the steps ask for it
     if (options.ads) game::UseLocalAds(server.get());
     if (options.battle) game::PrepareBattle(options.song, options.difficulty, options.singers, options.theme);
     else if (alone) game::PrepareSong(options.song, options.difficulty);

@@ -8,6 +8,7 @@
 #include "platform/tree/scene.h"
 #include "playroom/core/solo_play.h"
 #include "playroom/countdown.h"
+#include "playroom/first_song.h"
 #include "playroom/frame_rates.h"
 #include "playroom/next_scene.h"
 #include "playroom/play_field.h"
@@ -38,7 +39,7 @@ class PlayRoom : public View, SoloRoom {
   const StageMetaModel stageMeta = play->Meta();
   const Road& road = Road::Of(play->mode);
 
-  Object hud = ui("hud"), mask = ui("maskSprite"), pauseNode = ui("pauseNode");
+  Object hud = ui("hud"), counts = ui("counts"), mask = ui("maskSprite"), pauseNode = ui("pauseNode");
   Object reviveContainer = ui("reviveCountdownContainer"), fallen = ui("fallen");
   Text scoreNumLabel = ui("scoreNumLabel"), reviveNumber = ui("reviveNumber");
   Button pause = ui("pause"), startButton = ui("startButton"), restart = ui("restart"), quit = ui("quit");
@@ -51,9 +52,11 @@ class PlayRoom : public View, SoloRoom {
 
   SoloPlay rules{play->assets->chart, Setup(), *this};
   Countdown startCountdown, reviveCountdown;
+  FirstSong* first = nullptr;  // none for whoever has sung before
   Scope focus = AppEvents::FocusLost.On(0, [this] { PauseIfNeeded(); });
   bool isBegin = false, released = false;
 
+  bool IsFirstSong() const { return stageMeta.Sid == BeginnerGuiderHelper::SID; }
   SoloSetup Setup() const {
     SoloSetup setup{.side = play->Side(), .hp = play->hp, .length = play->Length()};
     if (play->mode == PlayMode::RoleChallenge)
@@ -67,7 +70,9 @@ class PlayRoom : public View, SoloRoom {
     SoundManager::Instance().StopBGM();
     scoreNumLabel.part()->style.fixed_digits = true;
     playRoomHealth->RefreshHP(rules.score.Blood(), rules.score.CurrentMaxBlood());
-    field->Restart([this] { return double(music.PlayingTimestamp()); }, rules.timeline);
+    if (IsFirstSong()) first = Open<FirstSong>(object, music, rules.timeline);
+    counts.SetActive(!first);  // words stand in their place
+    field->Restart([this] { return first ? first->Time() : double(music.PlayingTimestamp()); }, rules.timeline);
     field->Touched = [this](const auto& down, double now) {
       if (!released) rules.Lanes(down, now);
     };
@@ -77,6 +82,7 @@ class PlayRoom : public View, SoloRoom {
     Text(ui("artist")) = stageMeta.Artist;
     Text(ui("songText")) = stageMeta.Title;
     TellWhoStandsThere();
+    if (first) quit.SetCaption(I18N::Text("intro_skip"));
     restart.SetActive(false);  // there is nothing yet to begin anew
     pause.SetActive(false);
     pause.OnClick([this] { PauseIfNeeded(); });
@@ -93,7 +99,7 @@ class PlayRoom : public View, SoloRoom {
 
   // Some songs bring characters of their own.
   void TellWhoStandsThere() {
-    Object(ui("cast")).SetActive(stageMeta.Sid != BeginnerGuiderHelper::SID && !AppConfigManager::SHMS());
+    Object(ui("cast")).SetActive(!IsFirstSong() && !AppConfigManager::SHMS());
     const auto tell = [](const Object& icon, const Text& text, bool own, const char* yes, const char* no) {
       icon.SetAlpha(own ? 1 : 0.4f);
       text = I18N::Text(own ? yes : no);
@@ -119,6 +125,7 @@ class PlayRoom : public View, SoloRoom {
     const double now = field->Now();
     playRoomTime->RefreshProgress(float(rules.Percent(now) / 100));
     rules.Frame(now);
+    if (first && rules.states.Current() == PlayState::Playing && !startCountdown.Counting()) first->Follow();
     field->Show(rules.Visible(), rules.speed);
     if (now > kFirstSeconds) TellFirstSeconds();
   }
@@ -140,7 +147,7 @@ class PlayRoom : public View, SoloRoom {
 
   void BloodChanged(int hp, int maximum) override {
     playRoomHealth->RefreshHP(hp, maximum);
-    if (hp > 0 || stageMeta.Sid == BeginnerGuiderHelper::SID) return;
+    if (hp > 0 || IsFirstSong()) return;
     PauseIfNeeded();
     ShowPause(false);
     if (Revive::Offered()) OfferRevival();
@@ -277,6 +284,7 @@ class PlayRoom : public View, SoloRoom {
 
   void Ended(PlayState how) override {
     Release();
+    if (first && how != PlayState::Restart) BeginnerGuiderHelper::SetShowed();
     if (how == PlayState::Over) ShowWhatFollows();
     else if (how == PlayState::Quit) LeaveBy(SceneHelper::ShowMainList);
     else BeginAnew();

@@ -25,6 +25,7 @@
 #include "platform/system/device.h"
 #include "platform/tree/scene.h"
 #include "shell/app_status.h"
+#include "shell/beginner_guider_helper.h"
 #include "shell/boot.h"
 #include "shell/login_manager.h"
 #include "shell/scene_helper.h"
@@ -164,6 +165,7 @@ class Splash : public View {
       reached_ = shown_ = 0;
       co_await LoadAll();
       PlayerPrefsSaveManager::Save();
+      if (!BeginnerGuiderHelper::Showed() && co_await BeginnerGuiderHelper::Open()) co_return;
       const bool ad = co_await BeginsWithAd();
       SceneLoad main_room = LoadScene("MainRoom", true);
       reached_ = 1;

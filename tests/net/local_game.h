@@ -6,7 +6,7 @@
 #include <chrono>
 #include <thread>
 
-#include "devserver/server.h"
+#include "devserver/control.h"
 #include "foundation/preferences.h"
 #include "foundation/singleton_mono.h"
 #include "net/ab_manager.h"
@@ -61,6 +61,10 @@ class LocalGame : public testing::Test {
     PlayerPrefsSaveManager::DeleteAll();
     ABManager::OwnAPIHost = server.Origin();
     ABManager::OwnWebSocketHost = server.SocketOrigin();
+    Set("first_song", 0);
+  }
+  void Set(const char* name, const Json& value) {  // see devserver/control.h
+    server.Do([&] { server.Common().Of<devserver::Settings>().values.Set(name, value); });
   }
   void TearDown() override {
     End();

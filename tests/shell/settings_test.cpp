@@ -203,10 +203,7 @@ TEST_F(Settings, SendALetter) {
 }
 
 TEST_F(Settings, ShowAMessageOfTheServerOnce) {
-  server.Do([&] {
-    server.Common().Of<devserver::Settings>().values.Set(
-        "prompt", Json::Object{{"id", "1"}, {"title", "Tonight"}, {"message", "The harbour is rebuilt."}});
-  });
+  Set("prompt", Json::Object{{"id", "1"}, {"title", "Tonight"}, {"message", "The harbour is rebuilt."}});
   ASSERT_TRUE(ReachesHome());
   Do("tap SimpleAlertDialog/doneButton; gone SimpleAlertDialog");
 }

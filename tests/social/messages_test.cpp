@@ -25,7 +25,6 @@ class Messages : public LocalGame {
                                  LinkRules{.first = LinkRules::Until::Open});
     kim->Received.Subscribe(kim.get(), [this](const Message& message) { heard[message.type] = message.payload; });
     Await(kim->Open());
-    Do("tap TasksDialog/panel/closeButton; gone TasksDialog");
   }
   void TearDown() override {
     kim.reset();

@@ -62,8 +62,7 @@ TEST_F(ResultPage, ReportsASongOnceAndLeadsHomeAgain) {
     });
   };
   LoadScene("Splash");
-  for (const char* steps : {"wait MainRoom 60; tap TasksDialog/panel/closeButton; gone TasksDialog",
-                            "tap songList/0/play; wait PlayRoom 60", "auto; wait EndRoom 300",
+  for (const char* steps : {"wait MainRoom 60; tap songList/0/play; wait PlayRoom 60", "auto; wait EndRoom 300",
                             "wait newRecord; tap returnHome; wait MainRoom"})
     ASSERT_TRUE(goes_on(steps)) << steps;
   EXPECT_GT(Diamonds(), before);

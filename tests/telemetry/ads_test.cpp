@@ -74,7 +74,7 @@ TEST_F(AdUnits, AreThoseOfTheLastConfiguration) {
   EXPECT_EQ(unit(), built_in);
   PlayerPrefsSaveManager::SetStringWithoutStore("GameADS.Config.Pref.Quenmarrow", R"({"manual_ad": {}})");
   EXPECT_EQ(unit(), "");
-  server.Do([&] { server.Common().Of<devserver::Settings>().values.Set("ads", true); });
+  Set("ads", true);
   Await(FetchAdConfig());
   EXPECT_EQ(unit(), "local_manual_ad");
 }

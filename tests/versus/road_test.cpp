@@ -25,7 +25,7 @@ class VersusRoad : public LocalGame {
     LocalGame::SetUp();
     SetMachineClock(
         [] { return std::chrono::duration<double>(std::chrono::steady_clock::now() - kBegin).count() + skipped; });
-    server.Do([this] { server.Common().Of<devserver::Settings>().values.Set("songs_alone", 0); });
+    Set("songs_alone", 0);
     AppState::ServerTime = [real = real_time_] { return real() + static_cast<int64_t>(skipped * 1000); };
     LoadScene("Splash");
     Do("wait MainRoom 60; tap SeasonAnnouncement/safe/battle; tap SeasonIntroduction/safe/skip;"

@@ -142,6 +142,7 @@ std::string Events(const Score& score) {
     int role, camera, scene;
   };
   constexpr int kBothMove = 0, kNoChange = -1;
+  constexpr int kWithPartner[] = {7, 5, 2};  // all three, the rival's side with the partner, the player alone
   std::vector<Event> events;
   for (const Section& section : score.sections) {
     const auto first = std::ranges::find_if(score.sung, [&](const Sung& s) { return s.beat >= section.beat; });
@@ -152,7 +153,8 @@ std::string Events(const Score& score) {
   for (size_t i = 0; i < score.sung.size(); ++i) {
     const Sung& note = score.sung[i];
     const bool seen = i && score.sung[i - 1].side == note.side && note.beat - score.sung[i - 1].beat < kTurn;
-    if (!seen) events.push_back({std::max(0.0, note.beat - 0.5), note.side, note.side, -1});
+    const int role = score.partner_sings ? kWithPartner[note.side] : note.side;
+    if (!seen) events.push_back({std::max(0.0, note.beat - 0.5), role, note.side, -1});
   }
   std::ranges::stable_sort(events, {}, &Event::beat);
   std::ostringstream out;

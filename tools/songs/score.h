@@ -27,7 +27,8 @@ struct Score {
   std::vector<std::string> colours;
   std::vector<std::string> charts = {"easy", "normal", "hard"};
   double bpm = 120;
-  double swing = 50;  // % of an eighth at which its second sixteenth falls
+  bool partner_sings = false;  // with the rival
+  double swing = 50;           // % of an eighth at which its second sixteenth falls
   double beats = 0;
   double level = 0;  // dB, the peak of a short sound
   std::map<std::string, Instrument> instruments;

@@ -13,6 +13,7 @@
 #include "platform/ui/list.h"
 #include "shell/places.h"
 #include "shell/scene_helper.h"
+#include "shell/user_info_manager.h"
 #include "shell/widgets/rewards.h"
 #include "telemetry/tracker.h"
 
@@ -133,11 +134,11 @@ const AddOn kButton(AddOn::Home, 10, [](Object row) { platform::Open<TasksButton
 
 bool SomethingWaits() { return RedDots::Instance().Get("tasks") > 0; }
 
-// Once in each period, unless the player has just come out of a song. After a slow start the tasks are still on their way.
+// Once in each period, but never before the first song, or when the player has just come out of one. After a slow start the tasks are still on their way.
 bool Due() {
   const std::string& before = SceneHelper::GetPrevSceneName();
-  return (SomethingWaits() || PeriodicTasks::Instance().Fetching()) && before != "EndRoom" &&
-         before != "RoleChallengeEndRoom" &&
+  return UserInfoManager::GamePlayCount > 0 && (SomethingWaits() || PeriodicTasks::Instance().Fetching()) &&
+         before != "EndRoom" && before != "RoleChallengeEndRoom" &&
          HintTagHelper::CurrentModel.periodicSigninTaskExpirationTimestamp < AppState::ServerTime();
 }
 Task<bool> ShowOnce() {

@@ -33,5 +33,6 @@ struct InputEvent {
 // a key is only a key.
 void SetLanePoint(int lane, std::optional<Vec2> screen_point);
 std::optional<Vec2> LanePoint(int lane);
+std::string LaneKeyName(int lane);  // as this keyboard writes it; "" on a device that has none
 
 }  // namespace platform

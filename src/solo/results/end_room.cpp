@@ -40,7 +40,8 @@ using Story = StoryCellView::Story;
 constexpr double kCountSeconds = 1.1;  // of the score; the marks come after it
 constexpr int kStars = 3;
 constexpr float kSpacing = 8, kLeastArt = 0.5f;
-constexpr float kGap = 40;  // between the songs of a story and the next stories
+constexpr float kBar = 1000, kNarrow = 160;  // of the buttons; of one with its gap
+constexpr float kGap = 40;                   // between the songs of a story and the next stories
 
 void Pop(Object object, double after) {
   const Vec2 size = object.Scale();
@@ -189,6 +190,7 @@ class EndRoom : public View {
 
   const std::shared_ptr<Play> play = Play::Latest;
   const Reporter reporter = std::make_shared<SingleplayerResultReporter>();
+  const bool first_song = play->Meta().Sid == BeginnerGuiderHelper::SID;
   const Records<StoryModel> stories = StoriesManager::Instance().RecommendedStoryModels();
   List scroller = ui("scroller");
   Button returnHome = ui("returnHome"), replay = ui("replay"), playNext = ui("playNext"), pgUpButton = ui("pgUpButton");
@@ -215,9 +217,11 @@ class EndRoom : public View {
     } else {
       for (const Song& song : reporter->RecommendedStageModels) AddRow<SongCellView>(song);
     }
+    if (first_song) rows.resize(1);
     scroller.SetSource({[this] { return static_cast<int>(rows.size()); }, [this](int row) { return rows[row].size; },
                         [this](int row) { return rows[row].view(); }});
 
+    if (first_song) return LeadHome();
     const bool more = play->story ? !stories.empty() : !reporter->RecommendedStageModels.empty();
     playNext.SetActive(more);
     Emphasize(more && reporter->CurrentResultSummary.blood > 0 ? playNext : replay);
@@ -260,6 +264,15 @@ class EndRoom : public View {
     scroller.Reload();
   }
 
+  // Songs can be chosen in the city, which a newcomer hasn't seen.
+  void LeadHome() {
+    returnHome.SetActive(false);
+    replay.SetActive(false);
+    playNext.OnClick([this] { ReturnToHome(); });
+    Text(playNext.Find("caption")) = I18N::Text("result_home");
+    Emphasize(playNext);
+  }
+
   // One button is wide, in the accent's colour, and says what it does: what the player most likely wants.
   void Emphasize(Button wide) {
     for (const Button& button : {replay, playNext}) {
@@ -267,7 +280,10 @@ class EndRoom : public View {
       button.Find("caption").SetActive(button == wide);
     }
     wide.SetGraphicColor(StyleColor("accent"));
-    wide.SetWidth(playNext.Active() ? 680 : 840);
+    float width = kBar;
+    for (const Button& button : {returnHome, replay, playNext})
+      if (button.Active() && !(button == wide)) width -= kNarrow;
+    wide.SetWidth(width);
     wide.SetIndex(-1);
   }
 

@@ -20,6 +20,17 @@ constexpr float kWidest = 9.f / 16;                         // the width of the 
 constexpr int kMouse = 0, kFirstLane = 1, kFirstTouch = 5;  // numbers of fingers
 constexpr SDL_Scancode kLaneKeys[] = {SDL_SCANCODE_D, SDL_SCANCODE_F, SDL_SCANCODE_J, SDL_SCANCODE_K};  // places
 
+}  // namespace
+
+std::string LaneKeyName(int lane) {
+  if (SDL_HasScreenKeyboardSupport()) return "";
+  const SDL_Scancode place = kLaneKeys[lane];
+  const std::string name = SDL_GetKeyName(SDL_GetKeyFromScancode(place));
+  return name.empty() ? SDL_GetScancodeName(place) : name;
+}
+
+namespace {
+
 struct Free {
   void operator()(SDL_Window* window) const { SDL_DestroyWindow(window); }
   void operator()(SDL_Renderer* renderer) const { SDL_DestroyRenderer(renderer); }
