@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "foundation/dialog_tool.h"
+#include "foundation/hint_tags.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/toast.h"
+#include "models/season.h"
 #include "online/room.h"
 #include "roles/own_roles_manager.h"
 #include "shell/purse.h"
@@ -233,10 +235,21 @@ Task<> RoomDecor::Load(DecorDepth depth, DecorModel decor) {
   if (made) made->Make(place);
 }
 
+// A season may have a background of its own while all sing.
+static void TellOfBackgrounds() {
+  constexpr int64_t kAgain = 12 * 3'600'000;  // ms
+  int64_t& told = HintTagHelper::CurrentModel.latestShowCustomBgTipsTs;
+  const bool runs = AppState::Season && AppState::Season->Theme == VSSeasonModel::ThemeType::RunSeason;
+  if (!runs || UnixTimeMs() - told < kAgain) return;
+  told = UnixTimeMs();
+  Prompt::Alert(I18N::TextWithArgs("custom_bg_tips", {std::to_string(AppState::SeasonID())}));
+}
+
 void EditRoomDecor(Room& room, RoomDecor& decor) {
   auto* dialog = DialogManager::GetDialog<RoomDecorDialog>();
   dialog->Fill(room, decor);
   dialog->ShowWithOKSE();
+  TellOfBackgrounds();
 }
 
 }  // namespace game

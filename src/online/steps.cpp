@@ -3,6 +3,7 @@
 #include "platform/run/steps.h"
 
 #include <algorithm>
+#include <cstdio>
 
 #include "net/network_helper.h"
 #include "online/duel.h"
@@ -11,6 +12,13 @@
 
 namespace game {
 namespace {
+
+Task<> EnterAndTell(GameStartInfo info, std::string code) {
+  co_await Rooms::Instance().Enter(std::move(info), std::move(code));
+  if (const Room* room = Rooms::Instance().Current())
+    std::printf("room %s\n", room->id.c_str());  // for who wants to join
+  std::fflush(stdout);
+}
 
 // room [MODE] [CODE | search]: the mode by its name in logs, "boss_fight"; as it is today, where it is open.
 const Step kRoom("room", [](const auto& words) {
@@ -29,7 +37,7 @@ const Step kRoom("room", [](const auto& words) {
     const GameStartInfo::Way by = std::exchange(info, *today).by;
     info.by = by;
   }
-  Rooms::Instance().Enter(info, code);
+  EnterAndTell(info, code);
 });
 
 const Step kRooms("rooms", [](const auto&) { ShowPrivateRooms(); });

@@ -104,7 +104,7 @@ TEST(HitStreams, BringHitsOverABadLine) {
   const auto late = std::ranges::count_if(arrived, [](const auto& hit) { return hit.second > 250; });
   EXPECT_EQ(doubled, 0);
   EXPECT_EQ(wrong, 0);
-  EXPECT_GE(arrived.size(), 995u);
+  EXPECT_EQ(arrived.size(), 1000u);
   EXPECT_LE(late, 10);
 }
 
