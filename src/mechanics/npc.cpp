@@ -1,0 +1,136 @@
+#include "mechanics/npc.h"
+
+#include "mechanics/season_bundles.h"
+#include "platform/data/files.h"
+#include "platform/tree/tween.h"
+#include "stage/acting.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+constexpr float kSize = 0.5f;                           // of a singer
+constexpr int kBehind = 2;                              // the singers
+constexpr float kEdge = 4;                              // beyond it nobody is seen
+constexpr double kComes = 0.4, kGoes = 0.25;            // s
+constexpr double kFlash = 250, kTurn = 0.1, kWalk = 1;  // ms, s, s
+constexpr const char* kClips[] = {"entry", "attack", "attack_all", "exit", "even", "song"};
+
+}  // namespace
+
+NpcLookPtr NpcLook::Take(Match& match, const Json& guest) {
+  const auto bundle = SeasonBundle(match, guest["animation"]);
+  const auto config = bundle ? bundle->Take("config.json") : std::nullopt;
+  if (!config) return nullptr;
+  auto look = std::make_shared<NpcLook>();
+  look->id = guest["npc_id"].String();
+  const Json levels = Json::Parse(*config)["levels"];
+  for (const Json& level : levels.Items())
+    if (auto figure = Template::Take(*bundle, level.String())) look->levels.push_back(std::move(figure));
+  if (levels.Items().empty()) {
+    Json about = Json::Object{{"npc_id", look->id}, {"animation", guest["animation"]["url"]}};
+    about.Set(levels.IsArray() ? "asset_level_len" : "asset_level_null", levels.IsArray() ? Json(0) : Json(true));
+    Tracker::Send("npc_loading", "error_no_levels", about.Members());
+  }
+  if (look->levels.empty()) return nullptr;
+  for (const char* clip : kClips) look->clips[clip] = StageEffect::Take(*bundle, clip);
+  for (const auto& [mood, emoticons] : guest["emoticons"].Members())
+    look->emoticons[std::atoi(mood.c_str())] = FromJson<std::vector<EmoticonInfoModel>>(emoticons);
+  return look;
+}
+
+Vec2 Npc::PlaceOf(PlayType side) {
+  if (side == PlayType::None) return kMiddle;
+  return side == PlayType::Boss ? kLeft : kRight;
+}
+
+void Npc::Bring(NpcLookPtr look, int first_level, Vec2 at) {
+  look_ = std::move(look);
+  object.SetSorting(kBehind);
+  object.SetScale(kSize);
+  object.SetPosition(at);
+  object.SetTint({});
+  place.Begin(at);
+  level.Begin(first_level);
+  Show(first_level);
+}
+
+Task<> Npc::Enter(NpcLookPtr look, int first_level, Vec2 at) {
+  const Vec2 from{at.x > 0 ? kEdge : -kEdge, at.y};
+  Bring(std::move(look), first_level, from);
+  place.Begin(at);
+  co_await MoveTo(object, at, kComes, Ease::OutCubic);
+  co_await Play("entry");
+}
+
+void Npc::Show(int level) {
+  const TemplatePtr none;
+  const auto& levels = look_ ? look_->levels : std::vector<TemplatePtr>{none};
+  body_->UpdateRoleFromPrefab(levels[size_t(std::clamp(level, 0, int(levels.size()) - 1))], true);
+  body_->SetRoleMirror(!faces_left.Shown());
+  Fly(flies_);
+}
+
+Task<> Npc::Play(std::string clip, std::vector<Ref<Actor>> victims) {
+  const auto found = look_ ? look_->clips.find(clip) : std::map<std::string, StageEffectPtr>::const_iterator();
+  const StageEffectPtr effect = look_ && found != look_->clips.end() ? found->second : nullptr;
+  if (!effect) co_return;
+  const Task<> blows = Strike(nullptr, std::move(victims), effect);
+  const Acting acting(*body_, *effect, {.moves = effect->attacker, .attacks = true});
+  co_await Delay(double(effect->ms));
+  co_await blows;
+}
+
+Task<> Npc::Leave(std::string clip) {
+  const Scope gone([self = Ref(this)] {
+    if (self) self->Bring(nullptr, 0, kMiddle);
+  });
+  co_await Play(std::move(clip));
+  co_await MoveXTo(object, object.Position().x > 0 ? kEdge : -kEdge, kGoes, Ease::InQuad);
+}
+
+void Npc::Sing(GameDetailKeyType lane, bool success) {
+  if (auto* singer = body_->GetRoleAnimator<SingerAnimator>()) singer->Sing(int(lane), success);
+}
+
+void Npc::Say(Mood mood) {
+  if (!look_ || RunningTime() <= said_ + 1) return;
+  const auto found = look_->emoticons.find(mood);
+  if (found == look_->emoticons.end() || found->second.empty()) return;
+  said_ = RunningTime();
+  body_->RefreshEmojiPosition(body_->GetVSInfoPosition(true));
+  body_->ShowEmoji(found->second[size_t(std::rand()) % found->second.size()], true);
+}
+
+void Npc::Fly(bool flies) {
+  flies_ = flies;
+  body_->GetRoleAnimator().SetBool("aerial", flies);
+}
+
+void Npc::Frame() {
+  if (!beat_.Reached(FrameTime())) return;
+  if (auto* singer = body_->GetRoleAnimator<SingerAnimator>()) singer->PlayIdleIfNeed();
+}
+
+// --- one change at a time ---
+
+Task<> Npc::Grow(int wish) {
+  if (!look_) co_return;
+  const Scope plain([self = Ref(this)] {
+    if (self) self->object.SetTint({});
+  });
+  object.SetTint({}, {1, 1, 1, 0});
+  co_await Delay(kFlash);
+  Show(wish);
+  co_await Delay(kFlash);
+}
+
+Task<> Npc::Turn(bool left) {
+  co_await ScaleTo(turned_, Vec2{0, 1}, kTurn, Ease::Linear);
+  body_->SetRoleMirror(!left);
+  co_await ScaleTo(turned_, Vec2{1, 1}, kTurn, Ease::Linear);
+}
+
+Task<> Npc::Go(Vec2 to) { co_await MoveTo(object, to, kWalk); }
+
+}  // namespace game
