@@ -19,8 +19,12 @@ struct Theme {
   enum { Guest = 1, Growth, Strike } ends = Strike;
 };
 const Theme kThemes[] = {  // by VSSeasonModel::ThemeType
-    {"street_and_sea"}, {"ink_and_chalk"}, {"the_last_tram"},
-    {"salt_and_sugar"}, {"big_and_small"}, {"confetti_and_brooms"}};
+    {"street_and_sea", nullptr, "canary_choir"},
+    {"ink_and_chalk"},
+    {"the_last_tram"},
+    {"salt_and_sugar"},
+    {"big_and_small"},
+    {"confetti_and_brooms"}};
 
 Json Location(const std::string& folder) { return WriteJson(Publish(folder)); }
 Json GuestOf(const char* name) {

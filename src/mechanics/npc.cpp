@@ -9,7 +9,7 @@
 namespace game {
 namespace {
 
-constexpr float kSize = 0.5f;                           // of a singer
+constexpr float kSize = 0.64f;                          // of a singer
 constexpr int kBehind = 2;                              // the singers
 constexpr float kEdge = 4;                              // beyond it nobody is seen
 constexpr double kComes = 0.4, kGoes = 0.25;            // s

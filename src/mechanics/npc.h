@@ -17,7 +17,7 @@ struct NpcLook {
   std::string id;
   std::vector<TemplatePtr> levels;
   std::map<std::string, StageEffectPtr> clips;
-  std::map<int, std::vector<EmoticonInfoModel>> emoticons;  // by mood
+  std::map<int, std::vector<EmoticonInfoModel>> emoticons;                      // by mood
   static std::shared_ptr<const NpcLook> Take(Match& match, const Json& guest);  // as a match names it; none: not there
 };
 using NpcLookPtr = std::shared_ptr<const NpcLook>;
@@ -25,7 +25,7 @@ using NpcLookPtr = std::shared_ptr<const NpcLook>;
 class Npc : public Component {
  public:
   enum Mood { Happy, Sad, Sarcastic };
-  static constexpr Vec2 kMiddle{0, 1.5f}, kLeft{-2.4f, 1.5f}, kRight{2.4f, 1.5f};  // of the stage
+  static constexpr Vec2 kMiddle{0, 1.6f}, kLeft{-0.6f, 1.6f}, kRight{0.6f, 1.6f};  // of the stage
   static Vec2 PlaceOf(PlayType side);                                              // None: in the middle
 
   void Bring(NpcLookPtr look, int first_level, Vec2 at);  // at once; none: nobody

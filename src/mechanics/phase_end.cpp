@@ -22,7 +22,7 @@ class PhaseEnd : public Mechanic {
       if (fighter.actor) fighter.actor->Recover();
   }
   Task<> Show(int phase, PlayType winner) {
-    if (winner == PlayType::None) co_return;
+    if (winner == PlayType::None || kPhaseThemes[size_t(ThemeOf(match_))].effect == PhaseEffect::Song) co_return;
     const Json& outcome = OutcomeOf(match_.phases[size_t(phase)], FactionOf(match_, winner));
     const auto bundle = SeasonBundle(match_, outcome["win_animation"]);
     StageEffectPtr strike = bundle ? StageEffect::Take(*bundle, kStrike) : nullptr;

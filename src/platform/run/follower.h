@@ -18,6 +18,11 @@ class Follower : public Owner {
     wish_ = std::move(wish);
     if (running_.Ended()) running_ = Run();
   }
+  void Begin(T shown) {  // as if there had been no wish before
+    running_.Cancel();
+    running_ = {};
+    shown_ = wish_ = std::move(shown);
+  }
   const T& Shown() const { return shown_; }
 
  private:

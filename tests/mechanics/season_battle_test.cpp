@@ -1,0 +1,98 @@
+#include <gtest/gtest.h>
+
+#include "app/theme.h"
+#include "battle/battle_room.h"
+#include "platform/run/steps.h"
+#include "platform/tree/scene.h"
+#include "tests/platform/test_clip.h"
+
+namespace game {
+namespace {
+using namespace platform;
+
+double machine = 0;
+
+// A song of 36 seconds in which a bar lasts one: phases run from 2 to 10 and from 16 to 24. The computer sings on the left
+// and never misses; the player, on the right, does nothing.
+class SeasonBattle : public testing::Test {
+ protected:
+  void Begin(const char* season, size_t singers = 2) {
+    ClearWorld();
+    SetMachineClock([] { return machine; });
+    SetScreenSize({1080, 1920});
+    const auto match = std::make_shared<Match>();
+    match->clock = [] { return int64_t(machine * 1000); };
+    match->assets = std::make_shared<PlayAssets>();
+    match->assets->chart = {.Bpm = 240, .TotalTime = 36'000};
+    for (int ts = 500; ts < 35'000; ts += 250)
+      match->assets->chart.Actions.push_back({.ts = ts, .keyValue = ts / 250 % 4, .hitType = 1});
+    match->assets->music = Ramp(36 * 48'000);
+    match->stage.Difficulty = 3;
+    for (size_t i = 0; i < singers; ++i)
+      match->fighters.push_back({.id = i % 2 ? "" : "singer" + std::to_string(i),
+                                 .side = i % 2 ? PlayType::Boss : PlayType::Bf,
+                                 .place = int(i / 2)});
+    AddTheme(*match, season);
+    Match::Current = match;
+    LoadScene("BattleRoom");
+    for (int frame = 0; !match->start && frame < 1000; ++frame) Run(0.02);
+    RunTo(0);
+    things = Things();
+  }
+  void TearDown() override {
+    ClearWorld();
+    Match::Current = nullptr;
+    SetMachineClock(nullptr);
+  }
+  void Run(double seconds) {
+    for (const double end = machine + seconds - 1e-6; machine < end;) {
+      machine += 0.02;
+      StepFrame(0.02);
+    }
+  }
+  void RunTo(double song) {  // s of it
+    const Match& match = *Match::Current;
+    Run(double(*match.start + match.plan.Music()) / 1000 + song - machine);
+  }
+  // On the stage and in the room, figures and their parts included.
+  static int Things() {
+    const auto count = [](auto& self, Object object) -> int {
+      int all = 1;
+      for (const Object child : object.Children()) all += self(self, child);
+      return all;
+    };
+    return count(count, &SceneRoot());
+  }
+  int things = 0;
+};
+
+TEST_F(SeasonBattle, AGuestSingsForWhoHasWonAPhaseAndLeaves) {
+  Begin("street_and_sea");
+  RunTo(5);
+  const Object guest = FindObject("guest");
+  ASSERT_TRUE(guest);
+  EXPECT_EQ(guest.Position().x, 0) << "nobody has won yet";
+  RunTo(14.5);
+  EXPECT_LT(guest.Position().x, 0);
+  EXPECT_TRUE(Match::Current->Self().actor->Beaten());
+  RunTo(15.9);
+  EXPECT_TRUE(guest) << "it sings until the next phase";
+  RunTo(17);
+  EXPECT_FALSE(guest) << "which has a guest of its own";
+}
+
+TEST_F(SeasonBattle, LeavesNothingOnTheStage) {
+  for (const char* season : {"street_and_sea", "ink_and_chalk"}) {
+    Begin(season, 6);
+    RunTo(13);  // in the middle of what the first phase's end brings
+    EXPECT_GT(Things(), things) << season;
+    PauseApp(true);
+    PauseApp(false);
+    Run(0.1);
+    EXPECT_EQ(Things(), things) << season;
+    TearDown();
+  }
+}
+
+}  // namespace
+}  // namespace game
