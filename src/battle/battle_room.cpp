@@ -136,10 +136,12 @@ void BattleRoom::Late() {
   if (playing) field->PlayEvents();
 }
 
-// Four beats, the same for all who are in the battle. The music follows at the time that the plan gives it.
+// Four beats, the same for all who are in the battle, and the song enters on the fifth.
 void BattleRoom::ShowCount(double since) {
+  since -= double(match->plan.Music() - match->plan.Countdown() - match->plan.beats);
   if (since < 0 || begun) return;
   arrivals.Cancel();
+  if (beat < 0) JoinMusic();
   const int now = int(since * kBeats / double(match->plan.beats));
   if (now < kBeats) {
     if (std::exchange(beat, now) != now) field->ShowCount(now);
@@ -148,7 +150,6 @@ void BattleRoom::ShowCount(double since) {
   begun = true;
   field->HideCount();
   mask.SetActive(false);
-  JoinMusic();
 }
 
 void BattleRoom::JoinMusic() { music.Join(double(match->clock() - *match->start - match->plan.Music())); }
@@ -165,7 +166,7 @@ void BattleRoom::Paused(bool paused) {
   if (!playing) return;
   arrivals.Cancel();
   if (!paused) {
-    if (InSong() && begun) JoinMusic();
+    if (InSong() && beat >= 0) JoinMusic();
     return playing->Tell([](Mechanic& m) { m.Returned(); });
   }
   playing->ReleaseAll(field->Now());

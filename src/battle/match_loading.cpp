@@ -3,7 +3,6 @@
 #include "battle/load.h"
 #include "battle/player_card.h"
 #include "foundation/dialog.h"
-#include "foundation/notifications.h"
 #include "net/app_config_manager.h"
 #include "platform/run/within.h"
 #include "platform/tree/scene.h"
@@ -26,7 +25,6 @@ class MatchLoading : public View {
   DifficultyBadge* difficulty = Object(ui("DifficultyBadge")).Add<DifficultyBadge>();
 
   Task<> Start() override {
-    NotificationCenter::StopBGMIfNeeded();
     Reveal();
     co_await Delay(900);
     std::exception_ptr failure;

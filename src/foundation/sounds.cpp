@@ -9,6 +9,7 @@ namespace {
 
 constexpr const char* kBgmKey = "latest";
 const PlayerPrefNormalFloat kBgmBpm{"latest_bpm", 100};             // the first one is that of the home's own music
+constexpr float kBehindMenus = -6;                                  // dB, for songs, which are made to be played
 constexpr double kEffectInterval = 0.05, kVibrationInterval = 0.1;  // seconds
 
 constexpr const char* kEffects[] = {
@@ -20,6 +21,14 @@ bool MusicOn() { return SoundManager::IsEnableForType(SettingItem::Voice); }
 bool EffectsOn() { return SoundManager::IsEnableForType(SettingItem::Effect); }
 
 std::string FileName(const std::string& path) { return path.substr(path.rfind('/') + 1); }
+
+// Music that can't be loaded stays silent. The source belongs to whoever keeps the task.
+Task<> TryPlay(AudioSource* source, std::string path) {
+  try {
+    source->SetClip(co_await LoadAudio(path));
+    source->Play();
+  } catch (const std::exception&) {}
+}
 
 }  // namespace
 
@@ -34,10 +43,10 @@ const char* GroupName(MixerGroupType group) {
 }
 
 SoundManager::SoundManager() {
-  for (AudioSource* source : {&audioBGM, &advAudioBGM}) {
-    source->SetGroup(GroupName(MixerGroupType::BGM));
-    source->SetLoop(true);
-  }
+  for (AudioSource* source : {&audioBGM, &advAudioBGM, &search_}) source->SetLoop(true);
+  audioBGM.SetGroup("BGM.Menu");
+  advAudioBGM.SetGroup(GroupName(MixerGroupType::BGM));
+  search_.SetGroup(GroupName(MixerGroupType::SFX));
   mute_.Watch().Subscribe(this, [this](bool mute) { audioBGM.SetVolume(mute ? 0 : 1); });
 }
 
@@ -73,18 +82,30 @@ void SoundManager::SaveLatestSong(const std::string& path, float bpm) {
 float SoundManager::BGMBpm() { return kBgmBpm; }
 
 void SoundManager::PlayBGM() {
-  needBGMPlaying = true;
-  const std::string latest = PlayerPrefsSaveManager::GetString(kBgmKey);
+  search_.Stop();
   if (!MusicOn()) return;
+  const std::string latest = PlayerPrefsSaveManager::GetString(kBgmKey);
+  SetMixer("BGM.Menu.Volume", latest.empty() ? 0 : kBehindMenus);
   loading_.Cancel();
-  loading_ = TryPlayBGM(latest.empty() ? ContentDirectory() + "/music/home.mp3" : PersistentDirectory() + '/' + latest);
+  loading_ = TryPlay(&audioBGM,
+                     latest.empty() ? ContentDirectory() + "/music/home.mp3" : PersistentDirectory() + '/' + latest);
 }
 
 void SoundManager::StopBGM() {
-  needBGMPlaying = false;
-  loading_adventure_.Cancel();  // or it would play into whatever comes next
-  audioBGM.SetClip({});         // next time it may be another song
+  loading_.Cancel();  // or it would play into whatever comes next
+  loading_adventure_.Cancel();
+  audioBGM.SetClip({});  // next time it may be another song
   advAudioBGM.Stop();
+  search_.Stop();
+}
+
+void SoundManager::PlaySearchMusic() {
+  StopBGM();
+  if (!EffectsOn()) return;
+  const AudioClip of_theme = SEPlayer::Replacement("matchAudio");
+  if (!of_theme) return void(loading_ = TryPlay(&search_, ContentDirectory() + "/music/search.mp3"));
+  search_.SetClip(of_theme);
+  search_.Play();
 }
 
 void SoundManager::PlayAdvBGM() {
@@ -94,7 +115,7 @@ void SoundManager::PlayAdvBGM() {
     advAudioBGM.GoOn();
   } else if (!advBGMPath.empty()) {
     loading_adventure_.Cancel();
-    loading_adventure_ = TryPlayAdvBGM(advBGMPath);
+    loading_adventure_ = TryPlay(&advAudioBGM, advBGMPath);
   }
 }
 
@@ -106,21 +127,6 @@ void SoundManager::PauseAdvBGM(bool just_pause) {
   }
   loading_adventure_.Cancel();
   advAudioBGM.Pause();
-}
-
-// Music that can't be loaded stays silent.
-Task<> SoundManager::TryPlayBGM(std::string path) {
-  try {
-    audioBGM.SetClip(co_await LoadAudio(path));
-    if (needBGMPlaying) audioBGM.Play();
-    else audioBGM.Stop();
-  } catch (const std::exception&) {}
-}
-Task<> SoundManager::TryPlayAdvBGM(std::string path) {
-  try {
-    advAudioBGM.SetClip(co_await LoadAudio(path));
-    advAudioBGM.Play();
-  } catch (const std::exception&) {}
 }
 
 SEPlayer::SEPlayer() { source_.SetGroup(GroupName(MixerGroupType::SFX)); }

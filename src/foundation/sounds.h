@@ -56,7 +56,8 @@ class SoundManager : public Singleton<SoundManager> {
   static void SaveLatestSong(const std::string& path, float bpm);
   static float BGMBpm();
   void PlayBGM();
-  void StopBGM();                             // the adventure's too
+  void StopBGM();                             // the others, too
+  void PlaySearchMusic();                     // in its place; counts as an effect
   void PlayAdvBGM();                          // in its place
   void PauseAdvBGM(bool just_pause = false);  // and unless it is just a pause, the menu's goes on
   [[nodiscard]] Scope AcquireMuteSection() { return mute_.Hold(); }  // the menu music is silent then
@@ -65,10 +66,7 @@ class SoundManager : public Singleton<SoundManager> {
   std::string advBGMPath;
 
  private:
-  Task<> TryPlayBGM(std::string path);
-  Task<> TryPlayAdvBGM(std::string path);
-
-  bool needBGMPlaying = false;
+  AudioSource search_;
   SharedSwitch mute_{false};
   Task<> loading_, loading_adventure_;
 };

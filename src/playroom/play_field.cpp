@@ -103,7 +103,7 @@ void PlayField::HideJudgement(bool hide) { judgement->object.SetActive(!hide); }
 
 void PlayField::ShowCount(int beat) {
   static constexpr const char* kSounds[] = {"SE_Intro3", "SE_Intro2", "SE_Intro1", "SE_IntroGo"};
-  SEPlayer::Instance().PlayOneShot(kSounds[beat]);
+  SEPlayer::Instance().PlayOneShot(kSounds[beat], "", 1, true);  // the first one comes with the tap on "Start"
   countDown = beat < 3 ? std::to_string(3 - beat) : I18N::Text("play_go");
   countDown.SetActive(true);
   KillTweens(countDown);

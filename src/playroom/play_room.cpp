@@ -195,8 +195,10 @@ class PlayRoom : public View, SoloRoom {
     field->HideJudgement(true);  // it would stand still behind the buttons
   }
 
+  // The song enters on the fifth beat.
   void CountIn(std::function<void()> start) override {
     pause.SetActive(true);
+    if (music.PlayingTimestamp() == 0) music.Join(-kBeats * play->assets->chart.BeatMs());
     startCountdown.Start(
         play->assets->chart.BeatMs(), kBeats,
         [this](int left) {

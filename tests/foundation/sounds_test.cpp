@@ -73,7 +73,7 @@ TEST_F(Sounds, TheMenuLoopsTheLastSong) {
   PlayerPrefsSaveManager::SetInt("voice", 1);
   sounds.PlayBGM();
   sounds.StopBGM();  // while it loads
-  Load([&] { return bool(sounds.audioBGM.Clip()); });
+  Load();
   EXPECT_FALSE(sounds.audioBGM.Playing());
   sounds.PlayBGM();
   Load([&] { return sounds.audioBGM.Playing(); });

@@ -15,7 +15,7 @@ using namespace platform;
 
 double machine = 0;
 
-// A short song at 120 beats a minute: its countdown takes two seconds, and the music another one to begin.
+// A short song at 120 beats a minute: it enters after a count of two seconds.
 class Room : public testing::Test {
  protected:
   void SetUp() override {
@@ -115,7 +115,7 @@ TEST_F(Room, PausesAndGoesOnAfterFourBeats) {
   } cases[] = {
       {"sleep 0.1", 1, 0, 1},          // nothing begins by itself
       {"tap startButton", 1.9, 0, 1},  // the first start counts down, too
-      {"sleep 0.1", 1.9, 980, 1},
+      {"sleep 0.1", 0.9, 980, 1},
       {"tap pause", 1, 1000, 0},
       {"tap startButton", 1.5, 1000, 0},
       {"tap pause", 5, 1000, 0},  // in the middle of the countdown
@@ -167,7 +167,7 @@ TEST_F(Room, BeginsAnewOrLeaves) {
   EXPECT_NE(Play::Latest->id, round);
   EXPECT_EQ(Time(), 0);
   EXPECT_TRUE(Play::Latest->results.empty());
-  Do("auto; sleep 5.5; tap pause; tap quit");  // in the middle of the hold
+  Do("auto; sleep 4.5; tap pause; tap quit");  // in the middle of the hold
   EXPECT_TRUE(Left());
   EXPECT_EQ(TimeScale(), 1);
   StepFrame(0);
@@ -187,7 +187,7 @@ TEST_F(Room, WithoutHpThePlayEndsOrIsRevived) {
 
   ClearWorld();
   Open(1);
-  Do("tap startButton; sleep 3.5");
+  Do("tap startButton; sleep 2.5");
   machine += 10;  // the machine slept: the last heart and the song end in one frame
   StepFrame(10);
   Result();

@@ -14,9 +14,7 @@ struct Level {
   double doubles;  // seconds around an accent that gets a second lane
 };
 
-inline constexpr Level kLevels[] = {{"first", 1, 0.8, 0.42, 0.5},
-                                    {"easy", 1, 0.9, 0.42, 10},
-                                    {"normal", 2, 1.1, 0.2, 0.4},
-                                    {"hard", 3, 1.4, 0.1, 0.17}};
+inline constexpr Level kLevels[] = {
+    {"first", 1, 0.8, 0.42, 0.5}, {"easy", 1, 0.9, 0.42, 10}, {"normal", 2, 1.1, 0.2, 0.4}, {"hard", 3, 1.4, 0.1, 0.2}};
 
 std::string WriteChart(const Score& score, const Level& level, int total_ms);

@@ -39,7 +39,7 @@ void WriteText(const std::string& path, const std::string& text) {
 
 void MakeSong(const std::string& file, const std::string& folder) {
   const Score score = ReadScore(file);
-  const double seconds = std::ceil(score.Seconds(score.beats) + 2.5);  // with the last echoes
+  const double seconds = score.Seconds(score.beats) + 1.2;  // with the last echoes
   Sound music = Render(score, seconds, false);
   Master(music, kLoudness);
   WriteMp3(folder + "/music.mp3", music);

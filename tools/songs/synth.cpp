@@ -4,6 +4,7 @@
 #include <cmath>
 #include <complex>
 #include <cstdint>
+#include <cstring>
 #include <deque>
 #include <numbers>
 #include <stdexcept>
@@ -128,6 +129,19 @@ double EvenVoice(const Mouth& mouth, double hertz) {
   return 1 / std::sqrt(power);
 }
 
+// A consonant comes before its beat: the mouth shuts, and what was sung until then ends.
+void Shut(Sound& out, size_t begin, const Note& before, char letter) {
+  const double open = letter == 'b' || letter == 'd' ? 0.06 : letter == 'm' || letter == 'l' ? 0.25 : 0.45;
+  const size_t shut = Samples(std::min(0.055, 0.3 * before.length)), fade = Samples(0.012);
+  const size_t from = begin - std::min(begin, shut + fade), end = std::min(out.size(), begin + Samples(0.5));
+  for (size_t i = from; i < end; ++i) {
+    const double now = i < from + fade ? std::lerp(1.0, open, double(i - from) / fade)
+                       : i < begin     ? open
+                                       : open * std::max(0.0, 1 - double(i - begin) / fade);
+    out.left[i] *= float(now), out.right[i] *= float(now);
+  }
+}
+
 void PlayNote(const Instrument& its, const Note& note, const Note* before, int number, Sound& out) {
   constexpr size_t kControl = 16;   // samples between two changes of the filters
   constexpr double kOpening = 150;  // ms, from the consonant to the vowel
@@ -159,7 +173,11 @@ void PlayNote(const Instrument& its, const Note& note, const Note* before, int n
   const double from = before && its.glide > 0 && std::abs(before->start + before->length - note.start) < 0.02
                           ? before->pitch - note.pitch
                           : 0;
-  const size_t begin = Samples(note.start), held = std::max<size_t>(Samples(note.length), 1);
+  const size_t begin = Samples(note.start);
+  // A choir's single vowel doesn't shut.
+  if (!its.sing.empty() && before && before->start < note.start && std::strchr("bdlmwy", closed.letter))
+    Shut(out, begin, *before, closed.letter);
+  const size_t held = std::max<size_t>(Samples(note.length), 1);
   const size_t end = std::min(held + Samples(its.release * 0.0018) + 64, out.size() > begin ? out.size() - begin : 0);
   const double fade = std::exp(-4000.0 / (std::max(its.release, 1.0) * kRate));
   double step = 0, level = 0, released = 1;

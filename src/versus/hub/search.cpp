@@ -6,7 +6,6 @@
 #include "foundation/dialog.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
-#include "foundation/notifications.h"
 #include "foundation/sounds.h"
 #include "models/versus.h"
 #include "net/app_config_manager.h"
@@ -172,7 +171,7 @@ class VersusLoading : public View {
 
   Task<> Start() override {
     Track("enter");
-    NotificationCenter::StopBGMIfNeeded();
+    SoundManager::Instance().PlaySearchMusic();
     cancel.OnClick([this] {
       Track("click_cancel");
       SoundManager::Instance().Play(SoundType::Back);
