@@ -25,7 +25,8 @@ struct Hit {
 
 // What one player has made of the song so far.
 struct Tally {
-  double score = 0;
+  double score =
+      0;  // what a hit is worth say Judge(), the local server's AddsUp() and the result page: change all three
   int combo = 0, max_combo = 0;
   std::array<int, 6> results{};  // by InnerHitResult
 
