@@ -36,6 +36,7 @@ TEST(Draw, TextsBreakWhereTheirScriptAllows) {
       {"no: 0123456789abcdef0123456789abcdef", 200, 5},  // torn, as it is no word
       {"完美的节奏完美的节奏", 205, 2},                  // five to a line
       {"完美的节奏、完美的节奏", 205, 3},                // a line never begins with a comma: four, five and the rest
+      {"가나다 라마바 사아자", 205, 3},                  // Korean has words
       {"<color=#FF0000>one <size=20>two</size></color>", 0, 1},
       {"a < b <color=> </none>", 0, 1},
       {"\xF0\x9F \xFF\xC3", 0, 1},  // broken bytes

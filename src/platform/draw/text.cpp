@@ -213,9 +213,9 @@ std::vector<Letter> Read(std::string_view text, const TextStyle& style) {
 
 // --- lines ---
 
-bool Asian(char32_t code) {
-  return (code >= 0x2E80 && code < 0xA000) || (code >= 0xAC00 && code < 0xD7B0) || (code >= 0xF900 && code < 0xFB00) ||
-         (code >= 0xFF00 && code < 0xFFF0) || code >= 0x20000;
+bool KnowsNoSpaces(char32_t code) {  // Chinese and Japanese; Korean does
+  return (code >= 0x2E80 && code < 0xA000) || (code >= 0xF900 && code < 0xFB00) || (code >= 0xFF00 && code < 0xFFF0) ||
+         code >= 0x20000;
 }
 
 bool CanBreakBetween(char32_t a, char32_t b) {
@@ -224,7 +224,7 @@ bool CanBreakBetween(char32_t a, char32_t b) {
       kNeverLast = U"（〔［｛〈《「『【([{";
   if (b == ' ') return false;
   if (a == ' ' || a == 0x200B) return true;
-  return (Asian(a) || Asian(b)) && a != 0xA0 && b != 0xA0 && kNeverFirst.find(b) == kNeverFirst.npos &&
+  return (KnowsNoSpaces(a) || KnowsNoSpaces(b)) && a != 0xA0 && b != 0xA0 && kNeverFirst.find(b) == kNeverFirst.npos &&
          kNeverLast.find(a) == kNeverLast.npos;
 }
 
