@@ -117,4 +117,18 @@ HitRecord RecordOf(const Battle& battle) {
   return record;
 }
 
+void HitRecord::Action::Json(platform::JsonFields& f) {
+  f("ts", ts)("key", key)("ts_hit_offset", ts_hit_offset)("ts_hit_end", ts_hit_end);
+  f("hit_result", hit_result)("hit_check_count", hit_check_count);
+}
+void HitRecord::Missed::Json(platform::JsonFields& f) { f("ts", ts)("key", key); }
+void HitRecord::Said::Json(platform::JsonFields& f) { f("ts", ts)("eid", eid); }
+void HitRecord::Combo::Json(platform::JsonFields& f) { f("ts", ts)("combo", combo); }
+void HitRecord::Json(platform::JsonFields& f) {
+  f("client_version", client_version)("miss_expire", miss_expire)("sid", sid)("bm_md5", bm_md5);
+  f.Vital("role", role).Vital("actions", actions);
+  f("miss_events", miss_events)("combo_events", combo_events);
+  f("emoticon_info", emoticon_info)("emoticon_send_actions", emoticon_send_actions);
+}
+
 }  // namespace game

@@ -17,23 +17,20 @@ struct HitRecord {
     int ts_hit_end = 0;        // of a hold: when its end was judged
     int hit_result = -1;       // InnerHitResult
     int hit_check_count = -1;  // of a hold: the last check point that was passed
-    void Json(platform::JsonFields& f) {
-      f("ts", ts)("key", key)("ts_hit_offset", ts_hit_offset)("ts_hit_end", ts_hit_end);
-      f("hit_result", hit_result)("hit_check_count", hit_check_count);
-    }
+    void Json(platform::JsonFields& f);
   };
   struct Missed {
     int ts = 0, key = 0;
-    void Json(platform::JsonFields& f) { f("ts", ts)("key", key); }
+    void Json(platform::JsonFields& f);
   };
   struct Said {
     int64_t ts = 0;
     std::string eid;  // of an emoticon
-    void Json(platform::JsonFields& f) { f("ts", ts)("eid", eid); }
+    void Json(platform::JsonFields& f);
   };
   struct Combo {
     int ts = 0, combo = 0;
-    void Json(platform::JsonFields& f) { f("ts", ts)("combo", combo); }
+    void Json(platform::JsonFields& f);
   };
 
   std::string client_version, sid, bm_md5;
@@ -44,12 +41,7 @@ struct HitRecord {
   std::vector<Combo> combo_events;
   std::map<std::string, EmoticonInfoModel> emoticon_info;  // by their ids
   std::vector<Said> emoticon_send_actions;
-  void Json(platform::JsonFields& f) {
-    f("client_version", client_version)("miss_expire", miss_expire)("sid", sid)("bm_md5", bm_md5);
-    f.Vital("role", role).Vital("actions", actions);
-    f("miss_events", miss_events)("combo_events", combo_events);
-    f("emoticon_info", emoticon_info)("emoticon_send_actions", emoticon_send_actions);
-  }
+  void Json(platform::JsonFields& f);
 };
 
 // All that a fighter does in a song, in the order in which it counts: each hit in the first frame that isn't before its

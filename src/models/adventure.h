@@ -13,7 +13,7 @@ namespace game {
 struct AdventureScene {
   CoverModel Picture;
   std::string Caption;
-  void Json(platform::JsonFields& f) { f("picture", Picture)("caption", Caption); }
+  void Json(platform::JsonFields& f);
 };
 
 struct AdventureSection {  // a section
@@ -28,12 +28,7 @@ struct AdventureSection {  // a section
   RemoteLocationModel StageBundle() const {
     return Stage.GameConfig ? Stage.GameConfig->CurrentAsset() : RemoteLocationModel();
   }
-  void Json(platform::JsonFields& f) {
-    f.Vital("section_id", SectionId).Vital("stage", Stage)("cover", Cover);
-    f("i18n_key", I18NKey)("i18n_words", I18NWords)("start_text", StartText);
-    f("begin_animation", BeginAnimation)("end_animation", EndAnimation);
-    f("before", Before)("after", After);
-  }
+  void Json(platform::JsonFields& f);
 };
 
 struct AdventureChapter {
@@ -45,16 +40,13 @@ struct AdventureChapter {
   const AdventureSection* Section(int number) const {  // null when there is none
     return number >= 1 && number <= int(Sections.size()) ? &Sections[size_t(number - 1)] : nullptr;
   }
-  void Json(platform::JsonFields& f) {
-    f.Vital("chapter_id", ChapterId)("title", Title)("cover", Cover);
-    f("sections", Sections)("rewards", Rewards);
-  }
+  void Json(platform::JsonFields& f);
 };
 
 // GET /korvandel/adventure/info
 struct AdventureModel {
   std::map<std::string, AdventureChapter> Chapters;  // by number; a missing one doesn't exist
-  void Json(platform::JsonFields& f) { f("chapters", Chapters); }
+  void Json(platform::JsonFields& f);
 };
 
 }  // namespace game

@@ -12,7 +12,7 @@ namespace game {
 struct RemoteDataPackModelBase {
   std::optional<RemoteLocationModel> Android;
   std::optional<RemoteLocationModel> RemoteLocation() const { return Android; }
-  void Json(platform::JsonFields& f) { f("android", Android); }
+  void Json(platform::JsonFields& f);
 };
 
 // One thing in such an archive, as caches know it.
@@ -25,10 +25,7 @@ struct RemoteBundleItemInfo {
 struct RemoteBundleItemModel : RemoteDataPackModelBase {
   std::string Name;
   RemoteBundleItemInfo ToInfo() const { return {Android.value_or(RemoteLocationModel()), Name}; }
-  void Json(platform::JsonFields& f) {
-    RemoteDataPackModelBase::Json(f);
-    f("name", Name);
-  }
+  void Json(platform::JsonFields& f);
 };
 
 struct SeasonGuideDialogModel {
@@ -36,11 +33,7 @@ struct SeasonGuideDialogModel {
   bool UseNoTitle = false;
   std::optional<RemoteLocationModel> BackgroundMusic;
   std::optional<RemoteBundleItemModel> RemoteBackgroundPrefabOverride;
-  void Json(platform::JsonFields& f) {
-    f("color", ColorSeason)("title_season_override", TitleSeasonOverride)("use_no_title", UseNoTitle);
-    f("background_music", BackgroundMusic);
-    f("remote_background_prefab_override", RemoteBackgroundPrefabOverride);
-  }
+  void Json(platform::JsonFields& f);
 };
 
 struct SingleDisplayPages {
@@ -48,7 +41,7 @@ struct SingleDisplayPages {
   struct TitleKeyFrame {
     double Time = 0;
     std::string Title;
-    void Json(platform::JsonFields& f) { f("time", Time)("title", Title); }
+    void Json(platform::JsonFields& f);
   };
   DisplayType DisplayTypeValue = DisplayType::Title;
   std::optional<RemoteLocationModel> Resource;
@@ -58,25 +51,20 @@ struct SingleDisplayPages {
   bool IsLoop = true, MuteBGM = false;
   std::vector<platform::Json> NameBoxes;  // cards of players
   std::optional<RemoteBundleItemModel> RemotePrefabOverride;
-  void Json(platform::JsonFields& f) {
-    f("display_type", DisplayTypeValue)("resource", Resource)("color_title", ColorTitle)("title", Title);
-    f("title_timeline", TitleTimeLine)("button_text", ButtonText)("button_delay_ts", ButtonDelayTs);
-    f("is_loop", IsLoop)("name_boxes", NameBoxes)("mute_bgm", MuteBGM);
-    f("remote_prefab_override", RemotePrefabOverride);
-  }
+  void Json(platform::JsonFields& f);
 };
 
 struct SeasonGuideModel {
   int Season = 0;
   std::optional<SeasonGuideDialogModel> Dialog;
   std::vector<SingleDisplayPages> Pages;
-  void Json(platform::JsonFields& f) { f("season", Season)("dialog", Dialog)("pages", Pages); }
+  void Json(platform::JsonFields& f);
 };
 
 struct RoleCollectionDescriptorModel {
   std::vector<std::string> rids;
   int AutoUnlockCount = 0;
-  void Json(platform::JsonFields& f) { f("rids", rids)("auto_unlock_count", AutoUnlockCount); }
+  void Json(platform::JsonFields& f);
 };
 
 struct DynamicCollectionListModel {
@@ -84,59 +72,50 @@ struct DynamicCollectionListModel {
   std::optional<CoverModel> EntryCover;
   std::optional<RemoteBundleItemModel> Prefab;
   std::optional<RoleCollectionDescriptorModel> CollectionDescriptor;
-  void Json(platform::JsonFields& f) {
-    f("description", Description)("entry_cover", EntryCover)("remote_prefab", Prefab);
-    f("collection_descriptor", CollectionDescriptor);
-  }
+  void Json(platform::JsonFields& f);
 };
 
 struct HolidayActivityModel {
   std::optional<CoverModel> EntryCover;
   std::string EntryTitle, EntryTitleColor, EntryTimeColor, TokenNotEnoughMessage;
   std::optional<RemoteBundleItemModel> PopupWindow, MainWindow, PlayRoomConfig;
-  void Json(platform::JsonFields& f) {
-    f("entry_cover", EntryCover)("entry_title", EntryTitle)("entry_title_color", EntryTitleColor);
-    f("entry_time_color", EntryTimeColor)("token_not_enough_message", TokenNotEnoughMessage);
-    f("popup_window", PopupWindow)("main_window", MainWindow)("playroom_config", PlayRoomConfig);
-  }
+  void Json(platform::JsonFields& f);
 };
 
 struct HolidayBackgroundReplacementModel {
   std::optional<RemoteDataPackModelBase> BackgroundPack;
   std::optional<RemoteBundleItemModel> BackgroundPrefabPack;
-  void Json(platform::JsonFields& f) {
-    f("background_pack", BackgroundPack)("background_prefab_pack", BackgroundPrefabPack);
-  }
+  void Json(platform::JsonFields& f);
 };
 
 struct SeasonHotfixBundleConfigModel {
   std::optional<RemoteBundleItemModel> Main, Attract, TeamVS;
-  void Json(platform::JsonFields& f) { f("main", Main)("attract", Attract)("teamvs", TeamVS); }
+  void Json(platform::JsonFields& f);
 };
 
 struct TeamVSTermModel {
   struct FactionalTermModel {
     std::string Name, Color = "#FFFFFF", BorderColor = "#000000";
-    void Json(platform::JsonFields& f) { f("name", Name)("color", Color)("border_color", BorderColor); }
+    void Json(platform::JsonFields& f);
   };
   std::string FightFor, Win, Lose;
   std::map<std::string, FactionalTermModel> Faction;  // by the faction's name or number
-  void Json(platform::JsonFields& f) { f("fight_for", FightFor)("win", Win)("lose", Lose)("faction", Faction); }
+  void Json(platform::JsonFields& f);
 };
 
 struct WorldBattleModel {
   struct Faction {
     std::string Name, Color;
-    void Json(platform::JsonFields& f) { f("name", Name)("color", Color); }
+    void Json(platform::JsonFields& f);
   };
   struct Rank {
     std::string Title;
-    void Json(platform::JsonFields& f) { f("title", Title); }
+    void Json(platform::JsonFields& f);
   };
   std::string WorldRankDesc;
   std::map<int, Faction> Factions;
   std::map<int, Rank> Ranks;
-  void Json(platform::JsonFields& f) { f("world_rank_desc", WorldRankDesc)("factions", Factions)("ranks", Ranks); }
+  void Json(platform::JsonFields& f);
 };
 
 }  // namespace game

@@ -11,9 +11,7 @@ struct EmoticonInfoModel {
   EmoticonState State = EmoticonState::Default;
   PlatformRemoteLocationModel Asset;
   int64_t UsedTs = 0;
-  void Json(platform::JsonFields& f) {
-    f.Vital("eid", EID)("cover", Cover)("state", State)("asset", Asset)("used_ts", UsedTs);
-  }
+  void Json(platform::JsonFields& f);
 };
 
 }  // namespace game

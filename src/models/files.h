@@ -15,12 +15,12 @@ struct RemoteLocationModel {
 
   bool Exists() const { return !URLStr.empty() && !MD5.empty(); }
   bool operator==(const RemoteLocationModel&) const = default;
-  void Json(platform::JsonFields& f) { f("url", URLStr)("md5", MD5); }
+  void Json(platform::JsonFields& f);
 };
 
 struct PlatformRemoteLocationModel {
   RemoteLocationModel android, iphone;
-  void Json(platform::JsonFields& f) { f("android", android)("iphone", iphone); }
+  void Json(platform::JsonFields& f);
 };
 
 // A picture. An address may also be the path of a local file.
@@ -29,7 +29,7 @@ struct CoverModel {
   std::vector<std::string> Urls;
 
   std::string URL() const { return Urls.empty() ? "" : Urls.front(); }  // "" for none
-  void Json(platform::JsonFields& f) { f("uri", Uri)("urls", Urls); }
+  void Json(platform::JsonFields& f);
 };
 
 }  // namespace game

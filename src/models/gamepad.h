@@ -9,14 +9,14 @@ struct ArrowModel {  // notes and lane keys
   std::string ArrowID = "__DEFAULT__";
   std::optional<RemoteLocationModel> Animation;
   bool operator==(const ArrowModel&) const = default;
-  void Json(platform::JsonFields& f) { f("arr_id", ArrowID)("animation", Animation); }
+  void Json(platform::JsonFields& f);
 };
 
 struct ClickEffectModel {  // what flashes on a key
   std::string ClickEffectID = "__DEFAULT__";
   std::optional<RemoteLocationModel> Animation;
   bool operator==(const ClickEffectModel&) const = default;
-  void Json(platform::JsonFields& f) { f("ceff_id", ClickEffectID)("animation", Animation); }
+  void Json(platform::JsonFields& f);
 };
 
 }  // namespace game

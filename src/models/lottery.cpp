@@ -104,4 +104,16 @@ std::string BattleActiveRewardsModel::GetTitle(size_t index) const {
   return platform::TextOfKey((index < 3 ? "vs_border_" : "Board ") + std::to_string(index + 1));
 }
 
+void ProgressModel::Json(platform::JsonFields& f) {
+  f("icon", Icon)("guarantee", Guarantee)("progress", Progress)("status", Status);
+}
+void PidInfo::Json(platform::JsonFields& f) { f("count", Count)("max", MaxCount); }
+void DrawnModel::Single::Json(platform::JsonFields& f) { f("pid", Pid)("reward_id", RewardID)("finished", Finished); }
+void LotteryModelV2::ColorsConfig::Json(platform::JsonFields& f) {
+  f("bg_color", BgColor)("edge_color", EdgeColor)("title_color", TitleColor);
+}
+void BattleActiveRewardsModel::Json(platform::JsonFields& f) {
+  f("lotteries", LotteryModels)("shop", ShopGoods)("exchange", ExchangeGoods);
+}
+
 }  // namespace game

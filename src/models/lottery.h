@@ -36,9 +36,7 @@ struct ProgressModel {
   std::optional<CoverModel> Icon;
   int Guarantee = 1, Progress = 0;
   int Status = 0;  // 0 while it runs
-  void Json(platform::JsonFields& f) {
-    f("icon", Icon)("guarantee", Guarantee)("progress", Progress)("status", Status);
-  }
+  void Json(platform::JsonFields& f);
 };
 
 struct ProbabilitiesModel {  // a prize
@@ -56,7 +54,7 @@ struct PidInfo {  // how often a prize was won
   std::optional<int> MaxCount;
   bool IsUnlimited() const { return MaxCount.value_or(-1) < 0; }
   bool HasAll() const { return !IsUnlimited() && Count >= *MaxCount; }
-  void Json(platform::JsonFields& f) { f("count", Count)("max", MaxCount); }
+  void Json(platform::JsonFields& f);
 };
 
 enum class LotteryRewardCategory { None, SeasonLimited, Activity, Season, Banner, VSPassPremium };
@@ -86,7 +84,7 @@ struct DrawnModel {  // how a draw has changed its pool
   struct Single {
     std::string Pid, RewardID;
     bool Finished = false;  // the prize is won for this rotation
-    void Json(platform::JsonFields& f) { f("pid", Pid)("reward_id", RewardID)("finished", Finished); }
+    void Json(platform::JsonFields& f);
   };
   std::vector<Single> PidRewards, RotateRewards;
   bool NeedRefresh = false;  // the whole shop has changed
@@ -100,7 +98,7 @@ struct LotteryModelV2 {
   enum class PopUpType { None, SBF, ThemedLottery, VSLegacy, VSLegacyPremium };
   struct ColorsConfig {
     std::string BgColor, EdgeColor, TitleColor;
-    void Json(platform::JsonFields& f) { f("bg_color", BgColor)("edge_color", EdgeColor)("title_color", TitleColor); }
+    void Json(platform::JsonFields& f);
   };
 
   std::string ID;
@@ -141,7 +139,7 @@ struct BattleActiveRewardsModel {
   bool HasExtra() const;  // all pools are won
   LotteryPoolState GetStateOfIndex(size_t index) const;
   std::string GetTitle(size_t index) const;
-  void Json(platform::JsonFields& f) { f("lotteries", LotteryModels)("shop", ShopGoods)("exchange", ExchangeGoods); }
+  void Json(platform::JsonFields& f);
 };
 
 }  // namespace game

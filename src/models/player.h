@@ -13,7 +13,7 @@ enum class GuildDuty { None, ViceLeader = 8, Leader = 10 };
 struct GuildPlayerIntroModel {
   std::string GuildID, GuildName;  // empty: in no guild
   game::GuildDuty GuildDuty{};
-  void Json(platform::JsonFields& f) { f("guild_id", GuildID)("guild_name", GuildName)("guild_duty", GuildDuty); }
+  void Json(platform::JsonFields& f);
 };
 
 struct PlayerInfoModel {
@@ -26,10 +26,7 @@ struct PlayerInfoModel {
   std::optional<int64_t> ActiveTs;
 
   std::string PlayerID() const { return User ? User->PlayerID : ""; }
-  void Json(platform::JsonFields& f) {
-    f("user", User)("rank_info", RankInfo)("guild", Guild)("game_state", GameState);
-    f("relation", Relation)("interact_ts", InteractTs)("active_ts", ActiveTs);
-  }
+  void Json(platform::JsonFields& f);
 };
 
 }  // namespace game

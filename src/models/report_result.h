@@ -8,13 +8,13 @@ namespace game {
 struct DummyLike {       // a like to show after the result
   int Delay = 0;         // ms
   std::string From, To;  // player ids
-  void Json(platform::JsonFields& f) { f("delay", Delay)("from", From)("to", To); }
+  void Json(platform::JsonFields& f);
 };
 
 struct SummonRewardModel {
   game::Rewards Rewards;
   std::string Description;
-  void Json(platform::JsonFields& f) { f("rewards", Rewards)("description", Description); }
+  void Json(platform::JsonFields& f);
 };
 
 enum class ArenaStatus { Continue, Escape, Interrupt, Fail, Success };
@@ -25,10 +25,7 @@ struct ArenaPendingInfoModel {
   int64_t StartTs = 0;
   std::optional<int> DiamondOff;  // percent
   std::string TicketID;
-  void Json(platform::JsonFields& f) {
-    f("diamond", Diamond)("status", Status)("round_index", RoundIndex)("win_count", WinCount);
-    f("start_ts", StartTs)("diamond_off", DiamondOff)("ticket_id", TicketID);
-  }
+  void Json(platform::JsonFields& f);
 };
 
 struct ReportResultModel {
@@ -42,12 +39,7 @@ struct ReportResultModel {
   std::vector<game::DummyLike> DummyLike;
   int FeverType = 0;
   std::optional<FreePlayModel> Free;
-  void Json(platform::JsonFields& f) {
-    f("result", Result)("new_record", newRecord)("gain_diamond", gainDiamond)("point", point);
-    f("rewards", Rewards)("extra_rewards", ExtraRewards)("summon_rewards", SummonRewards)("relics", relics);
-    f("multiple_factors", MultipleFactors)("arena_state", ArenaState)("likes", DummyLike);
-    f("fever_hit", FeverType)("free", Free);
-  }
+  void Json(platform::JsonFields& f);
 };
 
 }  // namespace game

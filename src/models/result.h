@@ -22,21 +22,7 @@ struct ResultSummary {
   int clickCount = 0;  // lane presses
 
   // The counts under their names in reports. The ids stand elsewhere in each report.
-  void Json(platform::JsonFields& f) {
-    f("score", score);
-    f("perfect", perfect);
-    f("great", great);
-    f("good", good);
-    f("miss", miss);
-    f("max_combo", maxCombo);
-    f("has_full_combo", allCombo);
-    f("blood", blood);
-    f("node_count", nodeCount);
-    f("full_score", maxScore);
-    f("top_star", topStar);
-    f("progress", progress);
-    f("c_count", clickCount);
-  }
+  void Json(platform::JsonFields& f);
 };
 
 }  // namespace game

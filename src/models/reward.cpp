@@ -109,4 +109,17 @@ Rewards MergeByQuantityIgnoreRefer(const Rewards& rewards) {
   return merged;
 }
 
+void KeepsakeModel::Json(platform::JsonFields& f) { f("id", ID); }
+void RewardModelResponse::Json(platform::JsonFields& f) { f("reward", Reward); }
+void RewardModelList::Json(platform::JsonFields& f) { f("rewards", Rewards); }
+void RewardReceiveModel::Json(platform::JsonFields& f) {
+  f("receive_id", ReceiveID)("reward", Reward)("status", Status);
+}
+void CollectionModel::Json(platform::JsonFields& f) {
+  f("role", Role)("desc", Desc)("open_url", OpenUrl)("type", Type)("count", Count)("reward", Reward);
+}
+void CollectionRolesModel::Json(platform::JsonFields& f) { f("roles", collectionRoles); }
+void RewardAdjustmentModel::Json(platform::JsonFields& f) { f("amount", Amount)("rewards", Rewards); }
+void PurchaseResponseModel::Json(platform::JsonFields& f) { f("cost", cost)("rewards", Rewards); }
+
 }  // namespace game

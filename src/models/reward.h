@@ -33,7 +33,7 @@ bool IsPureQuantity(RewardType type);  // a number of something, and nothing els
 
 struct KeepsakeModel {
   std::string ID;
-  void Json(platform::JsonFields& f) { f("id", ID); }
+  void Json(platform::JsonFields& f);
 };
 
 struct RewardModel {
@@ -75,17 +75,17 @@ Rewards MergeByQuantityIgnoreRefer(const Rewards& rewards);              // one 
 
 struct RewardModelResponse {
   RewardModel Reward;
-  void Json(platform::JsonFields& f) { f("reward", Reward); }
+  void Json(platform::JsonFields& f);
 };
 struct RewardModelList {
   game::Rewards Rewards;
-  void Json(platform::JsonFields& f) { f("rewards", Rewards); }
+  void Json(platform::JsonFields& f);
 };
 struct RewardReceiveModel {
   std::string ReceiveID;
   RewardModel Reward;
   int Status = 0;
-  void Json(platform::JsonFields& f) { f("receive_id", ReceiveID)("reward", Reward)("status", Status); }
+  void Json(platform::JsonFields& f);
 };
 
 // GET /korvandel/role/collection
@@ -96,24 +96,22 @@ struct CollectionModel {
   CollectionType Type = CollectionType::None;
   int Count = 0;
   std::optional<RewardReceiveModel> Reward;
-  void Json(platform::JsonFields& f) {
-    f("role", Role)("desc", Desc)("open_url", OpenUrl)("type", Type)("count", Count)("reward", Reward);
-  }
+  void Json(platform::JsonFields& f);
 };
 struct CollectionRolesModel {
   std::vector<CollectionModel> collectionRoles;
-  void Json(platform::JsonFields& f) { f("roles", collectionRoles); }
+  void Json(platform::JsonFields& f);
 };
 
 struct RewardAdjustmentModel {
   int Amount = 0;
   game::Rewards Rewards;
-  void Json(platform::JsonFields& f) { f("amount", Amount)("rewards", Rewards); }
+  void Json(platform::JsonFields& f);
 };
 struct PurchaseResponseModel {
   int cost = 0;  // the price paid
   game::Rewards Rewards;
-  void Json(platform::JsonFields& f) { f("cost", cost)("rewards", Rewards); }
+  void Json(platform::JsonFields& f);
 };
 
 }  // namespace game

@@ -189,4 +189,21 @@ void EntryEffectModel::Json(JsonFields& f) {
   f("animation", Animation);
 }
 
+void DecorInfoModel::Json(platform::JsonFields& f) { f("decor", Decor)("restriction", Restriction); }
+void WinActionModel::Json(platform::JsonFields& f) { f("type", Type)("animation", AnimationAsset); }
+void RoleAsDecorInfo::Json(platform::JsonFields& f) { f("locations", locations)("animation", Animation); }
+void RoleStatePreviewModel::Json(platform::JsonFields& f) {
+  f("bf_ex_lv", BFExLevel)("battle_bf_ex_lv", BattleBFExLevel);
+}
+void RoleChallengeModel::RPGMode::Json(platform::JsonFields& f) { f("boss_hp", BossHP)("charge_count", ChargeCount); }
+void RoleChallengePreviewModel::Json(platform::JsonFields& f) {
+  f("state", State)("role", Role)("challenge", Challenge);
+}
+void ArrangeStateInfoModel::Json(platform::JsonFields& f) { f("state", State)("ts", Ts); }
+void OwnRolesModel::Json(platform::JsonFields& f) {
+  f("bfs", bfs)("revives", revives)("gfs", gfs)("decors", decors);
+  f("default_bf", DefBf)("default_gf", DefGf)("default_revive", DefRevive);
+  f("default_bf_singleplayer", BfSinglePlayer)("default_gf_singleplayer", GfSinglePlayer);
+}
+
 }  // namespace game

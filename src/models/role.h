@@ -45,7 +45,7 @@ struct DecorModel {
 struct DecorInfoModel {  // one that the player owns
   DecorModel Decor;
   std::optional<RestrictionModel> Restriction;
-  void Json(platform::JsonFields& f) { f("decor", Decor)("restriction", Restriction); }
+  void Json(platform::JsonFields& f);
 };
 
 struct RoleDecorModel {  // what stands at a place
@@ -70,13 +70,13 @@ struct RoleLocationDecorInfo {  // a place around a role
 struct WinActionModel {
   std::optional<int> Type;
   std::optional<RemoteLocationModel> AnimationAsset;
-  void Json(platform::JsonFields& f) { f("type", Type)("animation", AnimationAsset); }
+  void Json(platform::JsonFields& f);
 };
 
 struct RoleAsDecorInfo {
   std::vector<DecorLocationInfo> locations;
   RemoteLocationModel Animation;
-  void Json(platform::JsonFields& f) { f("locations", locations)("animation", Animation); }
+  void Json(platform::JsonFields& f);
 };
 
 enum class RoleType { Unknown = -1, Bf, Revive, Gf };
@@ -127,7 +127,7 @@ struct RoleModel {
 
 struct RoleStatePreviewModel {  // the EX levels that the player chose to show
   int BFExLevel = 0, BattleBFExLevel = 0;
-  void Json(platform::JsonFields& f) { f("bf_ex_lv", BFExLevel)("battle_bf_ex_lv", BattleBFExLevel); }
+  void Json(platform::JsonFields& f);
 };
 
 enum class RoleChallengeState { Unlocked, Complete };
@@ -136,7 +136,7 @@ enum class RoleChallengeMode { Default, Attack };
 struct RoleChallengeModel {
   struct RPGMode {
     int BossHP = 0, ChargeCount = 0;
-    void Json(platform::JsonFields& f) { f("boss_hp", BossHP)("charge_count", ChargeCount); }
+    void Json(platform::JsonFields& f);
   };
   std::string Sid, Title;
   RoleChallengeMode Mode = RoleChallengeMode::Default;
@@ -149,14 +149,14 @@ struct RoleChallengePreviewModel {
   RoleChallengeState State = RoleChallengeState::Unlocked;
   std::shared_ptr<RoleModel> Role;
   std::optional<RoleChallengeModel> Challenge;
-  void Json(platform::JsonFields& f) { f("state", State)("role", Role)("challenge", Challenge); }
+  void Json(platform::JsonFields& f);
 };
 
 struct ArrangeStateInfoModel {
   enum class ArrangeStateType { Default, Pinned, Hidden };
   ArrangeStateType State = ArrangeStateType::Default;
   int64_t Ts = 0;
-  void Json(platform::JsonFields& f) { f("state", State)("ts", Ts); }
+  void Json(platform::JsonFields& f);
 };
 
 struct CustomBfModel {  // a role that the player owns, of any kind
@@ -183,11 +183,7 @@ struct OwnRolesModel {
   std::optional<std::vector<DecorInfoModel>> decors;
   std::optional<RoleModel> DefBf, DefGf, DefRevive;         // for who has chosen none
   std::optional<RoleModel> BfSinglePlayer, GfSinglePlayer;  // the same where a single player's stage has none
-  void Json(platform::JsonFields& f) {
-    f("bfs", bfs)("revives", revives)("gfs", gfs)("decors", decors);
-    f("default_bf", DefBf)("default_gf", DefGf)("default_revive", DefRevive);
-    f("default_bf_singleplayer", BfSinglePlayer)("default_gf_singleplayer", GfSinglePlayer);
-  }
+  void Json(platform::JsonFields& f);
 };
 
 struct EntryEffectModel {  // shown when a player enters a battle

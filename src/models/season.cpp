@@ -39,4 +39,16 @@ void VSSeasonModel::Json(platform::JsonFields& f) {
   f("keepsake_tasks_id", KeepsakeTasksID);
 }
 
+void VSRecordModel::Json(platform::JsonFields& f) {
+  f("rank_info", RankInfo)("max_rank_info", MaxRankInfo)("wins", Wins)("fails", Fails);
+}
+void VSRankDiffModel::Json(platform::JsonFields& f) {
+  f("last_match_id", LastMatchID)("star", Star)("bonus_point", BonusPoint)("is_boosted", IsBoosted);
+}
+void VSSeasonOpenCondition::Json(platform::JsonFields& f) { f("current_round", CurrentRound)("need_round", NeedRound); }
+void VSPrevSeason::Json(platform::JsonFields& f) {
+  f("season_id", PrevSeasonID)("title", PrevSeasonTitle)("rank_info", PrevSeasonRank);
+}
+void VSStarBoosterModel::Json(platform::JsonFields& f) { f("count", Count)("end_ts", EndTs); }
+
 }  // namespace game

@@ -45,38 +45,32 @@ struct VSRankRewardModel {  // what a rank pays
 struct VSRecordModel {  // the player's, in one season
   std::optional<VSRankModel> RankInfo, MaxRankInfo;
   int Wins = 0, Fails = 0;
-  void Json(platform::JsonFields& f) {
-    f("rank_info", RankInfo)("max_rank_info", MaxRankInfo)("wins", Wins)("fails", Fails);
-  }
+  void Json(platform::JsonFields& f);
 };
 
 struct VSRankDiffModel {  // by the last match
   std::string LastMatchID;
   int Star = 0, BonusPoint = 0;
   bool IsBoosted = false;
-  void Json(platform::JsonFields& f) {
-    f("last_match_id", LastMatchID)("star", Star)("bonus_point", BonusPoint)("is_boosted", IsBoosted);
-  }
+  void Json(platform::JsonFields& f);
 };
 
 struct VSSeasonOpenCondition {  // songs to play alone before ranked matches open
   int CurrentRound = 0, NeedRound = 0;
-  void Json(platform::JsonFields& f) { f("current_round", CurrentRound)("need_round", NeedRound); }
+  void Json(platform::JsonFields& f);
 };
 
 struct VSPrevSeason {
   int PrevSeasonID = 0;
   std::string PrevSeasonTitle;
   std::optional<VSRankModel> PrevSeasonRank;  // at its end
-  void Json(platform::JsonFields& f) {
-    f("season_id", PrevSeasonID)("title", PrevSeasonTitle)("rank_info", PrevSeasonRank);
-  }
+  void Json(platform::JsonFields& f);
 };
 
 struct VSStarBoosterModel {  // while one runs, won matches bring more
   int Count = 0;             // that the player holds
   int64_t EndTs = 0;
-  void Json(platform::JsonFields& f) { f("count", Count)("end_ts", EndTs); }
+  void Json(platform::JsonFields& f);
 };
 
 // GET /korvandel/battle/season

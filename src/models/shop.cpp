@@ -64,4 +64,12 @@ void ShopConfigModel::Json(platform::JsonFields& f) {
     for (LotteryModelV2& pool : *zone) pool.Type = type;
 }
 
+void DiscountModel::Json(platform::JsonFields& f) {
+  f("off", off)("available", available)("expiration", expiration)("refresh_ts", refreshTs);
+}
+void BFStoreModel::Json(platform::JsonFields& f) {
+  f("role_goods_list", roles)("discount", discount)("discount_disable", discountDisable);
+}
+void EmoticonShopModel::Json(platform::JsonFields& f) { f("items", items)("banners", banners); }
+
 }  // namespace game

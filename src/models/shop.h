@@ -66,18 +66,14 @@ struct DiscountModel {                    // the character store's own, for some
   bool Applies(int64_t now) const { return available > 0 && now < expiration; }
   bool CanRefresh(int64_t now) const { return refreshTs > 0 && refreshTs < now; }
   int PriceOf(int price) const;
-  void Json(platform::JsonFields& f) {
-    f("off", off)("available", available)("expiration", expiration)("refresh_ts", refreshTs);
-  }
+  void Json(platform::JsonFields& f);
 };
 
 struct BFStoreModel {
   std::vector<Goods<RoleModel>> roles;
   std::optional<DiscountModel> discount;
   bool discountDisable = false;
-  void Json(platform::JsonFields& f) {
-    f("role_goods_list", roles)("discount", discount)("discount_disable", discountDisable);
-  }
+  void Json(platform::JsonFields& f);
 };
 
 struct ShopConfigModel {  // GET /korvandel/shop/goods
@@ -92,7 +88,7 @@ struct ShopConfigModel {  // GET /korvandel/shop/goods
 struct EmoticonShopModel {  // GET /korvandel/shop/goods/emoticon
   std::vector<Goods<EmoticonInfoModel>> items;
   std::vector<ShopBannerModel> banners;
-  void Json(platform::JsonFields& f) { f("items", items)("banners", banners); }
+  void Json(platform::JsonFields& f);
 };
 
 }  // namespace game

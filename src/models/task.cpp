@@ -27,4 +27,8 @@ void BattleActivePointTaskModel::Json(platform::JsonFields& f) {
   f("signin", SignInTaskModels);
 }
 
+void BattleActivePointTaskModel::SingleTaskModel::Json(platform::JsonFields& f) {
+  f("tasks", TaskModels)("expiration", Expiration);
+}
+
 }  // namespace game

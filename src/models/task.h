@@ -29,7 +29,7 @@ struct BattleActivePointTaskModel {
     std::vector<std::vector<TaskModel>> TaskModels;  // in groups
     int64_t Expiration = -1;
     bool CheckAnyCompleteButNotReceived() const;
-    void Json(platform::JsonFields& f) { f("tasks", TaskModels)("expiration", Expiration); }
+    void Json(platform::JsonFields& f);
   };
   std::shared_ptr<SingleTaskModel> DailyTaskModels, WeeklyTaskModels, SeasonTaskModels, SignInTaskModels;
 

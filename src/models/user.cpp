@@ -24,4 +24,6 @@ void UserModel::Json(platform::JsonFields& f) {
   f("account_expiration", accountExpiration)("player_id", PlayerID);
 }
 
+void BoxModel::DrawInfo::Json(platform::JsonFields& f) { f("type", type)("border", border); }
+
 }  // namespace game

@@ -11,7 +11,7 @@ struct BoxModel {  // the frame around a player's name
   struct DrawInfo {
     int type = 0;               // 1: nine-sliced, 2: tiled
     std::vector<float> border;  // left, bottom, right, top, in pixels
-    void Json(platform::JsonFields& f) { f("type", type)("border", border); }
+    void Json(platform::JsonFields& f);
   };
   std::string boxId, boxTitle, nameColor, unlockText;
   std::optional<CoverModel> boxImage;

@@ -9,10 +9,7 @@ enum class WorldFaction { Boss = -1, None = 0, BF = 1 };
 
 struct VSRivalModel : PlayerInfoModel {
   game::WorldFaction WorldFaction = game::WorldFaction::None;
-  void Json(platform::JsonFields& f) {
-    PlayerInfoModel::Json(f);
-    f("world_faction", WorldFaction);
-  }
+  void Json(platform::JsonFields& f);
 };
 
 // GET /korvandel/battle/match/v2
@@ -20,7 +17,7 @@ struct VSMatchInfoModel {
   enum class MatchType { Simulation, Online };  // against a recorded play; or moved into a live room first
   struct Timing {                               // of a recorded rival, who is not to seem one
     int ResultDelay = 0;                        // ms
-    void Json(platform::JsonFields& f) { f("result_delay", ResultDelay); }
+    void Json(platform::JsonFields& f);
   };
 
   MatchType Type = MatchType::Simulation;
@@ -35,10 +32,7 @@ struct VSMatchInfoModel {
   game::PlayType RivalPlayType() const {
     return PlayType == game::PlayType::Boss ? game::PlayType::Bf : game::PlayType::Boss;
   }
-  void Json(platform::JsonFields& f) {
-    f("type", Type)("match_id", MatchID)("stoken", SToken)("rival_info_v2", Rival);
-    f("stage", Stage)("play_type", PlayType)("delay", Delay)("dummy", Dummy)("world_faction", Faction);
-  }
+  void Json(platform::JsonFields& f);
 };
 
 }  // namespace game

@@ -36,17 +36,22 @@ class Json {
   using Array = std::vector<Json>;
   using Object = std::vector<std::pair<std::string, Json>>;
 
-  Json() = default;  // null
-  Json(bool value) : value_(value) {}
+  Json();  // null
+  Json(bool value);
   template <class T>
     requires(std::is_integral_v<T> && !std::is_same_v<T, bool>)
-  Json(T value) : value_(static_cast<int64_t>(value)) {}
-  Json(double value) : value_(value) {}
-  Json(std::string value) : value_(std::move(value)) {}
-  Json(std::string_view value) : value_(std::string(value)) {}
-  Json(const char* value) : value_(std::string(value)) {}
-  Json(Array items) : value_(std::move(items)) {}
-  Json(Object members) : value_(std::move(members)) {}
+  Json(T value) : Json(Integer{static_cast<int64_t>(value)}) {}
+  Json(double value);
+  Json(std::string value);
+  Json(std::string_view value);
+  Json(const char* value);
+  Json(Array items);
+  Json(Object members);
+  Json(const Json&);  // all in one file: most files copy values, and none should compile how
+  Json(Json&&) noexcept;
+  Json& operator=(const Json&);
+  Json& operator=(Json&&) noexcept;
+  ~Json();
 
   static Json Parse(std::string_view text);         // throws JsonError; any depth is safe
   std::string Text(bool omit_nulls = false) const;  // compact, members in their order
@@ -73,9 +78,13 @@ class Json {
   Json& Set(std::string_view member, Json value);  // makes an object of null; replaces a member in place
   Json& Add(Json item);                            // makes an array of null
   void Remove(std::string_view member);
-  bool operator==(const Json&) const = default;
+  bool operator==(const Json&) const;
 
  private:
+  struct Integer {
+    int64_t value;
+  };
+  explicit Json(Integer value);
   template <class T>
   bool Is() const {
     return std::holds_alternative<T>(value_);

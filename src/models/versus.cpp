@@ -1,0 +1,15 @@
+#include "models/versus.h"
+
+namespace game {
+
+void VSRivalModel::Json(platform::JsonFields& f) {
+  PlayerInfoModel::Json(f);
+  f("world_faction", WorldFaction);
+}
+void VSMatchInfoModel::Timing::Json(platform::JsonFields& f) { f("result_delay", ResultDelay); }
+void VSMatchInfoModel::Json(platform::JsonFields& f) {
+  f("type", Type)("match_id", MatchID)("stoken", SToken)("rival_info_v2", Rival);
+  f("stage", Stage)("play_type", PlayType)("delay", Delay)("dummy", Dummy)("world_faction", Faction);
+}
+
+}  // namespace game
