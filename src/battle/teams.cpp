@@ -1,25 +1,12 @@
 #include "battle/teams.h"
 
 #include "battle/arrivals.h"
-#include "net/app_config_manager.h"
-#include "roles/own_roles_manager.h"
 #include "stage/entry_effects.h"
 
 namespace game {
 namespace {
 
 constexpr int64_t kSettle = 1800;  // ms between the arrivals and the count
-
-Task<std::optional<RoleLook>> LoadLook(RoleModel role) {
-  try {
-    RoleLook look{.role = role, .figure = co_await OwnRolesManager::Instance().LoadPrefabAsync(role, AniTypes::BF)};
-    if (AppConfigManager::DecorEnable()) look.decors = co_await PlayRoomDecorAsset::LoadPrefabs(role);
-    if (look.figure.prefab) co_return look;
-  } catch (const std::exception&) {
-    ReportError(std::current_exception());
-  }
-  co_return std::nullopt;
-}
 
 Task<std::shared_ptr<const BattleTeam>> LoadTeam(PlayerInfoModel player) {
   const UserModel user = player.User.value_or(UserModel());

@@ -7,20 +7,29 @@ constexpr int kInFront = 10;  // of the singer and all that he wears
 
 }  // namespace
 
-Acting::Acting(RoleDecorContainer& singer, const StageEffect& effect, const How& how) : role_(singer.GetRolePart()) {
-  role_->InitRoleEntryAnim(effect.untouched, how.moves, true, true);
-  object = effect.Make(role_->object, how.left, how.attacks);
-  object.SetPosition(role_->ContentGameObject.Position());
+Acting::Acting(RoleDecorContainer& singer, const StageEffect& effect, const How& how)
+    : singer_(&singer), hidden_(how.attacks && effect.hide_attacker) {
+  RoleDecorRolePart& role = *singer.GetRolePart();
+  if (hidden_) role.object.SetActive(false);
+  else if (how.moves)
+    moves_ = role.moves->Begin(how.attacks ? BaseEffectConfig() : effect.untouched, how.moves, how.trigger);
+  object = effect.Make(singer.object, how.left, how.attacks);
+  object.SetWorldPosition(role.ContentGameObject.WorldPosition());
   object.SetSorting(kInFront);
-  role_->PlayRoleEntryAnim(how.trigger);
 }
+
 Acting::~Acting() {
   object.Destroy();
-  if (role_) role_->HideAndResetEffect();
+  if (!singer_) return;
+  RoleDecorRolePart& role = *singer_->GetRolePart();
+  if (hidden_) role.object.SetActive(true);
+  role.moves->End(moves_);
 }
+
 bool Acting::Ended() const {
-  const Animator moves(MovingPart(object));
-  return !role_ || ((!moves.part() || moves.Time() >= 1) && role_->RoleEntryAnimEnded());
+  const Animator effect(MovingPart(object));
+  const bool shown = !effect.part() || effect.Time() >= 1;
+  return !singer_ || (shown && singer_->GetRolePart()->moves->Ended(moves_));
 }
 
 }  // namespace game

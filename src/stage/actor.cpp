@@ -1,12 +1,42 @@
 #include "stage/actor.h"
 
-#include "stage/acting.h"
+#include "net/app_config_manager.h"
 
 namespace game {
+namespace {
 
-constexpr double kBeaten = 5000;                              // ms
+constexpr ConfigKey<float> kGhostTime{"ghost_duration", 20};  // s: how long one is beaten
+constexpr Color kBeaten{0.45f, 0.4f, 0.6f};
+constexpr double kFade = 0.2;                                 // s
 constexpr float kDecorated = 0.5f;                            // of its full size
 constexpr float kTowardsMiddle = 0.75f, kHighestWord = 2.5f;  // what a tall singer says hides no score
+
+}  // namespace
+
+Task<std::optional<RoleLook>> LoadLook(RoleModel role) {
+  constexpr int kPlayed = 1;  // a win action that a battle shows
+  const bool wins = role.WinAction && role.WinAction->Type == kPlayed;
+  try {
+    const auto own = LoadEffects(role.AnimationAsset, AssetPathCenter::DefaultDownloadAssetsDirectory);
+    const auto winning =
+        LoadEffects(wins ? role.WinAction->AnimationAsset : std::nullopt, AssetPathCenter::WinActionDirectory);
+    RoleLook look{.role = role, .figure = co_await OwnRolesManager::Instance().LoadPrefabAsync(role, AniTypes::BF)};
+    if (!look.figure.prefab) co_return std::nullopt;
+    look.forms = {{Form::Giant, look.figure.giantPrefab},
+                  {Form::Corrupt, look.figure.corruptPrefab},
+                  {Form::Defend, look.figure.defendPrefab}};
+    std::erase_if(look.forms, [](const auto& form) { return !form.second; });
+    if (AppConfigManager::DecorEnable()) look.decors = co_await PlayRoomDecorAsset::LoadPrefabs(role);
+    look.effects = co_await own;
+    look.effects.merge(co_await winning);
+    co_return look;
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());
+  }
+  co_return std::nullopt;
+}
+
+// --- where it stands ---
 
 void Actor::Bring(std::shared_ptr<const BattleTeam> team, bool left) {
   team_ = std::move(team);
@@ -16,20 +46,34 @@ void Actor::Bring(std::shared_ptr<const BattleTeam> team, bool left) {
 }
 
 void Actor::Stand(Vec2 by, float scale, int order, double seconds) {
-  const Vec2 at = by + kAlone * (1 - scale), mirrored{left_ ? -at.x : at.x, at.y};
-  body->place_order = order;
-  body->UpdateSpriteGroupOrder();
-  if (seconds <= 0) {
-    object.SetPosition(mirrored);
-    object.SetScale(scale);
-  } else {
-    MoveTo(object, mirrored, seconds);
-    ScaleTo(object, scale, seconds);
-  }
-  if (std::exchange(decorated_, scale >= kDecorated) != decorated_) Dress();
+  body->order = order;
+  body->UpdateOrder();
+  const auto walk = [=, this, from = by_, before = scale_](float share) {
+    by_ = Mix(from, by, share);
+    scale_ = Mix(before, scale, share);
+    Place();
+  };
+  walk_.Kill();
+  if (seconds > 0) walk_ = StartTween(this, seconds, Ease::OutQuad, walk);
+  else walk(1);
+  Dress();
+}
+
+void Actor::Grow(float size) {
+  size_ = size;
+  Place();
+}
+
+void Actor::Place() {
+  const float scale = scale_ * size_;
+  const Vec2 at = by_ + kAlone * (1 - scale);
+  object.SetScale(scale);
+  object.SetPosition({left_ ? -at.x : at.x, at.y});
 }
 
 Vec2 Actor::Feet() const { return object.ToWorld() * Vec2{left_ ? -kAlone.x : kAlone.x, kAlone.y}; }
+
+// --- who it is ---
 
 void Actor::ShowRole(int index) {
   if (!team_ || index < 0 || size_t(index) >= team_->roles.size() || index == shown_) return;
@@ -37,70 +81,89 @@ void Actor::ShowRole(int index) {
   Dress();
 }
 
+const RoleLook& Actor::Look() const {
+  static const RoleLook nobody;
+  return team_ && shown_ >= 0 ? team_->roles[size_t(shown_)] : nobody;
+}
+
 void Actor::Dress() {
-  const RoleLook& look = team_->roles[size_t(shown_)];
-  const auto form = look.forms.find(forms_.empty() ? Form::Normal : forms_.back().second);
-  const Object made = body->UpdateRoleFromPrefab(form == look.forms.end() ? look.figure.prefab : form->second, true);
-  if (look.decors && decorated_)
+  const RoleLook& look = Look();
+  const auto form = look.forms.find(forms_.empty() ? Form::Normal : forms_.rbegin()->second);
+  const TemplatePtr& prefab = form == look.forms.end() ? look.figure.prefab : form->second;
+  const std::pair wears{prefab, scale_ >= kDecorated};
+  if (std::exchange(worn_, wears) == wears) return;
+  body->UpdateRoleFromPrefab(prefab, true);
+  if (look.decors && wears.second)
     for (const auto& [location, decor] : look.decors->DecorPrefabs)
       body->UpdateDecorFromPrefabWithAnchors(location, decor.prefab, decor.info);
-  body->SetRoleMirror(left_ != (made.Position().x < 0));  // some are drawn for the left side
+  body->SetRoleMirror(left_);
   body->SetDecorMirror(left_);
-  body->UpdateSpriteGroupOrder();
+  body->UpdateOrder();
   body->SetFlying(true);
 }
 
 Scope Actor::Take(Form form) {
-  const int number = next_form_++;
-  forms_.emplace_back(number, form);
+  const int number = ++taken_;
+  forms_[number] = form;
   Dress();
   return Scope([self = Ref(this), number] {
     if (!self) return;
-    std::erase_if(self->forms_, [&](const auto& taken) { return taken.first == number; });
+    self->forms_.erase(number);
     self->Dress();
   });
 }
 
-Scope Actor::Shield() {
-  ++shields_;
-  return Scope([self = Ref(this)] {
-    if (self) --self->shields_;
+// --- what is done to it ---
+
+Scope Actor::Shield(StageEffectPtr look) {
+  const int number = ++taken_;
+  shields_[number] = look ? std::make_unique<Acting>(*body, *look, Acting::How{.left = left_}) : nullptr;
+  return Scope([self = Ref(this), number] {
+    if (self) self->shields_.erase(number);
   });
 }
 
-Task<> Actor::Perform(StageEffectPtr effect) { return Play(std::move(effect), true); }
+Task<> Actor::Perform(StageEffectPtr effect) { return Performs(this, std::move(effect)); }
+Task<> Actor::Suffer(StageEffectPtr effect) { return Suffers(this, std::move(effect)); }
 
-Task<> Actor::Suffer(StageEffectPtr effect) {
-  Recover();
-  blow_ = Play(std::move(effect), false);
-  co_await Until([blow = blow_] { return blow.Ended(); });
+Task<> Actor::Performs(Ref<Actor> self, StageEffectPtr effect) {
+  if (!self || !effect) co_return;
+  const Acting acting(*self->body, *effect, {.moves = effect->attacker, .left = self->left_, .attacks = true});
+  co_await Delay(double(effect->ms));
 }
 
-Task<> Actor::Play(StageEffectPtr effect, bool attacks) {
-  if (!effect) co_return;
-  {
-    const Acting acting(*body, *effect,
-                        {.moves = attacks ? effect->attacker : effect->victim, .left = left_, .attacks = attacks});
-    co_await Delay(double(effect->ms));
-  }
-  if (!attacks && shields_ == 0) suffering_ = StayBeaten();
-}
-
-Task<> Actor::StayBeaten() {
-  beaten_ = true;
-  object.SetTint({0.45f, 0.4f, 0.6f});
-  const Scope well([self = Ref(this)] {
-    if (!self) return;
-    self->beaten_ = false;
-    self->object.SetTint({});
+Task<> Actor::Suffers(Ref<Actor> self, StageEffectPtr effect) {
+  if (!self || !effect) co_return;
+  self->Recover();
+  const int blow = self->blows_;
+  const auto lasts = [=] { return self && self->blows_ == blow; };
+  const Scope broken_off([=] {
+    if (lasts() && !self->beaten_) self->Recover();
   });
-  co_await Delay(kBeaten);
+  const bool shielded = !self->shields_.empty();
+  self->blow_.emplace(*self->body, *effect,
+                      Acting::How{.moves = shielded ? nullptr : effect->victim, .left = self->left_});
+  co_await Until([=, end = RunningTime() + double(effect->ms) / 1000] { return !lasts() || RunningTime() >= end; });
+  if (!lasts() || !self->shields_.empty()) co_return;
+  if (!effect->keep) self->blow_->object.Destroy();
+  self->beaten_ = true;
+  self->Tint({kBeaten});
+  self->Invoke("Recover", kGhostTime(), [=] { self->Recover(); });
 }
 
 void Actor::Recover() {
-  blow_.Cancel();
-  suffering_.Cancel();
+  ++blows_;
+  blow_.reset();
+  CancelInvoke("Recover");
+  if (std::exchange(beaten_, false)) Tint({});
 }
+
+void Actor::Tint(Tone tone) {
+  tint_.Kill();
+  tint_ = TintTo(object, tone, kFade);
+}
+
+// --- what it does ---
 
 void Actor::Sing(GameDetailKeyType lane, bool success) {
   if (auto* singer = body->GetRoleAnimator<SingerAnimator>()) singer->Sing(int(lane), success);
@@ -119,6 +182,8 @@ void Actor::Frame() {
   if (!beat_.Reached(FrameTime())) return;
   if (auto* singer = body->GetRoleAnimator<SingerAnimator>()) singer->PlayIdleIfNeed();
   body->PlayDecorsIdleIfNeed();
+  for (const auto& [number, shield] : shields_)
+    if (shield) IdleOnBeat(Animator(MovingPart(shield->object)));
 }
 
 Vec2 Actor::LabelPlace() const {

@@ -5,12 +5,12 @@
 //   Actor* rival = Object::Make("rival").Add<Actor>();
 //   rival->Bring(team, true);
 //   rival->SetBeat(chart.Bpm);
+//   co_await rival->Suffer(blow);   // and is itself again, however that ends
 
 #include "roles/own_roles_manager.h"
 #include "songs/beatmap.h"
+#include "stage/acting.h"
 #include "stage/play_room_decor_asset.h"
-#include "stage/role_decor_container.h"
-#include "stage/stage_effect.h"
 
 namespace game {
 
@@ -18,11 +18,13 @@ enum class Form { Normal, Giant, Corrupt, Defend };  // a character may bring a 
 
 struct RoleLook {  // one character of a battle team
   RoleModel role;
-  std::map<Form, TemplatePtr> forms;              // but the normal one
-  std::map<std::string, StageEffectPtr> effects;  // by their names in its bundle
   OwnRoleAssetsModel figure;
+  std::map<Form, TemplatePtr> forms;  // but the normal one
+  StageEffects effects;               // its own, and those of its win action: "effect_config", "kill_effect_config"
   std::shared_ptr<const PlayRoomDecorAsset> decors;
 };
+Task<std::optional<RoleLook>> LoadLook(RoleModel role);  // none when it can't be had
+
 struct BattleTeam {  // what a player brings into a battle
   std::vector<RoleLook> roles;
   std::vector<StageEffectPtr> entry;  // how they arrive
@@ -36,36 +38,48 @@ class Actor : public Component {
   static constexpr Vec2 kAlone{1.6f, 0.6f};                       // the feet of a single singer, as templates have them
   // From there; at the left it is mirrored. Who is small wears no decorations.
   void Stand(Vec2 by, float scale, int order, double seconds = 0);
+  void Grow(float size);  // about its feet; 1: as large as its place wants it
   Vec2 Feet() const;
   void ShowRole(int index);  // one that the team hasn't changes nothing
   void Sing(GameDetailKeyType lane, bool success);
   void Say(const EmoticonInfoModel& emoticon);  // above its head, for a while
   void SetBeat(double bpm);                     // what it idles to; 0: it stands still
   Vec2 LabelPlace() const;                      // above its head, in the world
+  const RoleLook& Look() const;                 // of who is shown
 
-  [[nodiscard]] Scope Take(Form form);    // until the scope closes; the latest one shows
-  [[nodiscard]] Scope Shield();           // meanwhile nothing beats it
+  [[nodiscard]] Scope Take(Form form);                        // until the scope closes; the latest one shows
+  [[nodiscard]] Scope Shield(StageEffectPtr look = nullptr);  // meanwhile nothing beats it
+
+  // Both end with the effect, or with whoever awaits them, and leave nothing behind.
   Task<> Perform(StageEffectPtr effect);  // the attacker's part
-  Task<> Suffer(StageEffectPtr effect);  // then it is beaten for a while, unless shielded. A new blow replaces the last
-  bool Beaten() const { return beaten_; }
-  const BattleTeam* team() const { return team_.get(); }
-  void Recover();  // at once
+  Task<> Suffer(
+      StageEffectPtr effect);  // the victim's; a new blow replaces the last. Unless shielded, it is beaten then
+  bool Beaten() const { return beaten_; }  // for "ghost_duration" s
+  void Recover();                          // at once, also from a blow that still lasts
 
  private:
   void Frame() override;
   void Dress();
-  Task<> Play(StageEffectPtr effect, bool attacks);
-  Task<> StayBeaten();
+  void Place();
+  void Tint(Tone tone);
+  static Task<> Performs(Ref<Actor> self, StageEffectPtr effect);
+  static Task<> Suffers(Ref<Actor> self, StageEffectPtr effect);
 
   std::shared_ptr<const BattleTeam> team_;
   bool left_ = false;
   int shown_ = -1;
-  bool decorated_ = true;
+  std::pair<TemplatePtr, bool> worn_;  // what it looks like, and whether with decorations
+  Vec2 by_;
+  float scale_ = 1, size_ = 1;  // of its place, and what it has grown
+  Tween walk_;
   IdleBeat beat_;
-  std::vector<std::pair<int, Form>> forms_;  // those taken, by number
-  int next_form_ = 0, shields_ = 0;
+  int taken_ = 0;  // numbers what scopes hold:
+  std::map<int, Form> forms_;
+  std::map<int, std::unique_ptr<Acting>> shields_;
+  std::optional<Acting> blow_;
+  int blows_ = 0;
   bool beaten_ = false;
-  Task<> blow_, suffering_;
+  Tween tint_;
 };
 
 }  // namespace game

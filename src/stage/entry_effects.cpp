@@ -1,8 +1,5 @@
 #include "stage/entry_effects.h"
 
-#include "content/downloads.h"
-#include "content/memory_cacher.h"
-#include "net/exception_helper.h"
 #include "platform/data/files.h"
 #include "shell/widgets/players.h"
 #include "stage/acting.h"
@@ -11,11 +8,6 @@ namespace game {
 namespace {
 
 constexpr const char* kRecord = "entry_effect_config";
-
-MemoryCacher<std::string, StageEffectPtr>& Loaded() {  // by their bundles' addresses
-  static MemoryCacher<std::string, StageEffectPtr> loaded(12);
-  return loaded;
-}
 
 // One that comes with the game. That of a rank shows the rank's light.
 StageEffectPtr BuiltIn(const std::string& efid, Ranks rank) {
@@ -30,18 +22,8 @@ StageEffectPtr BuiltIn(const std::string& efid, Ranks rank) {
 
 Task<StageEffectPtr> LoadEntryEffect(std::optional<EntryEffectModel> effect, Ranks rank, std::stop_token stop) {
   if (!effect) co_return nullptr;
-  const std::string url = effect->Animation.URLStr;
-  if (url.empty()) co_return BuiltIn(effect->EFID, rank);
-  if (const auto known = Loaded().CheckCacheIfHas(url)) co_return *known;
-  StageEffectPtr loaded;
-  try {
-    loaded = StageEffect::Take(
-        co_await AssetUtils::LoadBundleAsync(effect->Animation, AssetPathCenter::EntryEffectDirectory, stop), kRecord);
-  } catch (const std::exception&) {
-    ExceptionHelper::Handle(std::current_exception());
-  }
-  if (loaded) Loaded().Add(url, loaded);
-  co_return loaded;
+  if (effect->Animation.URLStr.empty()) co_return BuiltIn(effect->EFID, rank);
+  co_return (co_await LoadEffects(effect->Animation, AssetPathCenter::EntryEffectDirectory, stop))[kRecord];
 }
 
 Task<> Arrive(Ref<RoleDecorContainer> singer, std::vector<StageEffectPtr> effects, bool left) {

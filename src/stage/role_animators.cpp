@@ -31,6 +31,10 @@ bool IdleBeat::Reached(double passed) {
   return true;
 }
 
+void IdleOnBeat(const Animator& animator) {
+  if (animator.GetBool("PlayWithBpm") && animator.Time() >= 1) animator.Trigger("Idle");
+}
+
 // --- who sings ---
 
 void SingerAnimator::Sing(int key, bool success) {

@@ -18,6 +18,8 @@ struct IdleBeat {
   double period_ = 0, timer_ = 0;
 };
 
+void IdleOnBeat(const platform::Animator& animator);  // of a thing that wants to; most loop by themselves
+
 // A character that sings. Mirrored, it swaps its left and right.
 class SingerAnimator : public platform::Component {
  public:

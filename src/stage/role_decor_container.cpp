@@ -53,7 +53,6 @@ Object RoleDecorContainer::UpdateRoleFromPrefab(const TemplatePtr& prefab, bool 
   rolePart_->CancelLoad();
   const Object made = rolePart_->ReplaceContentFromPrefab(prefab);
   CheckSkateboard(made.Tag());
-  if (PrefabUpdate) PrefabUpdate(made);
   return made;
 }
 
@@ -144,8 +143,8 @@ void RoleDecorContainer::FlipDecors() {
 
 // --- what lies above it ---
 
-void RoleDecorContainer::UpdateSpriteGroupOrderByOffset(int offset) {
-  object.SetSorting(place_order + offset + rolePart_->ContentSpriteOrder());
+void RoleDecorContainer::UpdateOrder(int forward) {
+  object.SetSorting(order + forward + rolePart_->ContentSpriteOrder());
 }
 
 // --- the skateboard ---

@@ -35,7 +35,6 @@ class RoleDecorContainer : public Component {
 
   std::function<void(RoleDecorContainer&, const RoleModel&, Object)> LoadRoleFinishEvent;
   std::function<void(RoleDecorContainer&, DecorLocation, const RoleDecorModel&, Object)> LoadDecorFinishEvent;
-  std::function<void(Object)> PrefabUpdate;  // after each UpdateRoleFromPrefab
 
   RoleDecorRolePart* GetRolePart() const { return rolePart_; }
   RoleDecorDecorPart* GetDecorPart(DecorLocation location) const;  // null for a place that no character has
@@ -51,6 +50,7 @@ class RoleDecorContainer : public Component {
     return rolePart_->GetRoleInterface<SingerAnimator>();
   }  // none until one was asked for
   void SetDecorAnimEnabled(bool enabled);
+  void ShowDecors(bool shown) const { decorsContainer_.SetActive(shown); }
   void PlayDecorsIdleIfNeed();
 
   // --- where it is ---
@@ -72,11 +72,10 @@ class RoleDecorContainer : public Component {
     vehiclePresenter_->SetDecorMirrorWithEffect(state, *this, is_bf);
   }
 
-  // --- what lies above it: its layer is that of the character's template ---
+  // --- what lies above it: its layer is that of the character's template, and of its place on the stage ---
 
-  void UpdateSpriteGroupOrder() { UpdateSpriteGroupOrderByOffset(0); }
-  void UpdateSpriteGroupOrderByOffset(int offset);
-  int place_order = 0;  // added to it: of several singers, who stands in front
+  int order = 0;  // of its place: of several singers, who stands in front
+  void UpdateOrder(int forward = 0);
 
   // --- the skateboard of its season, and what it wears while it flies ---
 

@@ -116,7 +116,7 @@ Task<TemplatePtr> RoleDecorRolePart::LoadContent(std::stop_token stop) {
 void RoleDecorRolePart::OnLoadFinish() {
   container_.ResizeIfNeed();
   if (!IsContentValid()) return;
-  container_.UpdateSpriteGroupOrder();
+  container_.UpdateOrder();
   if (type_ == AniTypes::Death) deathStart_ = PlayDeathSound();
   if (container_.LoadRoleFinishEvent) container_.LoadRoleFinishEvent(container_, *role_, ContentGameObject);
 }
@@ -134,18 +134,6 @@ Task<> RoleDecorRolePart::PlayDeathSound() {
 void RoleDecorRolePart::StopDeathAnimIfNeed() {
   deathStart_.Cancel();
   deathAudio_.Stop();
-}
-
-void RoleDecorRolePart::InitRoleEntryAnim(const BaseEffectConfig& config, AnimatorControllerPtr effect, bool masks,
-                                          bool is_base) {
-  if (effect)
-    roleEntryAnim_->Init(config, std::move(effect), FindAnimationPivotTransform(), contentContainer, container_, masks,
-                         is_base);
-}
-
-void RoleDecorRolePart::HideAndResetEffect() {
-  roleEntryAnim_->ResetAll();
-  roleEntryAnim_->object.SetActive(false);
 }
 
 // --- what stands around it ---
@@ -226,8 +214,8 @@ void RoleDecorDecorPart::OnLoadFinish() {
 void RoleDecorDecorPart::PlayIdleIfNeed() {
   if (CurrentDecor && CurrentDecor->Type == RoleDecorType::GF) {
     if (auto* partner = GetRoleAnimator<PartnerAnimator>()) partner->PlayIdleIfNeed();
-  } else if (const Animator animator = ContentAnimator(); animator.GetBool("PlayWithBpm") && animator.Time() >= 1) {
-    animator.Trigger("Idle");
+  } else {
+    IdleOnBeat(ContentAnimator());
   }
 }
 

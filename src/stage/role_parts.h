@@ -5,7 +5,7 @@
 #include "models/role.h"
 #include "platform/sound/sound.h"
 #include "platform/tree/template.h"
-#include "stage/role_entry_anim.h"
+#include "stage/role_moves.h"
 
 namespace game {
 
@@ -72,11 +72,7 @@ class RoleDecorRolePart : public RoleDecorBasePart {
   void LoadRole(std::optional<RoleModel> role, AniTypes type);
   void StopDeathAnimIfNeed();
 
-  // An effect that moves the character, such as its entry into a battle. The first one is a base effect.
-  void InitRoleEntryAnim(const BaseEffectConfig& config, AnimatorControllerPtr effect, bool masks, bool is_base);
-  void PlayRoleEntryAnim(const char* trigger = "ShowEffect") { roleEntryAnim_->Play(trigger); }
-  bool RoleEntryAnimEnded() const { return roleEntryAnim_->Ended(); }
-  void HideAndResetEffect();
+  RoleMoves* const moves = Object::Make("moves", object.Parent()).Add<RoleMoves>(container_);  // by effects
 
  private:
   Task<TemplatePtr> LoadContent(std::stop_token stop) override;
@@ -89,7 +85,6 @@ class RoleDecorRolePart : public RoleDecorBasePart {
 
   std::optional<RoleModel> role_;
   AniTypes type_ = AniTypes::BF;
-  RoleEntryAnim* const roleEntryAnim_ = Object::Make("entry", object.Parent()).Add<RoleEntryAnim>();
   AudioSource deathAudio_;
   Task<> deathStart_;
 };

@@ -31,7 +31,7 @@ Animator* Stand(const TemplatePtr& figure, int layer) {
 
 SingerAnimator* StandIn(RoleDecorContainer& container, const TemplatePtr& figure) {
   container.UpdateRoleFromPrefab(figure, false);
-  container.UpdateSpriteGroupOrder();
+  container.UpdateOrder();
   container.SetAccessoryActiveIfNeed(true);
   return container.GetRoleAnimator<SingerAnimator>();
 }

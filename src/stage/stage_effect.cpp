@@ -1,7 +1,12 @@
 #include "stage/stage_effect.h"
 
+#include "content/memory_cacher.h"
+#include "net/exception_helper.h"
+
 namespace game {
 namespace {
+
+const std::string kRecord = ".json";
 
 // As bundles tell it; what isn't there is empty.
 struct Record {
@@ -11,7 +16,7 @@ struct Record {
       selfAnimatorController;
   std::string AttackIcon;
   StageEffect::PlayType playType = StageEffect::Any;
-  bool hideSelf = false, KeepEffectInstance = false, BasedOnRolePosition = false, isGodEntry = false;
+  bool hideSelf = false, KeepEffectInstance = false, isGodEntry = false;
   BaseEffectConfig untouched;
 
   void Json(JsonFields& f) {
@@ -20,8 +25,7 @@ struct Record {
     f("selfPrefab", selfPrefab)("selfPrefabOnLeftSide", selfPrefabOnLeftSide);
     f("roleAnimatorController", roleAnimatorController)("selfAnimatorController", selfAnimatorController);
     f("AttackIcon", AttackIcon)("playType", playType)("hideSelf", hideSelf);
-    f("KeepEffectInstance", KeepEffectInstance)("BasedOnRolePosition", BasedOnRolePosition);
-    f("isGodEntry", isGodEntry);
+    f("KeepEffectInstance", KeepEffectInstance)("isGodEntry", isGodEntry);
     untouched.Json(f);
   }
 };
@@ -34,7 +38,7 @@ AnimatorControllerPtr TakeMoves(const Bundle& bundle, const std::string& name) {
 }  // namespace
 
 StageEffectPtr StageEffect::Take(const Bundle& bundle, const std::string& name) {
-  const auto text = bundle.Take(name + ".json");
+  const auto text = bundle.Take(name + kRecord);
   if (!text) return nullptr;
   const Record record = platform::ParseJson<Record>(*text);
   const auto object = [&](const std::string& part) { return Template::Take(bundle, part); };
@@ -51,7 +55,6 @@ StageEffectPtr StageEffect::Take(const Bundle& bundle, const std::string& name) 
       .play = record.playType,
       .hide_attacker = record.hideSelf,
       .keep = record.KeepEffectInstance,
-      .at_role = record.BasedOnRolePosition,
       .god = record.isGodEntry,
       .untouched = record.untouched,
   });
@@ -64,6 +67,27 @@ Object StageEffect::Make(Object parent, bool left, bool attacks) const {
   const Object made = chosen->Make(parent);
   if (left && !left_one) made.SetScale(made.Scale() * Vec2{-1, 1});
   return made;
+}
+
+Task<StageEffects> LoadEffects(std::optional<RemoteLocationModel> bundle, ContentPath directory, std::stop_token stop) {
+  using Key = std::pair<std::string, std::string>;
+  static MemoryCacher<Key, StageEffects> loaded(20);
+  if (!bundle || !bundle->Exists()) co_return StageEffects();
+  const Key key{bundle->URLStr, bundle->MD5};
+  if (const auto known = loaded.CheckCacheIfHas(key)) co_return *known;
+  StageEffects effects;
+  try {
+    const Bundle opened = co_await AssetUtils::LoadBundleAsync(*bundle, directory, stop);
+    for (const std::string& part : opened.Names())
+      if (part.ends_with(kRecord)) {
+        const std::string name = part.substr(0, part.size() - kRecord.size());
+        effects[name] = StageEffect::Take(opened, name);
+      }
+    loaded.Add(key, effects);
+  } catch (const std::exception&) {
+    ExceptionHelper::Handle(std::current_exception());
+  }
+  co_return effects;
 }
 
 }  // namespace game

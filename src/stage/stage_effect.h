@@ -4,8 +4,9 @@
 //
 //   {"animDurationMs": 2000, "cameraScale": 0.9, "prefab": "entry_effect", "roleAnimatorController": "role"}
 
+#include "content/downloads.h"
 #include "platform/tree/template.h"
-#include "stage/role_entry_anim.h"
+#include "stage/role_moves.h"
 
 namespace game {
 
@@ -18,14 +19,18 @@ struct StageEffect {
   AnimatorControllerPtr victim, attacker;  // how they move meanwhile
   TemplatePtr icon;
   PlayType play = Any;
-  bool hide_attacker = false, keep = false, at_role = false, god = false;
-  BaseEffectConfig untouched;  // what it doesn't move
+  bool hide_attacker = false, keep = false, god = false;  // keep: it stays with whom it has beaten
+  BaseEffectConfig untouched;                             // what it doesn't move
 
   // Without a left one, the other is mirrored.
   Object Make(Object parent, bool left, bool attacks = false) const;
-  static std::shared_ptr<const StageEffect> Take(const Bundle& bundle,
-                                                 const std::string& name);  // none if there is none
+  static std::shared_ptr<const StageEffect> Take(const Bundle& bundle, const std::string& name);  // none: none
 };
 using StageEffectPtr = std::shared_ptr<const StageEffect>;
+using StageEffects = std::map<std::string, StageEffectPtr>;  // by their names in a bundle
+
+// All that a bundle holds; none when it can't be had. The latest ones are kept.
+Task<StageEffects> LoadEffects(std::optional<RemoteLocationModel> bundle, ContentPath directory,
+                               std::stop_token stop = {});
 
 }  // namespace game

@@ -8,7 +8,7 @@ namespace {
 TEST(EntryEffects, LeaveTheSingerAsHeWas) {
   auto* const singer = Object::Make("singer").Add<RoleDecorContainer>();
   singer->UpdateRoleFromPrefab(Template::Find("BF_selfmade"), true);
-  const Object figure = singer->GetRolePart()->ContentGameObject, around = singer->GetRolePart()->object;
+  const Object figure = singer->GetRolePart()->ContentGameObject, around = singer->object;
   const Vec2 place = figure.Position();
   const StageEffectPtr effect =
       Await(LoadEntryEffect(EntryEffectModel{.EFID = EntryEffectModel::RANK_EFID}, Ranks::Gold));

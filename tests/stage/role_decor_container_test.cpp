@@ -125,12 +125,12 @@ TEST_F(Container, FitsUnderALimit) {
 
 TEST_F(Container, LiesInALayerOfItsOwnAndItsCharacters) {
   container->UpdateRoleFromPrefab(Template::Take(Figures({{"Front.txt", "object Front layer=5"}}), "Front"), false);
-  container->UpdateSpriteGroupOrder();
+  container->UpdateOrder();
   EXPECT_EQ(container->object.Order(), 5);
-  container->UpdateSpriteGroupOrderByOffset(2);
+  container->UpdateOrder(2);
   EXPECT_EQ(container->object.Order(), 7);
   container->UpdateRoleFromPrefab(Template::Take(Figures(), "BF_A"), false);
-  container->UpdateSpriteGroupOrder();
+  container->UpdateOrder();
   EXPECT_EQ(container->object.Order(), 3);
 }
 
@@ -181,8 +181,7 @@ TEST_F(Container, RidesASkateboardInItsSeason) {
 
 TEST_F(Container, FollowsAnEffectAndIsAsBeforeAfterIt) {
   container->UpdateRoleFromPrefab(Template::Take(Figures(), "BF_A"), false);
-  const Object figure = container->GetRolePart()->ContentGameObject, body = figure.Child(0);
-  body.SetGraphicColor({1, 0, 0, 1});
+  const Object figure = container->GetRolePart()->ContentGameObject;
   const auto effect = AnimatorController::Parse("effect", R"(Idle
 ShowEffect 1
   . x 0:2 1:2
@@ -191,31 +190,29 @@ ShowEffect 1
   frame scale 0:2 1:2
   layer x 0:20 1:20
 )");
-  RoleDecorRolePart& role = *container->GetRolePart();
-  role.InitRoleEntryAnim({}, effect, true, true);
-  role.PlayRoleEntryAnim();
+  RoleMoves& moves = *container->GetRolePart()->moves;
+  int number = moves.Begin({}, effect);
   StepFrame(0.1), StepFrame(0.1);
   EXPECT_LT((figure.Position() - Vec2{3, 3}).Length(), 1e-5);
   EXPECT_EQ(figure.Parent().Scale(), (Vec2{2, 2}));
-  EXPECT_NEAR(body.GraphicColor().r, 0.5, 0.01);
+  EXPECT_NEAR(figure.Parent().Tint().by.r, 0.5, 0.01);
   EXPECT_EQ(container->object.Order(), 23);
-  role.HideAndResetEffect();
+  moves.End(number);
   EXPECT_EQ(figure.Position(), (Vec2{1, 0}));
   EXPECT_EQ(figure.Parent().Scale(), (Vec2{1, 1}));
-  EXPECT_EQ(body.GraphicColor(), (Color{1, 0, 0, 1}));
+  EXPECT_EQ(figure.Parent().Tint(), Tone());
   EXPECT_EQ(container->object.Order(), 3);
 
-  role.InitRoleEntryAnim({.disableSpriteRendererColorTransfer = true,
-                          .disableContainerTransformTransfer = true,
-                          .disabledSpriteRendererTransformTransferType = BaseEffectConfig::Position},
-                         effect, true, true);
-  role.PlayRoleEntryAnim();
+  number = moves.Begin({.disableSpriteRendererColorTransfer = true,
+                        .disableContainerTransformTransfer = true,
+                        .disabledSpriteRendererTransformTransferType = BaseEffectConfig::Position},
+                       effect);
   StepFrame(0.1), StepFrame(0.1);
   EXPECT_EQ(figure.Position(), (Vec2{1, 0}));
   EXPECT_EQ(figure.Parent().Scale(), (Vec2{1, 1}));
-  EXPECT_EQ(body.GraphicColor(), (Color{1, 0, 0, 1}));
+  EXPECT_EQ(figure.Parent().Tint(), Tone());
   figure.SetPosition({3, 0});  // somebody else does
-  role.HideAndResetEffect();
+  moves.End(number);
   EXPECT_EQ(figure.Position(), (Vec2{3, 0}));
 }
 

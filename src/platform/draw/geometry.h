@@ -66,6 +66,7 @@ struct Tone {
 constexpr Color Mix(Color a, Color b, float share) {
   return {Mix(a.r, b.r, share), Mix(a.g, b.g, share), Mix(a.b, b.b, share), Mix(a.a, b.a, share)};
 }
+constexpr Tone Mix(Tone a, Tone b, float share) { return {Mix(a.by, b.by, share), Mix(a.add, b.add, share)}; }
 
 // Maps a point p to (a x + c y + tx, b x + d y + ty).
 struct Transform {

@@ -12,6 +12,7 @@
 
 #include <concepts>
 #include <coroutine>
+#include <list>
 #include <optional>
 #include <stdexcept>
 #include <stop_token>
@@ -236,15 +237,20 @@ struct std::coroutine_traits<platform::Task<T>, Args...>
 
 namespace platform {
 
-// Awaits all; the results in order, or the first error in that order.
+// Awaits all; the results in order, or the first error in that order. All are awaited from the beginning, so that none goes
+// on when whoever awaits them here has ended.
 template <class T>
 Task<std::vector<T>> All(std::vector<Task<T>> tasks) {
+  std::list<typename Task<T>::Awaiter> waits;
+  for (auto& task : tasks) waits.emplace_back(std::move(task));
   std::vector<T> results;
-  for (auto& task : tasks) results.push_back(co_await std::move(task));
+  for (auto& wait : waits) results.push_back(co_await wait);
   co_return results;
 }
 inline Task<> All(std::vector<Task<>> tasks) {
-  for (auto& task : tasks) co_await std::move(task);
+  std::list<Task<>::Awaiter> waits;
+  for (auto& task : tasks) waits.emplace_back(std::move(task));
+  for (auto& wait : waits) co_await wait;
 }
 
 // Waits of the frame loop: tested once a frame, in the order in which they began, never in the frame of the call.

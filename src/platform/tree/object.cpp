@@ -452,6 +452,7 @@ void Object::SetTint(Color by, Color add) const {
 void Object::SetAlpha(float alpha) const {
   if (*this) node()->alpha = alpha;
 }
+Tone Object::Tint() const { return *this ? node()->tone : Tone(); }
 float Object::Alpha() const { return *this ? node()->alpha : 0; }
 Color Object::GraphicColor() const { return *this && node()->graphic ? node()->graphic->color : Color(); }
 void Object::SetGraphicColor(Color color) const {

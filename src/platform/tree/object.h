@@ -101,6 +101,7 @@ class Object {
   void SetAlpha(float alpha) const;                        // of all below it
   void SetTint(Color by, Color add = {0, 0, 0, 0}) const;  // likewise: colours are multiplied, then added to
   float Alpha() const;
+  Tone Tint() const;
   Color GraphicColor() const;  // of the component that draws it, whatever its kind
   void SetGraphicColor(Color color) const;
   void SetTakesTouches(bool takes) const;  // it and all below it

@@ -234,6 +234,9 @@ Tween SizeTo(Object o, Vec2 size, double seconds, Ease::Curve ease) {
 Tween FadeTo(Object o, float alpha, double seconds, Ease::Curve ease) {
   return TweenTo(o.node(), [=] { return o.Alpha(); }, [=](float a) { o.SetAlpha(a); }, alpha, seconds, ease);
 }
+Tween TintTo(Object o, Tone tone, double seconds, Ease::Curve ease) {
+  return TweenTo(o.node(), [=] { return o.Tint(); }, [=](Tone t) { o.SetTint(t.by, t.add); }, tone, seconds, ease);
+}
 Tween ColorTo(Object o, Color color, double seconds, Ease::Curve ease) {
   return TweenTo(
       o.node(), [=] { return o.GraphicColor(); }, [=](Color c) { o.SetGraphicColor(c); }, color, seconds, ease);

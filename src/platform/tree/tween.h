@@ -67,6 +67,7 @@ Tween SizeTo(Object object, Vec2 size, double seconds, Ease::Curve = Ease::OutQu
 Tween FadeTo(Object object, float alpha, double seconds, Ease::Curve = Ease::OutQuad);  // with all below it
 Tween ColorTo(Object object, Color color, double seconds, Ease::Curve = Ease::OutQuad);
 Tween AlphaTo(Object object, float alpha, double seconds, Ease::Curve = Ease::OutQuad);  // of its colour
+Tween TintTo(Object object, Tone tone, double seconds, Ease::Curve = Ease::OutQuad);     // see Object::SetTint
 Tween FillTo(Image image, float amount, double seconds, Ease::Curve = Ease::OutQuad);
 Tween ZoomTo(Camera* camera, float size, double seconds, Ease::Curve = Ease::OutQuad);
 

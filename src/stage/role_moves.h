@@ -5,7 +5,8 @@
 //   ShowEffect 1.2
 //     . y 0:5 0.4:0             // where the character is, how it is turned, how large
 //     . color 0:#FFFFFF00 0.3:#FFFFFF   // what its own colours are multiplied by
-//     frame scale 0:2 1.2:1     // the same for what holds the character and its vehicle
+//     flash color 0:#FFFFFF 0.2:#000000   // and what is added to them
+//     frame scale 0:2 1.2:1     // the same as "." for what holds the character and its vehicle
 //     layer x 0:20 1.2:0        // how far it comes to the front
 
 #include "platform/data/json.h"
@@ -24,38 +25,31 @@ struct BaseEffectConfig {
   void Json(JsonFields& f);
 };
 
-class RoleEntryAnim : public Component {
+class RoleMoves : public Component {
  public:
-  bool flipX = false;
+  explicit RoleMoves(RoleDecorContainer& container) : container_(container) {}
 
-  // A further effect goes on from the present pose. Without masks the effect moves all there is.
-  void Init(const BaseEffectConfig& config, AnimatorControllerPtr effect, Object target, Object frame,
-            RoleDecorContainer& container, bool masks, bool is_base);
-  void Play(const char* trigger = "ShowEffect");
-  bool Ended() const { return !animator_.Controller() || animator_.Time() >= 1; }
-  void ResetAll();  // the character is as it was, but for what a base effect left alone
-  void DealTransfer();
+  // In place of whatever moved it before; meanwhile it takes off what it wears. The number,
+  // never 0, is for the other two.
+  int Begin(const BaseEffectConfig& untouched, AnimatorControllerPtr moves, const char* trigger = "ShowEffect");
+  void End(int number);          // the character is as it was, but for what the effect left alone
+  bool Ended(int number) const;  // played through, or replaced
 
  private:
-  struct Painted {
-    Ref<Graphic> graphic;
-    Color* color;  // of it
-    Color own;
-  };
-  void Late() override { DealTransfer(); }
-  void Record();
+  void Late() override { Follow(); }
+  void Follow();
+  void Reset();
 
   const Object frame_ = Object::Make("frame", object), layer_ = Object::Make("layer", object);
-  const Image tint_{object};  // too small to be seen
+  const Image tint_{object}, flash_{Object::Make("flash", object)};  // too small to be seen
   const Animator animator_{object};
 
-  BaseEffectConfig config_;
-  bool is_base_ = false;
-  Object target_, targetFrame_;
-  Ref<RoleDecorContainer> container_;
+  RoleDecorContainer& container_;  // this lies below its object
+  BaseEffectConfig untouched_;
+  int number_ = 0;
+  Object target_;  // of the character, with its own pose
   Vec2 position_, scale_{1, 1};
   float angle_ = 0;
-  std::vector<Painted> painted_;
 };
 
 }  // namespace game
