@@ -1,6 +1,7 @@
 // Which player sits at which device. An account moves to another one by a word that the first has asked for, or follows
 // whoever signs in with his account of the platform.
 
+#include "devserver/roles.h"
 #include "devserver/server.h"
 #include "platform/data/digest.h"
 
@@ -68,7 +69,14 @@ const Route ids("GET", "/common/unique_device_id", [](const Request& request) {
   Json reply = Json::Object{{"unique_device_id", device}, {"shms", false}};
   if (!request.Query("transfer_id").empty())  // told in either case: the device then forgets its word
     reply.Set("transfer_info", Json::Object{{"transferred", Move(request, device)}});
-  if (account.empty()) account = platform::PlainRandomId();
+  if (account.empty()) {
+    account = platform::PlainRandomId();
+    constexpr const char* kSingers[] = {nullptr, "midnight_cook",
+                                        "deep_diver"};  // newcomers are to tell each other apart
+    const size_t number = request.Common<Devices>().accounts.size() - 1;
+    if (const char* singer = kSingers[number % std::size(kSingers)])
+      BeginWith({.account = account, .server = request.server}, singer);
+  }
   Reply answer = Ok(reply.Set("auid", account));
   answer.headers["Set-Cookie"] = "session=" + platform::PlainRandomId() + "; Path=/; HttpOnly";
   return answer;

@@ -40,7 +40,7 @@ const Chapter kChapters[] = {
        "Then the river makes no sound."},
       {"cold_sugar-2", "BOSS_gelo", "BG_7", "The fog froze the canal. Gelo is delighted.",
        "He melts a little. He won't admit it."},
-      {"rooftop_sprint-3", "BOSS_selfmade", "BG_3", "Race the fog, lamp by lamp.",
+      {"rooftop_sprint-2", "BOSS_selfmade", "BG_3", "Race the fog, lamp by lamp.",
        "Kestrel is first again. Into the fog."},
       {"quiet_water-2", "BOSS_lull", "BG_8", "\"Louder!\" say all. You sing louder.", "You win. The lamps stay dark."},
       {"hello_harbour_soft-1", "BOSS_lull", "BG_9", "Sing what you learned first. Softly.",
@@ -60,6 +60,7 @@ AdventureChapter Describe(const Request& request, size_t number) {
     AdventureSection stage{.SectionId = id,
                            .Stage = StageOf(request, SongOf(section.sid) ? section.sid : "hello_harbour-1"),
                            .Cover = Painted(request, std::string(section.rival) + "_iconO")};
+    stage.Stage.assetFlag &= ~StageMetaModel::SupportCustomBF;  // the pictures tell of the Lantern Runner
     stage.Stage.GameConfig->BossList = {section.rival};
     stage.Stage.GameConfig->BgList.front() = section.place;
     stage.Before = Scene(request, id + "_before", section.before);

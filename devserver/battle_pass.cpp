@@ -1,18 +1,19 @@
-// The battle pass: every song brings points, every level two prizes. A new one begins every four weeks.
+// The battle pass: every song brings points, every level two prizes. Each season has one.
 
 #include "devserver/belongings.h"
 #include "devserver/control.h"
 #include "devserver/once.h"
+#include "devserver/periods.h"
 #include "devserver/plays.h"
 #include "devserver/prizes.h"
+#include "devserver/season.h"
 #include "devserver/songs.h"
 #include "models/task.h"
 
 namespace game::devserver {
 namespace {
 
-constexpr int64_t kLength = 28 * kDay;
-constexpr int kPointsOfALevel = 60, kDiamondsForAPoint = 2;
+constexpr int kPointsOfALevel = 60, kDiamondsForAPoint = 6;
 
 struct Level {
   const char *free, *vip;
@@ -26,29 +27,27 @@ constexpr Level kLevels[] = {{"diamond 10", "emoticon hungry"},   {"diamond 15",
 constexpr const char* kBonus[] = {"diamond 20", "diamond 20", "ticket 1"};  // after the last level
 
 struct Pass {
-  static constexpr const char* kKept = "pass";
-  int64_t number = 0;  // since 1970
   int points = 0;
   std::map<std::string, bool> claimed;
-  void Json(JsonFields& f) { f("number", number)("points", points)("claimed", claimed); }
+  void Json(JsonFields& f) { f("points", points)("claimed", claimed); }
+};
+struct Passes : Periods<Pass> {
+  static constexpr const char* kKept = "pass";
 };
 
-Pass& PassOf(const Request& request) {
-  Pass& pass = request.Mine<Pass>();
-  const int64_t number = Setting(request, "pass").Int(request.Now() / kLength);
-  if (pass.number != number) pass = {.number = number};
-  return pass;
-}
+int64_t NumberOf(const Request& request) { return Setting(request, "pass").Int(SeasonOf(request).id); }
+Pass& PassOf(const Request& request) { return request.Mine<Passes>().Of(NumberOf(request)); }
 
 TaskModel Describe(const Request& request, const std::string& track, size_t level, const char* prize) {
   const Pass& pass = PassOf(request);
   TaskModel task{.Tid = track + std::to_string(level + 1),
                  .Target = static_cast<int>(level + 1) * kPointsOfALevel,
-                 .Finish = pass.points,
-                 .Rewards = {Prize(request, prize)}};
+                 .Finish = pass.points};
   if (track == "vip" && level == 3 && Setting(request, "ads").Bool()) task.NeedAd = 1;
   if (pass.points >= task.Target) task.Status = TaskRewardStatus::CompleteNotReceived;
   if (pass.claimed.contains(task.Tid)) task.Status = TaskRewardStatus::Received;
+  const bool received = task.Status == TaskRewardStatus::Received;
+  task.Rewards = {received ? Prize(request, prize) : PrizeFor(request, prize)};
   return task;
 }
 
@@ -72,17 +71,17 @@ const Route pass("GET", "/korvandel/task/battle", [](const Request& request) {
   for (size_t i = 0; i < free.size(); ++i)
     levels.Add(
         Json::Object{{"level", i}, {"free", platform::WriteJson(free[i])}, {"vip", platform::WriteJson(vip[i])}});
-  return Ok(Json::Object{{"bid", std::to_string(mine.number)},
+  return Ok(Json::Object{{"bid", std::to_string(NumberOf(request))},
                          {"point", mine.points},
                          {"point_by_diamond", kDiamondsForAPoint},
                          {"level_tasks", levels},
                          {"bonus", platform::WriteJson(Bonus(request))},
-                         {"expiration", (mine.number + 1) * kLength}});
+                         {"expiration", SeasonOf(request).end}});
 });
 
 const Order claim("/korvandel/task/battle/reward", [](const Request& request) {
   Pass& mine = PassOf(request);
-  if (request.body["bid"].String() != std::to_string(mine.number)) return Refuse(29, "This pass is over.");
+  if (request.body["bid"].String() != std::to_string(NumberOf(request))) return Refuse(29, "This pass is over.");
   for (const auto& track : {Track(request, "free"), Track(request, "vip"), Bonus(request)}) {
     for (const TaskModel& task : track) {
       if (Json(task.Tid) != request.body["tid"] || task.Status != TaskRewardStatus::CompleteNotReceived) continue;
@@ -109,7 +108,7 @@ const Order exchange("/korvandel/task/battle/exchange", [](const Request& reques
 
 const PlayListener count([](const Request& request, const CountedPlay& play, Json& reply) {
   Pass& mine = PassOf(request);
-  mine.points += play.won ? 10 + 5 * DifficultyOf(play.sid) : 5;
+  mine.points += play.won ? 1 + DifficultyOf(play.sid) : play.score > 0;
   reply.Set("point", mine.points);
 });
 

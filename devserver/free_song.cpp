@@ -1,5 +1,8 @@
 #include "devserver/free_song.h"
 
+#include <algorithm>
+
+#include "devserver/periods.h"
 #include "devserver/plays.h"
 #include "devserver/songs.h"
 
@@ -9,18 +12,15 @@ namespace {
 constexpr int kPlaysForFreeSong = 3;
 
 struct Today {
-  static constexpr const char* kKept = "today";
-  int64_t day = 0;  // since 1970
   int plays = 0;
   bool taken = false;
-  void Json(JsonFields& f) { f("day", day)("plays", plays)("taken", taken); }
+  std::string song;
+  void Json(JsonFields& f) { f("plays", plays)("taken", taken)("song", song); }
 };
-
-Today& TodayOf(const Request& request) {
-  Today& today = request.Mine<Today>();
-  if (const int64_t day = request.Now() / kDay; today.day != day) today = {.day = day};
-  return today;
-}
+struct Days : Periods<Today> {
+  static constexpr const char* kKept = "today";
+};
+Today& TodayOf(const Request& request) { return request.Mine<Days>().Of(request.Now() / kDay); }
 
 const PlayListener count([](const Request& request, const CountedPlay&, Json&) { ++TodayOf(request).plays; });
 
@@ -29,15 +29,31 @@ const Route free("GET", "/korvandel/stage/free", [](const Request& request) {
   return Ok(platform::WriteJson(FreeSong(request)));
 });
 
+// Of those that are closed to him, as long as there are any.
+const Song& SongOfToday(const Request& request) {
+  std::string& today = TodayOf(request).song;
+  const auto chosen = std::ranges::find(Songs(), today, &Song::id);
+  if (chosen != Songs().end()) return *chosen;
+  std::vector<const Song*> closed, all;
+  for (const Song& song : Songs()) {
+    all.push_back(&song);
+    if (!IsOpen(request, song)) closed.push_back(&song);
+  }
+  const auto& offers = closed.empty() ? all : closed;
+  const Song& song = *offers[static_cast<size_t>(request.Now() / kDay) % offers.size()];
+  today = song.id;
+  return song;
+}
+
 }  // namespace
 
 FreePlayModel FreeSong(const Request& request) {
+  const Song& song = SongOfToday(request);
   const Today& today = TodayOf(request);
-  const Song& song = Songs()[static_cast<size_t>(today.day) % Songs().size()];
   FreePlayModel offer;
   static_cast<StageModel&>(offer) = GroupOf(request, song);
   offer.Restriction = RestrictionModel{.UnlockType = RestrictionModel::DailyFree, .UnlockStatus = today.taken};
-  offer.expiration = (today.day + 1) * kDay;
+  offer.expiration = (request.Now() / kDay + 1) * kDay;
   if (request.Query("free_song_policy") == "1") {  // the player earns the song by playing
     offer.Progress = FreePlayProgressModel{std::min(today.plays, kPlaysForFreeSong), kPlaysForFreeSong};
     offer.Unlock = FreePlayProgressModel{today.taken, 1};

@@ -6,6 +6,7 @@
 #include "devserver/belongings.h"
 #include "devserver/once.h"
 #include "devserver/people.h"
+#include "devserver/periods.h"
 #include "devserver/plays.h"
 
 namespace game::devserver {
@@ -18,12 +19,17 @@ constexpr std::pair<int, int> kPrizes[] = {{1, 200}, {3, 100}, {10, 30}};  // up
 
 // What the player did this week, and what waits for him from the last one.
 struct Week {
-  static constexpr const char* kKept = "week";
-  int64_t number = 0;  // since 1970
   int plays = 0, score = 0;
+  void Json(JsonFields& f) { f("plays", plays)("score", score); }
+};
+struct Weeks : Periods<Week> {
+  static constexpr const char* kKept = "week";
   int64_t won = 0;  // the week whose prize waits
   int won_rank = 0;
-  void Json(JsonFields& f) { f("number", number)("plays", plays)("score", score)("won", won)("won_rank", won_rank); }
+  void Json(JsonFields& f) {
+    Periods::Json(f);
+    f("won", won)("won_rank", won_rank);
+  }
 };
 
 int ScoreOf(size_t other) { return kBestScore - kStep * static_cast<int>(other); }
@@ -38,16 +44,15 @@ int PrizeOf(int rank) {
 }
 
 Week& WeekOf(const Request& request) {
-  Week& week = request.Mine<Week>();
+  Weeks& all = request.Mine<Weeks>();
   const int64_t number = request.Now() / kWeek;
-  if (week.number == number) return week;
-  const int rank = week.plays >= kPlaysToEnter ? RankOf(week.score) : 0;
-  Week next{.number = number, .won = week.won, .won_rank = week.won_rank};
+  const auto* last = all.Has(number) ? nullptr : all.Before(number);
+  const int rank = last && last->value.plays >= kPlaysToEnter ? RankOf(last->value.score) : 0;
   if (PrizeOf(rank) > 0) {
-    next.won = week.number;
-    next.won_rank = rank;
+    all.won = last->number;
+    all.won_rank = rank;
   }
-  return week = next;
+  return all.Of(number);
 }
 
 const PlayListener count([](const Request& request, const CountedPlay& play, Json&) {
@@ -82,8 +87,8 @@ Json Board(const Request& request, const std::string& title) {
                       {"title", title},
                       {"items", items},
                       {"me", me},
-                      {"update_time", week.number * kWeek},
-                      {"expiration", (week.number + 1) * kWeek},
+                      {"update_time", request.Now() / kWeek * kWeek},
+                      {"expiration", (request.Now() / kWeek + 1) * kWeek},
                       {"timezone", 0},
                       {"seats", seats}};
 }
@@ -105,11 +110,12 @@ const Route challenge("GET", "/korvandel/leaderboard/challenge", [](const Reques
   Json sections = Json::Array{};
   for (const auto& [rank, diamonds] : kPrizes) sections.Add(Json::Object{{"rank", rank}, {"diamond", diamonds}});
   board.Set("section", sections);
-  if (week.won > 0) {
-    const Rewards prize{RewardModel::CreateDiamond(PrizeOf(week.won_rank))};
-    board.Set("prize",
-              Json::Object{
-                  {"id", std::to_string(week.won)}, {"rank", week.won_rank}, {"rewards", platform::WriteJson(prize)}});
+  const Weeks& all = request.Mine<Weeks>();
+  if (all.won > 0) {
+    const Rewards prize{RewardModel::CreateDiamond(PrizeOf(all.won_rank))};
+    board.Set(
+        "prize",
+        Json::Object{{"id", std::to_string(all.won)}, {"rank", all.won_rank}, {"rewards", platform::WriteJson(prize)}});
   }
   return Ok(board);
 });
@@ -119,15 +125,19 @@ const Route rules("GET", "/korvandel/leaderboard/rules", [](const Request&) {
 });
 
 const Order prize("/korvandel/leaderboard/challenge/prize", [](const Request& request) {
-  Week& week = WeekOf(request);
-  if (week.won == 0 || request.body["id"].Int() != week.won) return Refuse(29, "There is no prize to claim.");
-  const Json rewards = Give(request, {RewardModel::CreateDiamond(PrizeOf(week.won_rank))});
-  week.won = 0;
+  WeekOf(request);
+  Weeks& all = request.Mine<Weeks>();
+  if (all.won == 0 || request.body["id"].Int() != all.won) return Refuse(29, "There is no prize to claim.");
+  const Json rewards = Give(request, {RewardModel::CreateDiamond(PrizeOf(all.won_rank))});
+  all.won = 0;
   return Ok(Json::Object{{"rewards", rewards}});
 });
 
 }  // namespace
 
-bool PrizeWaits(const Request& request) { return WeekOf(request).won > 0; }
+bool PrizeWaits(const Request& request) {
+  WeekOf(request);
+  return request.Mine<Weeks>().won > 0;
+}
 
 }  // namespace game::devserver

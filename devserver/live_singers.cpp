@@ -1,5 +1,7 @@
 #include "devserver/live_singers.h"
 
+#include <algorithm>
+
 #include "battle/match.h"
 #include "devserver/datagrams.h"
 #include "devserver/listener.h"
@@ -39,7 +41,7 @@ Json SingLive(Room& room, const Seat& bot, int64_t music) {
   const auto stage = platform::FromJson<StageMetaModel>(bot.stage);
   const PlayType side = stage.GetPlayType();
   const Timeline chart = ChartOf(stage.Sid, Other(side));
-  const double skill = 0.3 + room.rank / 1000.0;
+  const double skill = std::clamp(0.0016 * room.rank - 0.1, 0.0, 0.95);
   const Performance performance = Sing(stage.Sid, side, skill, dice);
   const auto record = std::make_shared<HitRecord>(platform::FromJson<HitRecord>(platform::WriteJson(performance)));
   const auto singing = std::make_shared<Singing>(Singing{.player = bot.Id(),

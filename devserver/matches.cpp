@@ -123,7 +123,10 @@ void SettleLive(Room& room) {
     const int64_t own = scores[i], his = scores[1 - i];
     const Verdict verdict = own < 0 ? Verdict::Lost : Compare(own, his);
     End(seat.who, verdict);
-    if (own < 0) continue;
+    if (own < 0) {
+      seat.result = Json::Object{{"sid", seat.stage["sid"]}, {"score", 0}};
+      continue;
+    }
     const Json reply = Count(seat.who, {.round = seat.result["client_id"].String(),
                                         .sid = seat.result["sid"].String(),
                                         .mode = kVersus,

@@ -1,6 +1,9 @@
 #pragma once
-// What belongs to a day, a week or a season, by its number. A clock that was wrong for a while opens another period; the
-// old one is there again with the right time.
+// What belongs to a day, a week or a season, by its number. While the machine's clock is wrong there is another period; with
+// the right time the old one goes on.
+//
+//   struct Passes : Periods<Pass> { static constexpr const char* kKept = "pass"; };
+//   Pass& pass = request.Mine<Passes>().Of(number);
 
 #include <algorithm>
 
@@ -10,21 +13,38 @@ namespace game::devserver {
 
 template <class T>
 struct Periods {
-  static constexpr size_t kKept = 4;
+  static constexpr size_t kMost = 4;
   struct Period {
     int64_t number = 0;
-    T value;
+    T value{};
     void Json(JsonFields& f) { f("number", number)("value", value); }
   };
-  std::vector<Period> last;  // the current one first
-  void Json(JsonFields& f) { f("last", last); }
+  std::vector<Period> periods;  // the latest used first
 
+  bool Has(int64_t number) const { return std::ranges::find(periods, number, &Period::number) != periods.end(); }
   T& Of(int64_t number) {
-    auto found = std::ranges::find(last, number, &Period::number);
-    if (found == last.end()) found = last.insert(last.begin(), {.number = number});
-    std::rotate(last.begin(), found, found + 1);
-    if (last.size() > kKept) last.pop_back();
-    return last.front().value;
+    auto found = std::ranges::find(periods, number, &Period::number);
+    if (found == periods.end()) found = periods.insert(periods.begin(), {.number = number});
+    std::rotate(periods.begin(), found, found + 1);
+    if (periods.size() > kMost) periods.pop_back();
+    return periods.front().value;
+  }
+  const Period* Before(int64_t number) const {  // the last one; null: none
+    const Period* last = nullptr;
+    for (const Period& period : periods)
+      if (period.number < number && (!last || period.number > last->number)) last = &period;
+    return last;
+  }
+
+  void Json(JsonFields& f) {
+    f("periods", periods);
+    if constexpr (platform::JsonRecord<T>) {
+      if (!f.Reading() || !periods.empty()) return;
+      Period only;  // there was one once, beside its number
+      for (const char* name : {"number", "season", "day"}) f(name, only.number);
+      only.value.Json(f);
+      if (only.number != 0) periods.push_back(std::move(only));
+    }
   }
 };
 

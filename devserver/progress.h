@@ -9,11 +9,10 @@ namespace game::devserver {
 enum class Counts { Plays, Wins, FullCombos, Perfects, Songs, Matches, MatchesWon };
 
 struct Progress {
-  int64_t number = 0;                 // of the period
   std::map<std::string, int> counts;  // by Counts
   std::map<std::string, int> songs;   // sung in it
   std::map<std::string, bool> claimed;
-  void Json(JsonFields& f) { f("number", number)("counts", counts)("songs", songs)("claimed", claimed); }
+  void Json(JsonFields& f) { f("counts", counts)("songs", songs)("claimed", claimed); }
 
   int Of(Counts what) const;
   void Take(const CountedPlay& play);

@@ -1,5 +1,7 @@
 // What a song played alone brings.
 
+#include <algorithm>
+
 #include "devserver/belongings.h"
 #include "devserver/free_song.h"
 #include "devserver/plays.h"
@@ -11,8 +13,8 @@ namespace game::devserver {
 namespace {
 
 constexpr float kFactors[] = {1.5f, 2, 2.5f, 4, 2.5f, 2, 1.5f};  // of the seven zones under the sliding cursor
-constexpr int kFullComboDiamonds = 10;
-constexpr int kLoserDiamonds = 3;  // of a match that was sung to its end
+constexpr int kFullComboDiamonds = 5;
+constexpr int kLoserDiamonds = 1;  // of a match that was sung to its end
 
 const Route report("POST", "/korvandel/result/report", [](const Request& request) {
   const Json& body = request.body;
@@ -35,7 +37,7 @@ const Route report("POST", "/korvandel/result/report", [](const Request& request
 });
 
 const PlayListener diamonds([](const Request& request, const CountedPlay& play, Json& reply) {
-  int won = play.won ? 5 * DifficultyOf(play.sid) + (play.full_combo ? kFullComboDiamonds : 0) : 0;
+  int won = play.won ? 2 * DifficultyOf(play.sid) + (play.full_combo ? kFullComboDiamonds : 0) : 0;
   if (play.mode == kVersus && !play.won && play.progress == 100) won = kLoserDiamonds;
   Give(request, {RewardModel::CreateDiamond(won)});
   reply.Set("gain_diamond", won);
@@ -47,12 +49,19 @@ const PlayListener diamonds([](const Request& request, const CountedPlay& play, 
 // The first songs won bring a start to what one owns.
 const char* const kFirstGifts[] = {"role midnight_cook", "decor paper_friend", "role deep_diver", "decor boombox"};
 
+struct Gifts {
+  static constexpr const char* kKept = "gifts";
+  std::map<std::string, bool> songs;  // that have brought one
+  size_t given = 0;
+  void Json(JsonFields& f) { f("songs", songs)("given", given); }
+};
+
 const PlayListener gifts([](const Request& request, const CountedPlay& play, Json& reply) {
-  Rewards gift;
-  for (const char* thing : kFirstGifts)
-    if (play.first_win && play.mode != "adventure" && gift.empty() && !Has(request, thing))
-      gift = {Prize(request, thing)};
-  AddTo(reply, "rewards", Give(request, gift));
+  Gifts& mine = request.Mine<Gifts>();
+  if (!play.won || play.mode == "adventure" || play.mode == kVersus) return;
+  while (mine.given < std::size(kFirstGifts) && Has(request, kFirstGifts[mine.given])) ++mine.given;
+  if (mine.given == std::size(kFirstGifts) || !mine.songs.emplace(play.sid, true).second) return;
+  AddTo(reply, "rewards", Give(request, {Prize(request, kFirstGifts[mine.given++])}));
 });
 
 const Route reward("POST", "/korvandel/result/reward", [](const Request& request) {
@@ -68,4 +77,11 @@ const Route reward("POST", "/korvandel/result/reward", [](const Request& request
 });
 
 }  // namespace
+
+bool ComesAsAGift(const Request& request, const std::string& thing) {
+  const auto gift = std::ranges::find(kFirstGifts, thing, [](const char* name) { return std::string(name); });
+  return gift != std::end(kFirstGifts) && static_cast<size_t>(gift - kFirstGifts) >= request.Mine<Gifts>().given &&
+         !Has(request, thing);
+}
+
 }  // namespace game::devserver

@@ -251,6 +251,13 @@ RewardModel DecorReward(const Request& request, const std::string& did) {
   return {.Type = RewardType::Decor, .Quantity = 1, .Decor = DecorOf(request, did)};
 }
 
+void BeginWith(const Request& request, const std::string& rid) {
+  auto& since = request.Mine<Belongings>().since;
+  since.erase("role/rain_fox");
+  since["role/" + rid] = 0;
+  request.Mine<Wardrobe>().worn["bf"] = Json::Object{{"rid", rid}};
+}
+
 Json Worn(const Request& request) {
   const Wardrobe& mine = request.Mine<Wardrobe>();
   Json all = Json::Object{};

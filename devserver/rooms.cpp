@@ -19,7 +19,7 @@ namespace {
 
 constexpr int kCodeLength = 6;
 constexpr double kLonely = 6, kGetsReady = 1, kAnswers = 1.5;  // s until a bot comes, is ready, says something
-constexpr double kPatience = 60;                               // s until the absent is out
+constexpr double kPatience = 20;                               // s until the absent is out, but for a song
 constexpr double kSearches = 2, kMeets = 5;                    // s until a search ends; with somebody else around
 constexpr int64_t kUntilStart = 2500;                          // ms from the last load
 constexpr int kReadyMessage = 1036, kPingLimit = 200;          // the second in ms
@@ -230,14 +230,27 @@ const Messages opened("/ws/room", Messages::kOpened, [](Socket& socket, const Js
     if (&other != &seat) room.Tell(other, 1081, seat);
 });
 
+bool Sings(const Room& room) {
+  const Song* song = SongOf(room.seats[0].stage["sid"].String());
+  return room.start && song && platform::UnixTimeMs() < room.start + room.music + song->length;
+}
+
+// Who is away during a song may come back until it ends.
+void Miss(Room& room, const std::string& auid) {
+  Later(room, kPatience, [auid](Room& there) {
+    const Seat* seat = there.Of(auid);
+    if (!seat || seat->online != Seat::Away) return;
+    if (Sings(there)) Miss(there, auid);
+    else there.Leave(auid, 1060);
+  });
+}
+
 const Messages closed("/ws/room", Messages::kClosed, [](Socket& socket, const Json&) {
   const Speaker by(socket);
   if (!by || by.seat->socket.lock().get() != &socket) return;
   by.seat->online = Seat::Away;
   by.room->Tell(1080, *by.seat);
-  Later(*by.room, kPatience, [auid = by.account](Room& room) {
-    if (const Seat* seat = room.Of(auid); seat && seat->online == Seat::Away) room.Leave(auid, 1060);
-  });
+  Miss(*by.room, by.account);
 });
 
 void EchoToAll(Room& room, Seat& by, const Json& message) {
@@ -299,7 +312,7 @@ const Messages status = On(kReadyMessage, [](Room& room, Seat& by, const Json& m
 
 const Messages start = On(1040, [](Room& room, Seat& by, const Json& message) {
   const bool all_ready =
-      std::ranges::all_of(room.seats, [](const Seat& s) { return s.host || s.status == Seat::Ready; });
+      !room.playing && std::ranges::all_of(room.seats, [](const Seat& s) { return s.host || s.status == Seat::Ready; });
   if (room.seats.size() < room.kind.to_start) room.Tell(by, 1044, by, {}, message);
   else if (!by.host || !all_ready) room.Tell(by, 1043, by, {}, message);
   else room.Begin(by, message);
@@ -338,6 +351,13 @@ const Messages wants_results = On(1132, [](Room& room, Seat& by, const Json& mes
   if (room.Over()) room.Tell(by, 1131, by);
 });
 
+void Enter(Seat& seat, int battle) {
+  seat.battle = battle;
+  seat.progress = 0;
+  seat.place = 1;
+  seat.status = seat.host ? Seat::Ready : Seat::Preparing;
+}
+
 // Back to where all prepare. Whoever has left is gone now; a host takes his room with him.
 void Prepare(Room& room, int battle) {
   std::erase_if(room.seats, [](const Seat& seat) { return seat.online == Seat::Left || !seat.process.empty(); });
@@ -346,11 +366,8 @@ void Prepare(Room& room, int battle) {
   room.playing = false;
   room.start = 0;
   for (Seat& seat : room.seats) {
-    seat.battle = battle;
-    seat.progress = 0;
-    seat.place = 1;
+    if (seat.battle != battle) Enter(seat, battle);  // else he may be ready
     seat.stage = seat.result = seat.outcome = {};
-    seat.status = seat.host ? Seat::Ready : Seat::Preparing;
   }
   BotsGetReady(room);
   CallAnyBot(room);
@@ -380,10 +397,7 @@ const Messages load_fails = On(1046, [](Room& room, Seat& by, const Json& messag
 const Messages next = On(1180, [](Room& room, Seat& by, const Json& message) {
   const std::string auid = by.who.account;
   if (Orphaned(room)) return room.Dissolve();
-  by.battle = room.battle + 1;
-  by.progress = 0;
-  by.place = 1;
-  by.status = by.host ? Seat::Ready : Seat::Preparing;
+  Enter(by, room.battle + 1);
   const auto goes_on = [&](const Seat& seat) {
     return seat.bot || seat.online == Seat::Left || seat.battle == by.battle;
   };
@@ -485,7 +499,7 @@ static Json BeginDuel(const Room& room, const Seat&) {
   return Json::Object{{"udp_server", SocketInfo(room.server)["udp_server"]},
                       {"ping_config", Json::Object{{"ip", "127.0.0.1"},
                                                    {"interval", 1500},
-                                                   {"high_latency_threshold", 150},
+                                                   {"high_latency_threshold", 300},
                                                    {"other_high_latency_threshold", 2000}}},
                       {"is_centralized", false}};
 }

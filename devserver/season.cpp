@@ -11,6 +11,7 @@
 #include "devserver/ladder.h"
 #include "devserver/mailbox.h"
 #include "devserver/once.h"
+#include "devserver/periods.h"
 #include "devserver/plays.h"
 #include "devserver/prizes.h"
 
@@ -22,7 +23,7 @@ constexpr int kFirstID = 20;    // from here on a season has all that the game k
 constexpr int kSongsAlone = 3;  // before ranked matches open; the setting "songs_alone" asks for another number
 constexpr int kMatchesForAGift = 2;
 constexpr int kHearts = 3;  // lost matches until a rank is lost
-constexpr int kFullBar = 100, kPointsOfAWin = 40;
+constexpr int kFullBar = 100, kPointsOfAWin = 20;
 constexpr int64_t kBoosterLasts = kHour;
 
 struct Theme {
@@ -70,8 +71,7 @@ struct Calendar {
 
 // What the player has done in the running season.
 struct Standing {
-  static constexpr const char* kKept = "standing";
-  int season = 0;  // its number; 0: he was never here
+  int season = 0;  // its number; 0: this is new
   VSRankModel rank = Bottom(kTiers[0]), best = rank;
   int from = -1;  // the height at which he began; -1: below all rewards
   int wins = 0, fails = 0;
@@ -79,11 +79,15 @@ struct Standing {
   std::map<std::string, bool> claimed;  // by "300/4"
   int64_t boosted_until = 0;
   std::optional<VSPrevSeason> before;
+  bool paid = false;  // for the season's end
   bool Played() const { return wins + fails > 0; }
   void Json(JsonFields& f) {
     f("season", season)("rank", rank)("best", best)("from", from)("wins", wins)("fails", fails);
-    f("last", last)("claimed", claimed)("boosted_until", boosted_until)("before", before);
+    f("last", last)("claimed", claimed)("boosted_until", boosted_until)("before", before)("paid", paid);
   }
+};
+struct Standings : Periods<Standing> {
+  static constexpr const char* kKept = "standing";
 };
 
 std::vector<std::function<void(const Request&, Json&)>>& Parts() {
@@ -143,21 +147,32 @@ void Place(const Request& request, Standing& mine) {
   mine.rank = mine.best = AtHeight(static_cast<int>(stars));
 }
 
-// Who comes into a new season begins it a tier lower; each season that he missed takes him down another one.
-Standing& StandingOf(const Request& request) {
-  Standing& mine = request.Mine<Standing>();
-  const int now = SeasonOf(request).number;
-  if (mine.season == 0) mine.season = now;
-  Place(request, mine);
-  if (mine.season == now) return mine;
-  const Standing last = mine;
-  const auto lower = &TierOf(last.rank) - kTiers - std::max(now - last.season, 1);
-  mine = {.season = now, .rank = Bottom(kTiers[std::max<int64_t>(lower, 0)]), .before = last.before};
-  mine.best = mine.rank;
+// Who comes into a new season begins it a tier lower, and each season that he missed takes him down another one. Nobody
+// begins so high that he couldn't win the season's singer.
+Standing Begun(const Request& request, int season, Standing* last) {
+  Standing mine{.season = season};
+  if (!last) return mine;
+  const auto lower = &TierOf(last->rank) - kTiers - std::max(season - last->season, 1);
+  mine.rank = mine.best = Bottom(kTiers[std::clamp<int64_t>(lower, 0, 1)]);
+  mine.before = last->before;
   if (Height(mine.rank) > 0) mine.from = Height(mine.rank);
-  if (!last.Played()) return mine;
-  mine.before = VSPrevSeason{IdOf(last.season), ThemeOf(last.season).title, last.rank};
-  HandOut(request, last);
+  if (!last->Played()) return mine;
+  mine.before = VSPrevSeason{IdOf(last->season), ThemeOf(last->season).title, last->rank};
+  if (!std::exchange(last->paid, true)) HandOut(request, *last);
+  return mine;
+}
+
+Standing& StandingOf(const Request& request) {
+  Standings& all = request.Mine<Standings>();
+  const int now = SeasonOf(request).number;
+  if (!all.Has(now)) {
+    const auto* before = all.Before(now);
+    Standing* last = before ? &all.Of(before->number) : nullptr;
+    const Standing begun = Begun(request, now, last);
+    all.Of(now) = begun;
+  }
+  Standing& mine = all.Of(now);
+  Place(request, mine);
   return mine;
 }
 

@@ -3,6 +3,7 @@
 #include "devserver/belongings.h"
 #include "devserver/mailbox.h"
 #include "devserver/once.h"
+#include "devserver/periods.h"
 #include "devserver/prizes.h"
 #include "devserver/season.h"
 #include "devserver/task_chains.h"
@@ -52,25 +53,30 @@ const std::vector<TaskChain> kKeepsakes[] = {
 
 struct SeasonTasks {
   static constexpr const char* kKept = "season_tasks";
-  Progress day, week, season;
-  void Json(JsonFields& f) { f("day", day)("week", week)("season", season); }
+  Periods<Progress> day, week, season;
+  Periods<int> points;
+  int64_t counted = 0;  // the season whose points the player's belongings have
+  void Json(JsonFields& f) { f("day", day)("week", week)("season", season)("points", points)("counted", counted); }
+};
+struct Running {
+  Progress &day, &week, &season;
 };
 
-SeasonTasks& TasksOf(const Request& request) {
+Running TasksOf(const Request& request) {
   SeasonTasks& mine = request.Mine<SeasonTasks>();
-  const auto begin = [](Progress& progress, int64_t number) {
-    if (progress.number == number) return false;
-    progress = {.number = number};
-    return true;
-  };
-  begin(mine.day, request.Now() / kDay);
-  begin(mine.week, request.Now() / (7 * kDay));
-  if (begin(mine.season, SeasonOf(request).number)) request.Mine<Belongings>().counts["season_point"] = 0;
-  return mine;
+  const int season = SeasonOf(request).number;
+  int& points = request.Mine<Belongings>().counts["season_point"];
+  if (mine.counted == 0) mine.counted = mine.season.periods.empty() ? season : mine.season.periods.front().number;
+  if (mine.counted != season) {
+    mine.points.Of(mine.counted) = points;
+    points = mine.points.Of(season);
+    mine.counted = season;
+  }
+  return {mine.day.Of(request.Now() / kDay), mine.week.Of(request.Now() / (7 * kDay)), mine.season.Of(season)};
 }
 
-const std::vector<TaskChain>& KeepsakesOf(const Progress& season) {
-  return kKeepsakes[static_cast<size_t>(season.number - 1) % std::size(kKeepsakes)];
+const std::vector<TaskChain>& KeepsakesOf(const Request& request) {
+  return kKeepsakes[static_cast<size_t>(SeasonOf(request).number - 1) % std::size(kKeepsakes)];
 }
 
 using Group = BattleActivePointTaskModel::SingleTaskModel;
@@ -83,10 +89,10 @@ std::shared_ptr<Group> Describe(const Request& request, const Progress& progress
 }
 
 BattleActivePointTaskModel Describe(const Request& request) {
-  const SeasonTasks& mine = TasksOf(request);
+  const Running mine = TasksOf(request);
   BattleActivePointTaskModel all;
-  all.DailyTaskModels = Describe(request, mine.day, kDaily, (mine.day.number + 1) * kDay);
-  all.WeeklyTaskModels = Describe(request, mine.week, kWeekly, (mine.week.number + 1) * 7 * kDay);
+  all.DailyTaskModels = Describe(request, mine.day, kDaily, (request.Now() / kDay + 1) * kDay);
+  all.WeeklyTaskModels = Describe(request, mine.week, kWeekly, (request.Now() / (7 * kDay) + 1) * 7 * kDay);
   all.SeasonTaskModels = Describe(request, mine.season, kSeason, SeasonOf(request).end);
   return all;
 }
@@ -95,7 +101,7 @@ const Route list("GET", "/korvandel/battle/activity/tasks",
                  [](const Request& request) { return Ok(platform::WriteJson(Describe(request))); });
 
 std::optional<Trade> ClaimTask(const Request& request, const std::string& tid) {
-  SeasonTasks& mine = TasksOf(request);
+  const Running mine = TasksOf(request);
   const std::pair<Progress*, const std::vector<TaskChain>*> groups[] = {
       {&mine.day, &kDaily}, {&mine.week, &kWeekly}, {&mine.season, &kSeason}};
   for (const auto& [progress, chains] : groups)
@@ -129,7 +135,7 @@ const SeasonPart points([](const Request& request, Json& season) {
 const Route keepsakes("GET", "/korvandel/battle/keepsake/tasks", [](const Request& request) {
   const Progress& season = TasksOf(request).season;
   Json chains = Json::Array{};
-  for (const TaskChain& chain : KeepsakesOf(season)) {
+  for (const TaskChain& chain : KeepsakesOf(request)) {
     std::vector<TaskModel> tasks = Describe(request, season, chain);
     for (TaskModel& task : tasks) {
       task.Type = 2;
@@ -141,9 +147,9 @@ const Route keepsakes("GET", "/korvandel/battle/keepsake/tasks", [](const Reques
 });
 
 const PlayListener count([](const Request& request, const CountedPlay& play, Json&) {
-  SeasonTasks& mine = TasksOf(request);
+  const Running mine = TasksOf(request);
   for (Progress* progress : {&mine.day, &mine.week, &mine.season}) progress->Take(play);
-  for (const TaskChain& chain : KeepsakesOf(mine.season))  // nobody has to claim these
+  for (const TaskChain& chain : KeepsakesOf(request))  // nobody has to claim these
     for (const TaskChain::Step& step : chain.steps)
       if (mine.season.Of(chain.what) >= step.target && mine.season.claimed.emplace(chain.IdOf(step), true).second)
         SendMail(request, MailLook::Plain, {step.prize});

@@ -7,6 +7,7 @@
 #include <iterator>
 #include <mutex>
 
+#include "devserver/control.h"
 #include "devserver/listener.h"
 #include "devserver/strict.h"
 #include "devserver/words.h"
@@ -204,7 +205,18 @@ struct Server::State final : Service {
 };
 
 Server::Server(int port, const std::string& file) : state_(std::make_unique<State>(this, file)) {
+  if (state_->store.opened != Store::Opened::Sound) TellOfDamage(state_->store.opened);
   state_->listener = std::make_unique<Listener>(port, *state_);
+}
+
+void Server::TellOfDamage(Store::Opened opened) {
+  const bool copied = opened == Store::Opened::Copied;
+  const char* message = copied ? "Your progress was damaged. You go on from the last time the game began."
+                               : "Your progress was damaged, and there was no copy. The game begins anew.";
+  Do([&] {
+    Common().Of<Settings>().values.Set(
+        "prompt", Json::Object{{"id", "damage" + std::to_string(Now())}, {"title", "Sorry"}, {"message", message}});
+  });
 }
 Server::~Server() = default;
 

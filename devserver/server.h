@@ -132,6 +132,7 @@ class Server {
 
  private:
   struct State;
+  void TellOfDamage(Store::Opened opened);  // to the player, when he comes
   std::unique_ptr<State> state_;
 };
 

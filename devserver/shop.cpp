@@ -46,17 +46,20 @@ Json Describe(const Discount& discount) {
       {"off", kOff}, {"available", discount.left}, {"expiration", discount.end}, {"refresh_ts", discount.next}};
 }
 
+// What comes with a first song isn't sold before.
+bool Sells(const Request& request, const std::string& thing) { return Drawn(thing) && !ComesAsAGift(request, thing); }
+
 int BundlePrice(const Request& request, const Bundle& bundle) {
   int price = 0;
   for (const std::string& thing : bundle.things)
-    if (Drawn(thing) && !Has(request, thing)) price += PriceOf(thing) * (100 - kCheaper) / 100;
+    if (Sells(request, thing) && !Has(request, thing)) price += PriceOf(thing) * (100 - kCheaper) / 100;
   return price;
 }
 
 Json Describe(const Request& request, const Bundle& bundle) {
   Json roles = Json::Array{}, decors = Json::Array{}, emoticons = Json::Array{};
   for (const std::string& thing : bundle.things) {
-    if (!Drawn(thing)) continue;
+    if (!Sells(request, thing)) continue;
     const RewardModel prize = Prize(request, thing);
     if (prize.Role) roles.Add(platform::WriteJson(OnSale(request, thing, prize.Role, kCheaper)));
     if (prize.Decor) decors.Add(platform::WriteJson(OnSale(request, thing, prize.Decor, kCheaper)));
@@ -83,7 +86,7 @@ Json Describe(const Request& request, const Bundle (&bundles)[Count]) {
 const Route goods("GET", "/korvandel/shop/goods", [](const Request& request) {
   Json roles = Json::Array{};
   for (const std::string rid : kStore)
-    if (Drawn("role " + rid))
+    if (Sells(request, "role " + rid))
       roles.Add(platform::WriteJson(OnSale(request, "role " + rid, Prize(request, "role " + rid).Role)));
   const Json store = Json::Object{{"role_goods_list", roles}, {"discount", Describe(request.Mine<Discount>())}};
   Json shop = DescribePools(request);
@@ -130,7 +133,7 @@ const Order purchase("/korvandel/shop/goods/purchase", [](const Request& request
       if (sells(offer)) bundle = &offer;
   if (bundle) {
     things = bundle->things;
-    std::erase_if(things, [&](const std::string& thing) { return !Drawn(thing) || Has(request, thing); });
+    std::erase_if(things, [&](const std::string& thing) { return !Sells(request, thing) || Has(request, thing); });
     price = BundlePrice(request, *bundle);
   } else {
     for (const auto& [list, kind] :
@@ -139,7 +142,7 @@ const Order purchase("/korvandel/shop/goods/purchase", [](const Request& request
     for (std::string& thing : things)  // a decoration may be one for rooms
       if (thing.starts_with("decor ") && !Drawn(thing)) thing.replace(0, 5, "room");
     for (const std::string& thing : things) {
-      if (!Drawn(thing) || Has(request, thing)) return Refuse(6, "This is not for sale.");
+      if (!Sells(request, thing) || Has(request, thing)) return Refuse(6, "This is not for sale.");
       price += PriceOf(thing);
     }
     if (!body["off"].IsNull()) {
@@ -158,8 +161,8 @@ const Order purchase("/korvandel/shop/goods/purchase", [](const Request& request
 }  // namespace
 
 int PriceOf(const std::string& thing) {
-  constexpr std::pair<const char*, int> kPrices[] = {{"role deep_diver", 300},  // a newcomer's first one
-                                                     {"role", 400},
+  constexpr std::pair<const char*, int> kPrices[] = {{"role snail_porter", 300},  // a newcomer's first one
+                                                     {"role", 1200},
                                                      {"decor", 120},
                                                      {"room", 80},
                                                      {"emoticon", 60},

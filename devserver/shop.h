@@ -8,6 +8,7 @@ namespace game::devserver {
 
 int PriceOf(const std::string& thing);  // diamonds
 bool Has(const Request& request, const std::string& thing);
+bool ComesAsAGift(const Request& request, const std::string& thing);  // with one of the player's next songs
 
 // One thing on sale, some percent cheaper.
 template <class Item>

@@ -17,8 +17,11 @@
 namespace game::devserver {
 namespace {
 
-constexpr size_t kRecommended = 2;
+constexpr size_t kRecommended = 3;
 constexpr const char *kFirst = "first_light", *kUnlisted[] = {kFirst, "hello_harbour_soft"};
+
+// Songs that open later: for an advertisement, as the song of the day, or for who has sung so many others to their end.
+constexpr std::pair<const char*, int> kLater[] = {{"cold_sugar", 3}, {"two_flashes", 5}, {"quiet_water", 8}};
 
 // The songs in the order of the list; others come after them.
 struct Home {
@@ -36,7 +39,6 @@ constexpr Home kHomes[] = {{"hello_harbour", "BOSS_oto", "BG_1", "lively"},  // 
                            {"quiet_water", "BOSS_lull", "BG_8", "calm", true},
                            {"hello_harbour_soft", "BOSS_lull", "BG_9", "calm"},
                            {kFirst, "BOSS_oto", "BG_1", "calm"}};
-constexpr const char* kAdvertised = "cold_sugar";  // an advertisement opens it, where there are any
 
 const Home& HomeOf(const Song& song) {
   const Home* home = std::ranges::find(kHomes, song.id, &Home::song);
@@ -92,13 +94,24 @@ StageModel Stage(const Request& request, const Song& song, const Song::Version& 
   return stage;
 }
 
+// How many more songs he has to sing until this one opens.
+int Missing(const Request& request, const Song& song) {
+  const auto* later = std::ranges::find(kLater, song.id, [](const auto& entry) { return std::string(entry.first); });
+  if (later == std::end(kLater)) return request.Common<Locks>().songs.contains(song.id) ? 1 : 0;
+  const auto sung = std::ranges::count_if(request.Mine<Scores>().best,
+                                          [](const auto& entry) { return entry.second.progress >= 100; });
+  return std::max(later->second - static_cast<int>(sung), 0);
+}
+
 }  // namespace
+
+bool IsOpen(const Request& request, const Song& song) {
+  return Owns(request, "song/" + song.id) || Missing(request, song) == 0;
+}
 
 StageModel GroupOf(const Request& request, const Song& song) {
   StageModel group = Stage(request, song, song.versions.front());
-  const bool locked =
-      request.Common<Locks>().songs.contains(song.id) || (song.id == kAdvertised && Setting(request, "ads").Bool());
-  group.Restriction->UnlockStatus = !locked || Owns(request, "song/" + song.id);
+  group.Restriction->UnlockStatus = IsOpen(request, song);
   for (size_t i = 1; i < song.versions.size(); ++i)
     group.MoreStageModels.push_back(Stage(request, song, song.versions[i]));
   return group;
@@ -115,10 +128,15 @@ const Route list("GET", "/korvandel/stage/list", [](const Request& request) {
                                    {.id = "fast", .title = "Fast", .filterType = Type::Genre, .genre = "fast"},
                                    {.id = "calm", .title = "Calm", .filterType = Type::Genre, .genre = "calm"}}};
   for (const Song& song : Songs()) reply.Items.push_back(GroupOf(request, song));
-  for (const StageModel& song : reply.Items | std::views::take(kRecommended))
-    reply.Recommended.push_back(song.MetaModel.Sid);
-  // The game shows the recommended songs first, and of these the last one.
-  std::ranges::reverse(reply.Items | std::views::take(kRecommended));
+  std::vector<StageModel*> next;  // what he has yet to sing; the game shows the last one at the top
+  for (const bool sung : {false, true})
+    for (StageModel& song : reply.Items)
+      if (next.size() < kRecommended && song.Restriction->UnlockStatus &&
+          (song.Achievement.TopProgress.value_or(0) >= 100) == sung)
+        next.push_back(&song);
+  std::ranges::sort(next);
+  for (const StageModel* song : next) reply.Recommended.push_back(song->MetaModel.Sid);
+  for (size_t i = 0; i < next.size() / 2; ++i) std::swap(*next[i], *next[next.size() - 1 - i]);
   return Lasting(Ok(platform::WriteJson(reply)));
 });
 
@@ -134,8 +152,11 @@ const Route unlock("POST", "/korvandel/stage/unlocking", [](const Request& reque
   const std::string reason = request.body["reason"].String(), sid = request.body["sid"].String();
   const Song* song = SongOf(sid);
   if (!song) return Refuse(6, "There is no such song.");
-  if (reason != "ad" && (reason != "daily_free" || !TakeFreeSong(request, *song)))
-    return Refuse(50, "This song is not free today.");
+  const int missing = Missing(request, *song);
+  if (reason == "daily_free" && !TakeFreeSong(request, *song)) return Refuse(50, "This song is not free today.");
+  if (reason == "sung" && missing == 1) return Refuse(50, "Sing one more song to its end, and this one opens.");
+  if (reason == "sung" && missing > 0)
+    return Refuse(50, "Sing " + std::to_string(missing) + " more songs to their end, and this one opens.");
   Own(request, "song/" + song->id);
   return Ok(platform::WriteJson(StageUnlockRespModel{.UnlockStatus = true, .Sid = sid}));
 });

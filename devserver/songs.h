@@ -37,6 +37,7 @@ int DifficultyOf(const std::string& sid);    // 0 for an unknown one
 std::string SongFor(int rank);               // any, as hard as the rank
 GameConfigure LookOf(const Song& song);      // who stands on its stage, without the bundle that brings them
 
+bool IsOpen(const Request& request, const Song& song);                   // to this player
 StageModel GroupOf(const Request& request, const Song& song);            // with all its versions
 StageMetaModel StageOf(const Request& request, const std::string& sid);  // of a song that there is
 

@@ -24,6 +24,7 @@ struct StoreError : std::runtime_error {
   explicit StoreError(sqlite3* base) : std::runtime_error(sqlite3_errmsg(base)), code(sqlite3_errcode(base)) {}
   explicit StoreError(int damage) : std::runtime_error(sqlite3_errstr(damage)), code(damage) {}
   bool Damaged() const { return code == SQLITE_CORRUPT || code == SQLITE_NOTADB; }
+  bool Held() const { return code == SQLITE_BUSY || code == SQLITE_LOCKED; }
   int code;
 };
 
@@ -58,6 +59,8 @@ void Run(sqlite3* base, const char* sql) {
   if (sqlite3_exec(base, sql, nullptr, nullptr, nullptr) != SQLITE_OK) throw StoreError(base);
 }
 
+std::string CopyOf(const std::string& file) { return file + ".last"; }
+
 void PutAside(const std::string& file) {
   for (const std::string part : {"", "-wal"})
     if (platform::FileExists(file + part)) platform::MoveFile(file + part, file + ".damaged" + part);
@@ -69,10 +72,28 @@ Store::Store(const std::string& file) {
   try {
     Open(file);
   } catch (const StoreError& error) {
+    if (error.Held()) throw std::runtime_error("The game is already open.");
     std::fprintf(stderr, "%s: %s\n", file.c_str(), error.what());
-    if (error.Damaged()) PutAside(file);
-    else std::fprintf(stderr, "The local server forgets at its end what happens from now on.\n");
-    Open(error.Damaged() ? file : kNoFile);
+    if (error.Damaged()) {
+      Restore(file);
+      return;
+    }
+    std::fprintf(stderr, "The local server forgets at its end what happens from now on.\n");
+    Open(kNoFile);
+  }
+  if (file != kNoFile) Copy(file);
+}
+
+void Store::Restore(const std::string& file) {
+  PutAside(file);
+  try {
+    opened = platform::FileExists(CopyOf(file)) ? Opened::Copied : Opened::Lost;
+    if (opened == Opened::Copied) platform::WriteFile(file, platform::ReadFile(CopyOf(file)));
+    Open(file);
+  } catch (const StoreError&) {  // the copy, too
+    platform::DeleteFile(file);
+    opened = Opened::Lost;
+    Open(file);
   }
 }
 
@@ -85,6 +106,13 @@ void Store::Open(const std::string& file) {
   Run(base_, kOpen);
   Statement check(base_, "PRAGMA quick_check(1)");
   if (!check.Step() || check.Text() != "ok") throw StoreError(SQLITE_CORRUPT);
+}
+
+void Store::Copy(const std::string& file) {
+  const std::string copy = CopyOf(file), half = copy + ".new";
+  platform::DeleteFile(half);
+  Statement(base_, "VACUUM INTO ?").Bind(1, half).Step();
+  platform::MoveFile(half, copy);
 }
 
 std::optional<std::string> Store::Read(const std::string& account, const std::string& name) const {

@@ -17,8 +17,11 @@ class Store {
  public:
   static constexpr const char* kNoFile = ":memory:";  // texts live as long as the store
 
-  // A damaged file is put aside and a new one begun. When another process holds the file, there is none.
+  // Each start keeps a copy. A damaged file is put aside, and the copy takes its place; without one it begins anew.
+  // Throws std::runtime_error when another game holds the file.
   explicit Store(const std::string& file);
+  enum class Opened { Sound, Copied, Lost };
+  Opened opened = Opened::Sound;
   ~Store();
   Store(const Store&) = delete;
 
@@ -27,6 +30,8 @@ class Store {
 
  private:
   void Open(const std::string& file);
+  void Restore(const std::string& file);
+  void Copy(const std::string& file);
   sqlite3* base_ = nullptr;
 };
 

@@ -4,6 +4,7 @@
 #include "devserver/home_socket.h"
 #include "devserver/once.h"
 #include "devserver/people.h"
+#include "devserver/periods.h"
 #include "devserver/prizes.h"
 #include "devserver/progress.h"
 #include "models/task.h"
@@ -36,14 +37,14 @@ const Plan kPlans[] = {
       {"day_win", "Sing 3 songs to their end", Counts::Wins, 3, "daily_point 40", "diamond 10"},
       {"day_perfect", "Hit 150 notes perfectly", Counts::Perfects, 150, "daily_point 20", "diamond 5"},
       {"day_combo", "Sing a song without a miss", Counts::FullCombos, 1, "daily_point 20", "weekly_point 10"}},
-     {{40, "diamond 10"}, {70, "diamond 15"}, {100, "diamond 25"}}},
+     {{40, "diamond 10"}, {60, "diamond 15"}, {80, "diamond 25"}}},
     {3,
      7 * kDay,
      RewardType::WeeklyActivePoint,
      {{"week_win", "Sing 15 songs to their end", Counts::Wins, 15, "weekly_point 40", "diamond 30"},
       {"week_songs", "Sing 5 different songs", Counts::Songs, 5, "weekly_point 30", "diamond 20"},
       {"week_combo", "Sing 5 songs without a miss", Counts::FullCombos, 5, "weekly_point 30", "diamond 30"}},
-     {{30, "diamond 30"}, {60, "ticket 1"}, {100, "diamond 80"}}},
+     {{30, "diamond 30"}, {50, "ticket 1"}, {70, "diamond 80"}}},
 };
 
 const char* const kFirstDays[] = {"diamond 20",      "emoticon wow", "diamond 40",     "ticket 1",
@@ -60,7 +61,7 @@ struct Period : Progress {
 };
 struct Tasks {
   static constexpr const char* kKept = "tasks";
-  Period day, week;
+  Periods<Period> day, week;
   int round = 0, days = 0;  // of signing in
   int64_t signed_in = 0;    // the day of the last time
   void Json(JsonFields& f) { f("day", day)("week", week)("round", round)("days", days)("signed_in", signed_in); }
@@ -68,9 +69,7 @@ struct Tasks {
 
 Period& PeriodOf(const Request& request, const Plan& plan) {
   Tasks& mine = request.Mine<Tasks>();
-  Period& period = plan.length == kDay ? mine.day : mine.week;
-  if (const int64_t number = request.Now() / plan.length; period.number != number) period = {{.number = number}};
-  return period;
+  return (plan.length == kDay ? mine.day : mine.week).Of(request.Now() / plan.length);
 }
 
 int Done(const Period& period, const Row& row) { return std::min(period.Of(row.what), row.target); }
@@ -99,7 +98,7 @@ Json Describe(const Request& request, const Plan& plan) {
          .Status = period.points < milestone.points ? TaskRewardStatus::Incomplete : TaskRewardStatus::Received});
   return Json::Object{{"point", platform::WriteJson(points)},
                       {"reward", platform::WriteJson(milestones)},
-                      {"expiration", (period.number + 1) * plan.length}};
+                      {"expiration", (request.Now() / plan.length + 1) * plan.length}};
 }
 
 // One more day each day that the player is here. After the seventh they begin anew, with smaller prizes.

@@ -4,6 +4,7 @@
 
 #include "devserver/belongings.h"
 #include "devserver/once.h"
+#include "devserver/periods.h"
 #include "devserver/plays.h"
 #include "devserver/prizes.h"
 #include "devserver/season.h"
@@ -12,8 +13,8 @@
 namespace game::devserver {
 namespace {
 
-constexpr int kLevel = 60, kForAWin = 30, kForALoss = 15;  // experience
-constexpr int kDiamondsForAPoint = 2;
+constexpr int kLevel = 60, kForAWin = 5, kForALoss = 2;  // experience
+constexpr int kDiamondsForAPoint = 6;
 
 struct Level {
   std::vector<const char*> free, premium;
@@ -27,17 +28,14 @@ const Level kLevels[] = {
     {{"diamond 30"}, {"booster 2"}},        {{"decor singing_mailbox"}, {"role anchor_harpist", "diamond 60"}}};
 
 struct VersusPass {
-  static constexpr const char* kKept = "versus_pass";
-  int season = 0, exp = 0;
+  int exp = 0;
   std::map<std::string, bool> claimed;
-  void Json(JsonFields& f) { f("season", season)("exp", exp)("claimed", claimed); }
+  void Json(JsonFields& f) { f("exp", exp)("claimed", claimed); }
 };
-
-VersusPass& PassOf(const Request& request) {
-  VersusPass& mine = request.Mine<VersusPass>();
-  if (const int season = SeasonOf(request).number; mine.season != season) mine = {.season = season};
-  return mine;
-}
+struct VersusPasses : Periods<VersusPass> {
+  static constexpr const char* kKept = "versus_pass";
+};
+VersusPass& PassOf(const Request& request) { return request.Mine<VersusPasses>().Of(SeasonOf(request).number); }
 
 struct PassReward {
   std::string id;
@@ -97,7 +95,7 @@ const Order exchange("/korvandel/battle/exchange", [](const Request& request) {
 });
 
 const PlayListener count([](const Request& request, const CountedPlay& play, Json&) {
-  if (play.mode == kVersus) PassOf(request).exp += play.won ? kForAWin : kForALoss;
+  if (play.mode == kVersus && play.score > 0) PassOf(request).exp += play.won ? kForAWin : kForALoss;
 });
 
 const SeasonClaim claim{ClaimType::Pass, [](const Request& request) -> std::optional<Rewards> {

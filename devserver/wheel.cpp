@@ -5,6 +5,7 @@
 
 #include "devserver/belongings.h"
 #include "devserver/content.h"
+#include "devserver/periods.h"
 #include "devserver/prizes.h"
 #include "devserver/season.h"
 
@@ -37,18 +38,14 @@ constexpr Goods kGoods[] = {{"diamonds", "diamond 20", 40, 20},
                             {"booster", "booster 1", 60, 5}};
 
 struct Wheel {
-  static constexpr const char* kKept = "wheel";
-  int season = 0;
   std::map<std::string, std::vector<std::string>> won;  // by board
   std::map<std::string, int> bought;
-  void Json(JsonFields& f) { f("season", season)("won", won)("bought", bought); }
+  void Json(JsonFields& f) { f("won", won)("bought", bought); }
 };
-
-Wheel& WheelOf(const Request& request) {
-  Wheel& mine = request.Mine<Wheel>();
-  if (const int season = SeasonOf(request).number; mine.season != season) mine = {.season = season};
-  return mine;
-}
+struct Wheels : Periods<Wheel> {
+  static constexpr const char* kKept = "wheel";
+};
+Wheel& WheelOf(const Request& request) { return request.Mine<Wheels>().Of(SeasonOf(request).number); }
 
 std::string PidOf(size_t place) { return "prize" + std::to_string(place + 1); }
 std::string IdOf(const Board& board) { return "board" + std::to_string(&board - kBoards + 1); }

@@ -56,7 +56,7 @@ class LinkedSongDialog : public BaseDialog {
 };
 
 Task<bool> UnlockSong(Song song, StageModel version) {
-  if (!co_await ADHelper::Watch(ADPlacement::manual) || !co_await Unlock(std::move(version))) co_return false;
+  if (!co_await Earn(std::move(version))) co_return false;
   if (song->Restriction) song->Restriction->UnlockStatus = true;  // no catalogue may have it
   co_return true;
 }

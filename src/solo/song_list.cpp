@@ -65,7 +65,7 @@ ADPlacement PlacementForSong() {
 Task<bool> UnlockSong(StageModel stage) {
   Tracker::Send("home_song_list", "click_unlock_play", {{"sid", stage.MetaModel.Sid}});
   Tracker::Send("v2_home_song_list", "click_unlock_play");
-  co_return co_await ADHelper::Watch(PlacementForSong()) && co_await Unlock(std::move(stage));
+  co_return co_await Earn(std::move(stage), PlacementForSong());
 }
 Task<bool> UnlockStory(std::shared_ptr<StoryModel> story) {
   const Json::Object extra{{"story_id", story->StoryID}};

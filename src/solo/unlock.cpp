@@ -14,16 +14,18 @@ namespace {
 Task<bool> Ask(SongsManager&, std::string path, std::string name, std::string id, std::function<void()> mark,
                std::string reason = "ad") {
   bool opened = false;
+  std::string why = I18N::Text("loading_fail_retry_later");
   try {
     const Json body = Json::Object{{"reason", reason}, {name, id}};
     const auto reply = co_await NetworkHelper::SimplePostRequestAsync<StageUnlockRespModel>(path, {}, body);
     if (reply.Status == 1 && reply.Data && reply.Data->UnlockStatus)
       opened = !id.empty() && id == (name == "sid" ? reply.Data->Sid : reply.Data->StoryID);
+    if (reply.ErrorCode && !reply.ErrorMsg.empty()) why = reply.ErrorMsg;
   } catch (const std::exception&) {
     ReportError(std::current_exception());
   }
   if (opened) mark();
-  else ToastManager::Show(I18N::Text("loading_fail_retry_later"));
+  else ToastManager::Show(why);
   co_return opened;
 }
 
@@ -57,6 +59,12 @@ Task<bool> Unlock(std::shared_ptr<StoryModel> story) {
     if (const auto songs = story->ChildStages(); !songs.empty()) Mark(*songs.front());
     TellAchievement("story_" + story->StoryID);
   });
+}
+
+Task<bool> Earn(StageModel stage, ADPlacement placement, std::string trace) {
+  const bool seen = ADHelper::IsReady(placement);
+  if (seen && !co_await ADHelper::Watch(placement)) co_return false;
+  co_return co_await Unlock(std::move(stage), std::move(trace), seen ? "ad" : "sung");
 }
 
 }  // namespace game

@@ -4,6 +4,7 @@
 
 #include "models/stage.h"
 #include "platform/run/task.h"
+#include "telemetry/ad_helper.h"
 
 namespace game {
 
@@ -15,6 +16,10 @@ namespace game {
 // A song's trace names the screen where it happened; the reason may also be that it is free today.
 platform::Task<bool> Unlock(StageModel stage, std::string trace = "unlock_1", std::string reason = "ad");
 platform::Task<bool> Unlock(std::shared_ptr<StoryModel> story);
+
+// Opens a song for an advertisement. When there is none, it opens for who has sung enough others; else he is told how many.
+platform::Task<bool> Earn(StageModel stage, ADPlacement placement = ADPlacement::manual,
+                          std::string trace = "unlock_1");
 
 // Without a record of its own, what is to be played is locked.
 inline bool NeedsAd(const std::optional<RestrictionModel>& lock) { return !lock || lock->Locked(); }

@@ -106,8 +106,11 @@ SongsManager::Songs SongsManager::RecommendedStageModels() const {
   if (Play::Latest->mode == PlayMode::RoleChallenge || Play::Latest->mode == PlayMode::Adventure) return {};
   const std::string played = Play::Latest->Meta().Sid;
   const auto sids = RecommendedSongSids();
-  return Only(mainStageModels,
-              [&](StageModel& song) { return Has(sids, song.MetaModel.Sid) && !VersionOf(song, played); });
+  Songs next = mainStageModels;  // from the one after this on, and first what was never sung to its end
+  const auto at = std::ranges::find_if(next, [&](const auto& song) { return VersionOf(*song, played); });
+  if (at != next.end()) std::ranges::rotate(next, at + 1);
+  std::ranges::stable_partition(next, [](const auto& song) { return song->Achievement.TopProgress.value_or(0) < 100; });
+  return Only(next, [&](StageModel& song) { return Has(sids, song.MetaModel.Sid) && !VersionOf(song, played); });
 }
 
 void SongsManager::RefreshStageModel(const StageModel& played, const ResultSummary& result) {

@@ -131,20 +131,39 @@ TEST(LocalPass, RisesWithSongsAndForDiamonds) {
   Client client;
   const auto pass = [&] { return client.Get("/korvandel/task/battle"); };
   const Json reply = Json::Parse(client.Report(Report("hello_harbour-1", 250)).body)["data"];
-  EXPECT_EQ(reply["point"], Json(15));
+  EXPECT_EQ(reply["point"], Json(2));
+  client.server.Do([&] { client.server.Account("a").Of<Belongings>().counts["diamond"] = 1000; });
   const int64_t before = client.Diamonds();
-  for (const int cost : {1, 90}) {
-    const Json body = Json::Object{{"client_id", std::to_string(cost)}, {"cost", cost}, {"point", 15}};
+  for (const int cost : {1, 348}) {
+    const Json body = Json::Object{{"client_id", std::to_string(cost)}, {"cost", cost}, {"point", 2}};
     client.Post("/korvandel/task/battle/exchange", body);
   }
-  EXPECT_EQ(client.Diamonds(), before - 90);
+  EXPECT_EQ(client.Diamonds(), before - 348);
   EXPECT_EQ(pass()["point"], Json(60));
   EXPECT_EQ(pass().Path("level_tasks.0.free.status"), Json(1));
   for (const char* order : {"a", "a", "b"})
     client.Post("/korvandel/task/battle/reward",
                 Json::Object{{"client_id", order}, {"bid", pass()["bid"]}, {"tid", "free1"}, {"type", 0}});
-  EXPECT_EQ(client.Diamonds(), before - 80);
+  EXPECT_EQ(client.Diamonds(), before - 338);
   EXPECT_EQ(pass().Path("level_tasks.0.free.status"), Json(2));
+}
+
+TEST(LocalPeriods, GoOnWhenAWrongClockIsRightAgain) {
+  Client client;
+  Ask(client.Url("/control/set"), R"({"stars": 30})");
+  client.Report(Report("hello_harbour-1", 250));
+  const auto all = [&] {
+    const Json tasks = client.Get("/korvandel/task/period/list"), season = client.Get("/korvandel/battle/season");
+    return client.Get("/korvandel/task/battle")["point"].Text() + " " + tasks.Path("daily.point.0.finish").Text() +
+           " " + season.Path("record.rank_info.rank").Text();
+  };
+  const std::string now = all();
+  for (const int days : {-30, -3, 29}) {
+    client.server.Later(days * kDay);
+    all();
+    client.server.Later(-days * kDay);
+    EXPECT_EQ(all(), now) << days;
+  }
 }
 
 TEST(LocalShop, SellsAThingOnceForThePriceItShows) {
@@ -154,8 +173,8 @@ TEST(LocalShop, SellsAThingOnceForThePriceItShows) {
   const auto buy = [&](int price, std::optional<int> off) {
     Json body = Json::Object{{"client_id", std::to_string(++orders)},
                              {"type", 2},
-                             {"id", "deep_diver"},
-                             {"rids", Json::Array{"deep_diver"}},
+                             {"id", "snail_porter"},
+                             {"rids", Json::Array{"snail_porter"}},
                              {"diamond", price}};
     if (off) body.Set("off", *off);
     return client.Post("/korvandel/shop/goods/purchase", body)["cost"].Int();
@@ -167,7 +186,7 @@ TEST(LocalShop, SellsAThingOnceForThePriceItShows) {
   EXPECT_EQ(buy(240, 20), 240);
   EXPECT_EQ(buy(300, {}), 0) << "it is owned";
   EXPECT_EQ(client.Diamonds(), 760);
-  EXPECT_EQ(client.Get("/korvandel/role/info", "&rid=deep_diver").Path("role.rid"), Json("deep_diver"));
+  EXPECT_EQ(client.Get("/korvandel/role/info", "&rid=snail_porter").Path("role.rid"), Json("snail_porter"));
 }
 
 TEST(LocalPools, GiveEachThingOnceAndKeepTheirPromise) {
@@ -394,15 +413,18 @@ TEST(LocalSongs, RememberWhatThePlayerDidWithThem) {
   EXPECT_EQ(client.Post("/korvandel/favorite/add", sids)["sids"], Json(Json::Array{sid}));
   EXPECT_EQ(client.Post("/korvandel/favorite/add", sids)["sids"], Json(Json::Array{}));
   client.Report(Report(sid, 500));
-  EXPECT_GT(songs().front().FavoriteTs, 0);
-  EXPECT_EQ(songs().front().Achievement.TopProgress, 100);
+  const auto all = songs();
+  const StageModel& sung = *std::ranges::find(all, sid, [](const StageModel& song) { return song.MetaModel.Sid; });
+  EXPECT_GT(sung.FavoriteTs, 0);
+  EXPECT_EQ(sung.Achievement.TopProgress, 100);
 
-  const std::string last = songs().back().MetaModel.Sid;
-  client.server.Do([&] { client.server.Common().Of<Locks>().songs = {Songs().back().id}; });
-  EXPECT_FALSE(songs().back().Restriction->UnlockStatus);
-  EXPECT_TRUE(
-      client.Post("/korvandel/stage/unlocking", Json::Object{{"reason", "ad"}, {"sid", last}})["unlock_status"].Bool());
-  EXPECT_TRUE(songs().back().Restriction->UnlockStatus);
+  const auto open = [&](const char* reason) {  // the last song
+    const Json asks = Json::Object{{"reason", reason}, {"sid", songs().back().MetaModel.Sid}};
+    client.Post("/korvandel/stage/unlocking", asks);
+    return songs().back().Restriction->UnlockStatus;
+  };
+  EXPECT_FALSE(open("sung")) << "one song is not enough";
+  EXPECT_TRUE(open("ad"));
 }
 
 }  // namespace

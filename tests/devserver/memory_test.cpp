@@ -53,17 +53,28 @@ TEST_F(LocalMemory, ForgetsWhatARefusedOrderDid) {
   EXPECT_EQ(Buy("1")["data"]["left"], Json(200)) << "the same order, when it can be served";
 }
 
-TEST_F(LocalMemory, GoesOnWithAFileThatIsHeldOrDamaged) {
+TEST_F(LocalMemory, BelongsToOneGame) {
+  EXPECT_THROW(Server(0, file), std::runtime_error);
   Buy("1");
-  Server second(0, file);
-  EXPECT_EQ(AskData(second.Origin() + "/korvandel/user/wealth?auid=a")["diamond"], Json(300)) << "it has its own";
   EXPECT_EQ(Diamonds(), 200);
+}
 
-  server.reset();
-  platform::WriteFile(file, "no database");
+TEST_F(LocalMemory, GoesBackToItsLastStartWhenItIsDamaged) {
+  const auto damage = [&] {
+    server.reset();
+    platform::WriteFile(file, "no database");
+    Start();
+    EXPECT_EQ(platform::ReadFile(file + ".damaged"), "no database");
+    EXPECT_FALSE(AskData(server->Origin() + "/common/prompt?auid=a")["message"].IsNull()) << "the player is told";
+  };
+  Buy("1");
   Start();
+  Buy("2");
+  damage();
+  EXPECT_EQ(Diamonds(), 200);
+  platform::WriteFile(file + ".last", "no copy");
+  damage();
   EXPECT_EQ(Diamonds(), 300);
-  EXPECT_EQ(platform::ReadFile(file + ".damaged"), "no database");
 }
 
 TEST_F(LocalMemory, BeginsARecordAnewThatItCannotRead) {

@@ -42,6 +42,29 @@ TEST_F(LocalRooms, BringTwoToTheSameStart) {
   EXPECT_EQ(guest.Wait(1042)["event_detail"]["start_ts"], start);
 }
 
+TEST_F(LocalRooms, WaitForWhoStillReadsHisResult) {
+  ScriptedPlayer host(server, "a");
+  ScriptedPlayer guest(server, "b", host.reply["room"]["id"].String());
+  host.Wait(1010);
+  const auto sing = [&] {
+    guest.Say(1036, Json::Object{{"status", 2}});
+    if (Await(host.link.Ask(WSMessageType::RoomHostStart)).type != WSMessageType::RoomHostStart) return false;
+    for (ScriptedPlayer* player : {&host, &guest}) player->Say(1041, Json::Object{{"loading_progress", 100}});
+    for (ScriptedPlayer* player : {&host, &guest})
+      player->Say(1130, Json::Object{{"result", Json::Object{{"score", 1}}}});
+    return true;
+  };
+  ASSERT_TRUE(sing());
+  host.Say(1180);
+  EXPECT_EQ(Await(host.link.Ask(WSMessageType::RoomHostStart)).type, WSMessageType::GameStartFail_PlayerNotReady);
+  guest.Say(1180);
+  ASSERT_TRUE(sing());
+  guest.Say(1180);
+  guest.Say(1036, Json::Object{{"status", 2}});  // before the host is back
+  host.Say(1180);
+  EXPECT_EQ(Await(host.link.Ask(WSMessageType::RoomHostStart)).type, WSMessageType::RoomHostStart);
+}
+
 // Sings a battle of several players from the host's start to its result. Gives what the 1131 tells.
 Json Battle(ScriptedPlayer& player, Json start, int perfect) {
   player.Wait(1010);

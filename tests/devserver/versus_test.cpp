@@ -107,14 +107,13 @@ TEST(LocalMatches, MoveThePlayerOnceByWhatAddsUp) {
 
   player.Report(player.Search(), 0.01f);
   EXPECT_EQ(player.Standing(), "100/3/0") << "a loss, whatever the report says about the rival";
-  player.Report(player.Search(), 1);
-  player.Report(player.Search(), 1);
-  EXPECT_EQ(player.Standing(), "100/3/3") << "120 bonus points make one more star";
+  for (int won = 0; won < 4; ++won) player.Report(player.Search(), 1);
+  EXPECT_EQ(player.Standing(), "100/2/2") << "100 bonus points make one more star";
 
   const Json left = player.Search();
   player.Post("match/action", Json::Object{{"action_type", 2}, {"match_id", left["match_id"]}});
   player.Search();
-  EXPECT_EQ(player.Standing(), "100/3/2") << "a match that was left";
+  EXPECT_EQ(player.Standing(), "100/2/1") << "a match that was left";
 }
 
 TEST(LocalMatches, AreAgainstWhatOtherPlayersReallySang) {
@@ -192,7 +191,7 @@ TEST(LocalSeason, PaysItsTasksInPointsForTheWheel) {
   Server server;
   Player player{server};
   player.Report(player.Search(), 1);
-  EXPECT_EQ(player.Season().Path("vs_pass.exp"), Json(30));
+  EXPECT_EQ(player.Season().Path("vs_pass.exp"), Json(5));
   const auto act = [&](int type, const std::string& id) {
     return player.Post("activity/reward",
                        Json::Object{{"season_id", player.Season()["season_id"]}, {"type", type}, {"id", id}});

@@ -1,5 +1,6 @@
 // Tasks and passes: their rules, and a claim against the server.
 
+#include "devserver/belongings.h"
 #include "foundation/red_dot.h"
 #include "foundation/singleton_mono.h"
 #include "meta/tasks/first_days.h"
@@ -124,6 +125,7 @@ class BattlePassOfAPlayer : public PeriodicTasksOfAPlayer {
   void SetUp() override {
     PeriodicTasksOfAPlayer::SetUp();
     SetScreenSize({1080, 1920});
+    server.Do([this] { server.Account(UDIDManager::AUID()).Of<devserver::Belongings>().counts["diamond"] = 1000; });
     Await(UserInfoManager::Instance().FetchAsync());
     OpenAddOns(AddOn::Name, Object::Make("home"));
     Purse::Doubt();  // fetches it
@@ -147,7 +149,7 @@ TEST_F(BattlePassOfAPlayer, MovesWithEachSongAndCostsWhatWasAgreedTo) {
   const int before = diamonds();
   ASSERT_TRUE(Shows("PassBar/progress/count", "0 / 60"));
   Sing("r1");
-  ASSERT_TRUE(Shows("PassBar/progress/count", "15 / 60"));
+  ASSERT_TRUE(Shows("PassBar/progress/count", "2 / 60"));
 
   Do("tap PassBar; tap buyButton; wait SimpleAlertDialog");
   Sing("r2");  // its points come while the player reads the price
@@ -155,16 +157,16 @@ TEST_F(BattlePassOfAPlayer, MovesWithEachSongAndCostsWhatWasAgreedTo) {
   Do("tap SimpleAlertDialog/panel/doneButton; sleep 0.5; tap SimpleAlertDialog/panel/doneButton;"
      "tap ErrorDialog/panel/doneButton");
   ASSERT_TRUE(Shows("PassDialog/body/header/PassLamp/level", "1"));
-  EXPECT_EQ(diamonds(), before - (60 - 2 * 15) * 2);
+  EXPECT_EQ(diamonds(), before - (60 - 2 * 2) * 6);
 
   Do("tap levels/0/free; tap GetRewardDialog/panel/doneButton");
-  EXPECT_EQ(diamonds(), before - (60 - 2 * 15) * 2 + 10);
+  EXPECT_EQ(diamonds(), before - (60 - 2 * 2) * 6 + 10);
   Do("tap PassDialog/body/closeButton");
 }
 
 TEST_F(BattlePassOfAPlayer, IsFollowedByTheNextThoughTheServerIsLate) {
   Sing("r1");
-  ASSERT_TRUE(Shows("PassBar/progress/count", "15 / 60"));
+  ASSERT_TRUE(Shows("PassBar/progress/count", "2 / 60"));
   constexpr int64_t kLength = 28 * devserver::kDay;
   const Scope clock([before = AppState::ServerTime] { AppState::ServerTime = before; });
   AppState::ServerTime = [before = AppState::ServerTime] { return before() + kLength; };

@@ -154,9 +154,9 @@ TEST_F(ResultPage, ReportsAStoryOnlyWithTheSongThatEndedIt) {
 }
 
 TEST_F(ResultPage, UnlocksASongOnlyWhenTheServerConfirmsIt) {
-  server.Do([&] { server.Common().Of<devserver::Locks>().songs = {Song(2).MetaModel.Aid}; });
+  server.Do([&] { server.Common().Of<devserver::Locks>().songs = {Song(3).MetaModel.Aid}; });
   ASSERT_TRUE(Await(SongsManager::Instance().Fetch()));
-  const StageModel& song = Song(2);
+  const StageModel& song = Song(3);
   ASSERT_TRUE(song.Restriction->Locked());
   server.Fail(ApiPaths::STAGE_UNLOCK, {.code = 50});
   EXPECT_FALSE(Await(Unlock(song)));

@@ -47,21 +47,21 @@ TEST_F(SongLists, PlaysTheChosenVersion) {
 TEST_F(SongLists, UnlocksASongOnlyForAnAdThatTheServerAccepts) {
   static bool seen;
   ADHelper::Service = [](ADPlacement) -> Task<bool> { co_return seen; };
-  server.Do([&] { server.Common().Of<devserver::Locks>().songs = {devserver::Songs().at(2).id}; });
+  server.Do([&] { server.Common().Of<devserver::Locks>().songs = {devserver::Songs().at(3).id}; });
   OpenMainRoom();
   const auto refused = [&](const char* why, size_t requests) {
-    Do("tap songList/2/ad");
+    Do("tap songList/3/ad");
     EXPECT_TRUE(FramesUntil([&] { return Sent(ApiPaths::STAGE_UNLOCK) == requests; })) << why;
     Do("sleep 0.2");
-    EXPECT_TRUE(FindVisible("songList/2/ad")) << why;
+    EXPECT_TRUE(FindVisible("songList/3/ad")) << why;
   };
   seen = false;
   refused("closed early", 0);
   seen = true;
   server.Fail(ApiPaths::STAGE_UNLOCK, {.code = 50});
   refused("refused", 1);
-  Do("gone ToastMessageParent 10; tap songList/2/ad; wait Loading");
-  EXPECT_EQ(Play::Latest->Meta().Sid, SongsManager::Instance().CurrentStageModels().at(2)->MetaModel.Sid);
+  Do("gone ToastMessageParent 10; tap songList/3/ad; wait Loading");
+  EXPECT_EQ(Play::Latest->Meta().Sid, SongsManager::Instance().CurrentStageModels().at(3)->MetaModel.Sid);
 }
 
 TEST_F(SongLists, AsksAgainUntilThereAreSongs) {

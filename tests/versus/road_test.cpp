@@ -74,7 +74,7 @@ TEST_F(VersusRoad, ShowsWhatEachMatchChanges) {
      "ranked won; wait stars/1/lit; ranked lost; tap GetRewardDialog/panel/doneButton; sleep 1;" + take);
   EXPECT_EQ(ShownStanding::Load().rank.Star, 1);
   Do("ranked lost; wait guard; gone guard; ranked won; tap StarBoosterDialog/panel/doneButton; gone StarBoosterDialog;"
-     "wait stars/2/lit; sleep 3");
+     "wait stars/1/lit; sleep 3");
   EXPECT_EQ(ShownStanding::Load().shields, 0);
   server.Later(28 * devserver::kDay);
   AppState::ServerTime = [now = AppState::ServerTime] { return now() + 28 * devserver::kDay; };

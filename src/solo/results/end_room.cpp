@@ -318,7 +318,7 @@ class EndRoom : public View {
   }
   static Task<bool> UnlockSong(StageModel song) {
     Log::Unlocking(song);
-    co_return co_await ADHelper::Watch(ADPlacement::manual) && co_await Unlock(std::move(song), "unlock_3");
+    co_return co_await Earn(std::move(song), ADPlacement::manual, "unlock_3");
   }
   static void Play(const StageModel& song, const std::string& sid) {
     Log::Played(sid);
