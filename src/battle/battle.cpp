@@ -14,15 +14,18 @@ constexpr double kPatience = 300;      // ms; what is older is counted, but nobo
 Battle::Battle(Match& match, BeatmapModel chart, double length, PlayView& view, Kind kind)
     : match(match),
       speed(chart.Speed > 0 ? chart.Speed : 1),
+      length(length > 0 ? length : kUnknownLength),
       timeline(std::move(chart), match.Self().side),
       kind_(kind),
-      length_(length > 0 ? length : kUnknownLength),
       lanes_(timeline, *this, view, speed, LanePlay::Rival::Somebody) {
+  const int64_t own = timeline.Steps(timeline.side, true);
+  done.reserve(size_t(own));
   for (const Fighter& fighter : match.fighters) {
-    const bool here = &fighter == &match.Self();
-    Part& part = parts_.emplace_back(Part{.steps = timeline.Steps(fighter.side, here || fighter.live)});
-    if (here) done.reserve(size_t(part.steps));
-    else if (!fighter.live) part.coming = Perform(timeline, fighter);
+    const bool here = &fighter == &match.Self(), sings = kind == Song || fighter.record || (fighter.id.empty() && !own);
+    Part& part = parts_.emplace_back();
+    if (kind == Song) part.steps = timeline.Steps(fighter.side, here || fighter.live);
+    else part.bonus.score = fighter.tally.score;  // without steps it stays so
+    if (!here && !fighter.live && sings) part.coming = Perform(timeline, fighter, kind == Bonus);
   }
 }
 
@@ -37,7 +40,7 @@ void Battle::Frame(double now) {
       Apply(fighter, hit);
     }
   }
-  if (now > length_ + kAfterSong) over_ = true;
+  if (now > length + kAfterSong) over_ = true;
   if (!over_) lanes_.Judge(now);
   Tell([&](Mechanic& m) { m.Frame(now); });
 }

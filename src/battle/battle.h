@@ -22,7 +22,9 @@ struct Mechanic : platform::Owner {
 
 class Battle : public platform::Owner, private Recorder {
  public:
-  enum Kind { Song, Bonus };  // a bonus round has tallies of its own, and changes nothing of the song's
+  // In a bonus round everybody with a record of it sings the same notes, or the computer those that the player only watches.
+  // It has tallies of its own, and changes nothing of the song's.
+  enum Kind { Song, Bonus };
   Battle(Match& match, BeatmapModel chart, double length, PlayView& view, Kind kind = Song);  // length: ms, of the song
 
   void Frame(double now);                                            // ms of music time
@@ -34,13 +36,14 @@ class Battle : public platform::Owner, private Recorder {
     for (const auto& mechanic : mechanics) platform::Guarded([&] { what(*mechanic); });
   }
 
-  const Tally& TallyOf(const Fighter& by) const;   // in this round
-  bool Over() const { return over_; }              // the song
-  double Share() const { return now_ / length_; }  // of the song; goes on past 1
+  const Tally& TallyOf(const Fighter& by) const;  // in this round
+  bool Over() const { return over_; }             // the song
+  double Share() const { return now_ / length; }  // of the song; goes on past 1
   const std::vector<Note*>& Visible() const { return lanes_.Visible(); }
 
   Match& match;
-  const float speed;  // of the notes, units per ms
+  const float speed;    // of the notes, units per ms
+  const double length;  // ms, of the song
   Timeline timeline;
   std::vector<std::unique_ptr<Mechanic>> mechanics;
   std::vector<std::pair<Hit, const Note*>> done;            // the player's judgements, and their notes
@@ -63,7 +66,6 @@ class Battle : public platform::Owner, private Recorder {
   Tally& TallyOf(Fighter& by) { return kind_ == Song ? by.tally : PartOf(by).bonus; }
 
   const Kind kind_;
-  const double length_;
   std::vector<Part> parts_;
   std::array<bool, kLaneCount> down_{};
   double now_ = 0;

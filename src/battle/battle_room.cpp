@@ -72,8 +72,7 @@ const SceneType<BattleRoom> kBattleRoom;
 
 BattleRoom::BattleRoom()
     : length(PlayFinishDuration(match->stage.Duration, match->assets->chart.TotalTime, match->assets->music)),
-      battle(*match, match->assets->chart, length, *field),
-      music(match->assets->music, float(length)) {}
+      battle(*match, match->assets->chart, length, *field) {}
 
 Task<> BattleRoom::Start() {
   SoundManager::Instance().StopBGM();
@@ -88,7 +87,7 @@ Task<> BattleRoom::Start() {
   PlaceFigures(*this);
   if (match->fighters.size() > kTwoTeams && CanvasSize().y > kTall)
     judgement.SetPosition(judgement.Position() - Vec2{0, kBelowCrowd});
-  Begin(battle, [this] { return double(music.PlayingTimestamp()); });
+  Begin(battle);
   for (const auto& [name, kind] : MechanicKind::All())
     if (kind->applies(*match)) Guarded([&] { battle.mechanics.push_back(kind->make(*this)); });
   if (!match->start) match->start = match->clock() + (match->plan.entry > 0 ? 0 : kBreath);
@@ -96,18 +95,21 @@ Task<> BattleRoom::Start() {
 }
 
 // What every round shows: judgements, singers, live players.
-void BattleRoom::Begin(Battle& round, std::function<double()> clock) {
+void BattleRoom::Begin(Battle& round) {
   round.mechanics.push_back(std::make_unique<Lights>(*this, *board));
   round.mechanics.push_back(MakeSinging());
   if (match->live) round.mechanics.push_back(LivePlayers(round, field));
-  field->Restart(std::move(clock), round.timeline);
+  field->Restart([this] { return double(music->PlayingTimestamp()); }, round.timeline);
   playing = &round;
 }
 
-Task<> BattleRoom::Play(Battle& round, int64_t start) {
+Task<> BattleRoom::Play(Battle& round, AudioClip tune, int64_t start) {
   const Scope over([this] { Stop(); });
   field->HideJudgement(false);
-  Begin(round, [match = match, start] { return double(match->clock() - start); });
+  music.emplace(tune, float(round.length));
+  music_at = start;
+  Begin(round);
+  JoinMusic();
   co_await Until([&] { return round.Over(); });
 }
 
@@ -141,7 +143,10 @@ void BattleRoom::ShowCount(double since) {
   since -= double(match->plan.Music() - match->plan.Countdown() - match->plan.beats);
   if (since < 0 || begun) return;
   arrivals.Cancel();
-  if (beat < 0) JoinMusic();
+  if (beat < 0) {
+    music_at = *match->start + match->plan.Music();
+    JoinMusic();
+  }
   const int now = int(since * kBeats / double(match->plan.beats));
   if (now < kBeats) {
     if (std::exchange(beat, now) != now) field->ShowCount(now);
@@ -151,8 +156,6 @@ void BattleRoom::ShowCount(double since) {
   field->HideCount();
   mask.SetActive(false);
 }
-
-void BattleRoom::JoinMusic() { music.Join(double(match->clock() - *match->start - match->plan.Music())); }
 
 // A rival who is only a record plays on without a network. Nobody must see that.
 void BattleRoom::WatchNetwork() {
@@ -166,12 +169,12 @@ void BattleRoom::Paused(bool paused) {
   if (!playing) return;
   arrivals.Cancel();
   if (!paused) {
-    if (InSong() && beat >= 0) JoinMusic();
+    if (beat >= 0) JoinMusic();
     return playing->Tell([](Mechanic& m) { m.Returned(); });
   }
   playing->ReleaseAll(field->Now());
+  music->Pause();
   if (!InSong()) return;
-  music.Pause();
   ++battle.absences;
   match->keep(PlayOf(battle));
 }
@@ -180,6 +183,7 @@ void BattleRoom::Paused(bool paused) {
 void BattleRoom::Stop() {
   static const std::vector<Note*> kNone;
   playing = nullptr;
+  music->Stop();
   field->Show(kNone, 1);
   field->HideJudgement(true);
 }
@@ -189,7 +193,6 @@ Task<> BattleRoom::End() {
   const Json play = PlayOf(battle);
   match->keep(play);
   StoreReview::CountPlay(100 * float(std::min(battle.Share(), 1.)));
-  music.Stop();
   Stop();
   waiting.SetActive(!match->live);  // a room says it in a dialog
   {

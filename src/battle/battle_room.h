@@ -15,8 +15,9 @@ namespace game {
 class BattleRoom : public View {
  public:
   BattleRoom();
-  Task<> Play(Battle& round, int64_t start);  // one more on the same lanes, from this time on by the match's clock
-  Task<> End();                               // reports, lets the mechanics end, then leads on
+  // One more on the same lanes, whose music begins at this time by the match's clock.
+  Task<> Play(Battle& round, AudioClip tune, int64_t start);
+  Task<> End();  // reports, lets the mechanics end, then leads on
 
   const std::shared_ptr<Match> match = Match::Current;
   PlayField* const field = object.Add<PlayField>(*match->assets);
@@ -28,17 +29,18 @@ class BattleRoom : public View {
   void Frame() override;
   void Late() override;
   void Paused(bool paused) override;
-  void Destroyed() override { music.Stop(); }
+  void Destroyed() override { music->Stop(); }
 
-  void Begin(Battle& round, std::function<double()> clock);
+  void Begin(Battle& round);
   void Stop();
   bool InSong() const { return playing.Get() == &battle; }
   Task<> Arrive();
   void ShowCount(double since);
-  void JoinMusic();
+  void JoinMusic() { music->Join(double(match->clock() - music_at)); }
   void WatchNetwork();
 
-  AudioPlayer music;
+  std::optional<AudioPlayer> music{std::in_place, match->assets->music, float(length)};
+  int64_t music_at = 0;  // by the match's clock
   Object judgement = ui("resultNodes"), mask = ui("maskSprite"), waiting = ui("waiting");
   VersusBoard* board = Open<VersusBoard>(ui("board"));
   Task<> arrivals;

@@ -19,9 +19,12 @@ Task<> LoadRecords(std::shared_ptr<Match> match) {
       co_await NetworkHelper::SimpleGetRequestToJsonAsync<Json>("/korvandel/battle/process/resource/v2", query);
   if (!reply) throw JsonError("the records are unreadable");
   for (Fighter& fighter : match->fighters) {
-    const Json& record = (*reply)["processes"][fighter.process]["process"];
-    if (!fighter.process.empty() && record.IsObject())
-      fighter.record = std::make_shared<const HitRecord>(FromJson<HitRecord>(record));
+    const Json& told = (*reply)["processes"][fighter.process];
+    if (fighter.process.empty() || !told["process"].IsObject()) continue;
+    auto record = FromJson<HitRecord>(told["process"]);
+    for (const auto& [round, sung] : told["fever_processes"].Members())
+      record.bonus[round] = std::make_shared<const HitRecord>(FromJson<HitRecord>(sung));
+    fighter.record = std::make_shared<const HitRecord>(std::move(record));
   }
 }
 

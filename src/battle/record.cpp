@@ -25,8 +25,8 @@ InnerHitResult ResultOf(const HitRecord::Action& action) {
 // What a record says of each note, by time and lane.
 class Actions {
  public:
-  Actions(const Fighter& fighter) : perfect_(fighter.id.empty() && !fighter.record) {
-    if (!fighter.record || fighter.record->role != NotesOf(fighter.side)) return;
+  Actions(const Fighter& fighter, bool all) : perfect_(fighter.id.empty() && !fighter.record) {
+    if (!fighter.record || (!all && fighter.record->role != NotesOf(fighter.side))) return;
     for (const HitRecord::Action& action : fighter.record->actions)
       actions_.insert_or_assign({action.ts, action.key}, action);
   }
@@ -68,11 +68,11 @@ void PlayNote(const Note& note, const HitRecord::Action& action, std::vector<Hit
 
 }  // namespace
 
-std::vector<Hit> Perform(const Timeline& song, const Fighter& fighter) {
-  Actions actions(fighter);
+std::vector<Hit> Perform(const Timeline& song, const Fighter& fighter, bool all) {
+  Actions actions(fighter, all);
   std::vector<Hit> hits;
   for (const Note& note : song.notes) {
-    if (note.action->GetHitType() != NotesOf(fighter.side) || note.action->IsInvalidNode()) continue;
+    if ((!all && note.action->GetHitType() != NotesOf(fighter.side)) || note.action->IsInvalidNode()) continue;
     PlayNote(note, actions.Take(note), hits);
   }
   std::ranges::stable_sort(hits, {}, &Hit::at);

@@ -41,13 +41,14 @@ struct HitRecord {
   std::vector<Combo> combo_events;
   std::map<std::string, EmoticonInfoModel> emoticon_info;  // by their ids
   std::vector<Said> emoticon_send_actions;
+  std::map<std::string, std::shared_ptr<const HitRecord>> bonus;  // of the rounds after the song, by their ids
   void Json(platform::JsonFields& f);
 };
 
 // All that a fighter does in a song, in the order in which it counts: each hit in the first frame that isn't before its
 // `at`. Without a record a player misses all, and the computer plays perfectly. Notes of both sides are the player's at
-// each screen, so nobody else plays them.
-std::vector<Hit> Perform(const Timeline& song, const Fighter& fighter);
+// each screen, so nobody else plays them. `all`: as in a bonus round, where everybody sings the same notes.
+std::vector<Hit> Perform(const Timeline& song, const Fighter& fighter, bool all = false);
 
 HitRecord RecordOf(const Battle& battle);  // of the player, up to now
 

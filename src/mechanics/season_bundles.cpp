@@ -23,7 +23,8 @@ void Gather(const Json& about, Wanted& wanted) {
   for (const auto& [name, value] : about.Members()) {
     const auto kind = std::ranges::find(kKinds, name, &Kind::member);
     if (kind == std::end(kKinds)) Gather(value, wanted);
-    else if (const auto file = FromJson<RemoteLocationModel>(value); file.Exists())
+    if (kind == std::end(kKinds) || !value.IsObject()) continue;  // what there may be, there need not be
+    if (const auto file = FromJson<RemoteLocationModel>(value); file.Exists())
       wanted.insert_or_assign(file.URLStr, std::pair(file, kind->directory));
   }
 }

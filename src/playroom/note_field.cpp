@@ -55,10 +55,14 @@ void NoteField::Draw(DrawList& list, const Transform& to_screen, const Rect&, Co
       const Look& look = looks_[size_t(note.lane)][rival];
       const Transform at = Moved(to_screen, kLaneX[size_t(note.lane)], 0);
       if (note.IsHold()) DrawHold(list, at, note, look, alpha);
-      else if (!note.result.IsValidScore())
-        Stamp(list, look.head.node(), Moved(at, 0, note.y), alpha * Visible(note.y));
+      else if (!note.result.IsValidScore()) DrawHead(list, Moved(at, 0, note.y), note, look, alpha * Visible(note.y));
     }
   }
+}
+
+void NoteField::DrawHead(DrawList& list, const Transform& at, const Note& note, const Look& look, float alpha) const {
+  Stamp(list, look.head.node(), at, alpha);
+  if (note.coin) Stamp(list, (note.IsCPUCell() ? rival_coin : coin).node(), at, alpha);
 }
 
 // A hold reaches from its head to its tail. While it is held its head stays at the key; let go early, it is gone.
@@ -79,7 +83,7 @@ void NoteField::DrawHold(DrawList& list, const Transform& at, const Note& note, 
                 full.WithAlpha(full.a * Visible(tail)), full.WithAlpha(full.a * Visible(from)));
   }
   Stamp(list, look.tail.node(), Moved(at, 0, tail), alpha * Visible(tail));
-  if (!held || !note.IsCPUCell()) Stamp(list, look.head.node(), Moved(at, 0, head), alpha * Visible(head));
+  if (!held || !note.IsCPUCell()) DrawHead(list, Moved(at, 0, head), note, look, alpha * Visible(head));
 }
 
 }  // namespace game

@@ -16,6 +16,7 @@ class NoteField : public platform::Graphic {
   NoteField() { catches = false; }
   void TakeParts(const LaneKeys& keys);
   void Show(const std::vector<Note*>& notes, double now, float speed);  // the notes must outlive the next frame
+  platform::Object coin, rival_coin;                                    // what lies on notes that bring one
 
   void Draw(platform::DrawList& list, const platform::Transform& to_screen, const platform::Rect&,
             platform::Color tint) override;
@@ -25,6 +26,8 @@ class NoteField : public platform::Graphic {
   struct Look {
     platform::Object head, body, tail;
   };
+  void DrawHead(platform::DrawList& list, const platform::Transform& at, const Note& note, const Look& look,
+                float alpha) const;
   void DrawHold(platform::DrawList& list, const platform::Transform& at, const Note& note, const Look& look,
                 float alpha) const;
   std::array<std::array<Look, 2>, kLaneCount> looks_;  // the player's, the rival's

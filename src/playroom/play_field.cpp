@@ -84,6 +84,11 @@ void PlayField::Show(const std::vector<Note*>& notes, float speed) {
   shown_at_ = now_;
 }
 
+void PlayField::SetCoins(Object own, Object rivals) {
+  notes_->coin = own;
+  notes_->rival_coin = rivals;
+}
+
 void PlayField::NoteJudged(const Note& note, NoteStep step) {
   if (step == NoteStep::Head && note.head.IsValidScore() && !note.IsCPUCell()) keys->PlayHoldEffect(note.lane);
 }

@@ -30,6 +30,7 @@ class PlayField : public platform::View, public PlayView {
   void ShowJudgement(InnerHitResult result, int combo, GameDetailKeyType lane);  // a combo of 0 shows as a miss
   void HideJudgement(bool hide);
   void ShowRival(GameDetailKeyType lane) { keys->PlayRivalEffect(lane); }  // he has hit
+  void SetCoins(platform::Object own, platform::Object rivals);            // what notes that bring one look like
   bool hide_rival = false;                                                 // his notes that appear from now on
   void KeyEffect(GameDetailKeyType lane) override { keys->PlayKeyEffect(lane); }
   void NoteShown(Note& note) override { note.hidden = hide_rival && note.IsCPUCell(); }

@@ -13,8 +13,8 @@ using namespace platform;
 
 double machine = 0;
 
-// A song of five seconds at 120 beats a minute against a recorded rival. The count begins 0.8 s after the scene, takes
-// two, and the music follows a second later.
+// A song of five seconds at 120 beats a minute against a recorded rival. The count begins 1.8 s after the scene, takes
+// two, and the music follows at once.
 class InBattle : public testing::Test {
  protected:
   void SetUp() override {
@@ -83,9 +83,9 @@ TEST_F(InBattle, LeadsFromTheCountToTheReport) {
         said += emoticon.EID + (bubble.WorldPosition().x < 0 ? " left " : " right ");
       });
   Do("auto");
-  Run(0.9);
+  Run(1.9);
   EXPECT_EQ(Label("countDown"), "3");
-  Run(5.2);  // 2.4 s of the song
+  Run(4.2);  // 2.4 s of the song
   EXPECT_EQ(Label("rightScore"), "2000");
   EXPECT_EQ(Label("leftScore"), "0") << "he missed his second note";
   EXPECT_EQ(Label("time"), "00:02");

@@ -115,11 +115,16 @@ struct ThreeAgainstThree : testing::Test {
     for (int i = 0; i < 6; ++i) {
       Fighter& singer = match.fighters.emplace_back(
           Fighter{.id = std::to_string(i), .side = i % 2 ? PlayType::Boss : PlayType::Bf, .place = i / 2});
-      const auto record = std::make_shared<HitRecord>(HitRecord{.role = NotesOf(singer.side)});
-      for (const BeatmapActionModel& note : chart.Actions)
-        record->actions.push_back({.ts = note.ts, .key = note.keyValue, .ts_hit_offset = note.ts, .hit_result = 5});
+      const auto record = std::make_shared<HitRecord>(*RecordOfAll());
+      record->role = NotesOf(singer.side);
       if (i > 0) singer.record = record;
     }
+  }
+  std::shared_ptr<const HitRecord> RecordOfAll() const {
+    const auto record = std::make_shared<HitRecord>();
+    for (const BeatmapActionModel& note : chart.Actions)
+      record->actions.push_back({.ts = note.ts, .key = note.keyValue, .ts_hit_offset = note.ts, .hit_result = 5});
+    return record;
   }
   void Sing(Battle& battle) {
     for (double now = 0; !battle.Over(); now += 10) {
@@ -167,12 +172,14 @@ TEST_F(ThreeAgainstThree, LetsWhoLeavesMissTheRest) {
 TEST_F(ThreeAgainstThree, PlaysABonusRoundThatChangesNoTally) {
   Battle song(match, chart, 1500, view);
   Sing(song);
+  for (BeatmapActionModel& note : chart.Actions) note.hitType = 0;
+  for (Fighter& fighter : match.fighters)
+    if (fighter.record) fighter.record = RecordOfAll();
   Battle bonus(match, chart, 1500, view, Battle::Bonus);
   Sing(bonus);
   for (const Fighter& fighter : match.fighters) {
-    const int notes = &fighter == &match.Self() ? 6 : 4;  // with those of both sides
-    EXPECT_EQ(fighter.tally.max_combo, notes);
-    EXPECT_EQ(bonus.TallyOf(fighter).combo, notes);
+    EXPECT_EQ(fighter.tally.max_combo, &fighter == &match.Self() ? 6 : 4) << "only he sings those of both sides";
+    EXPECT_EQ(bonus.TallyOf(fighter).combo, 10) << "everybody sings all";
   }
 }
 

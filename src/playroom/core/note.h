@@ -43,6 +43,7 @@ struct Note {
   CellType kind;
   EffectNodeType effectType = EffectNodeType::Normal;
   bool DualPressure = false;  // another tap has the same time
+  bool coin = false;          // it brings one, and looks like it
   BeatmapAmbientModel::RoleAnimationType RoleAnimationType = BeatmapAmbientModel::RoleAnimationType::None;
   const std::vector<int>* OtherTypes = nullptr;  // null for none
 
