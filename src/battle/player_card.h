@@ -24,8 +24,8 @@ class PlayerCard : public View {
  private:
   RankImage* rank = Open<RankImage>(ui("rank"));
   NameBox* name = Open<NameBox>(ui("name"));
-  Text note = ui("note");
-  Object you = ui("you"), says = ui("says");
+  Text note = ui_if("note");  // these stand not everywhere
+  Object you = ui_if("you"), says = ui_if("says");
 };
 
 void ShowVisitor(Object place, const PlayerInfoModel& player, std::string_view about);  // who asks for something

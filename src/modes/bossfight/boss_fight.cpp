@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "battle/goal.h"
 #include "online/room.h"
+#include "versus/results/battle_end.h"
 
 namespace game {
 namespace {
@@ -24,6 +26,21 @@ struct BossFight : Mode {
   }
 };
 const ModeType kBossFight{AppLocation::VSBossFight, MakeMode<BossFight>};
+
+// Against a player it is enough that one of the conditions is met.
+bool Won(const Match& match) {
+  const auto reached = Reached(match);
+  const bool against_player =
+      std::ranges::any_of(match.fighters, [](const Fighter& f) { return f.side == PlayType::Boss && !f.id.empty(); });
+  return against_player ? std::ranges::any_of(reached, &std::pair<std::string, bool>::second)
+                        : match.result["result"].Int() != 0;
+}
+const BattleEndRow kEnd{PlayMode::BossFight,
+                        "boss_fight_end_page",
+                        AppDynamicConfigManager::TryGetBossFightRewardDescValue,
+                        Won,
+                        nullptr,
+                        "boss_assault_end_page"};
 
 }  // namespace
 }  // namespace game

@@ -20,7 +20,6 @@
 #include "playroom/play_load.h"
 #include "shell/iris.h"
 #include "shell/widgets/difficulty.h"
-#include "social/emoticons/likes.h"
 #include "songs/pictures.h"
 #include "telemetry/tracker.h"
 #include "versus/hub/last_match.h"
@@ -38,13 +37,6 @@ Task<Json> Report(Json play, int delay) {
   Json result = co_await MatchReports::Send(std::move(play));
   co_await Delay(delay);  // the rival needs his time, too
   co_return result;
-}
-
-// A recorded rival likes a good match, too.
-Task<> LikeLater(std::shared_ptr<Match> match, Json like) {
-  co_await Delay(like["delay"].Double());
-  const Fighter *from = match->Find(like["from"].String()), *to = match->Find(like["to"].String());
-  if (from && to) ShowLike(from->card, to->card);
 }
 
 Task<> NotLoaded(std::exception_ptr why);
@@ -71,7 +63,6 @@ std::shared_ptr<Match> MakeMatch(const VSMatchInfoModel& info, Json reply) {
   match->next = [] {
     AppManager::ChangeLocation(AppLocation::VSBattle, GameLocation::PlayRoomResult);
     GoThroughIris("VersusPlayRoomEnd");
-    for (const Json& like : Match::Current->result["likes"].Items()) LikeLater(Match::Current, like);
   };
   return match;
 }

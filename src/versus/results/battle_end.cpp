@@ -2,98 +2,225 @@
 
 #include <algorithm>
 
+#include "battle/goal.h"
 #include "battle/player_card.h"
 #include "foundation/i18n.h"
+#include "foundation/notifications.h"
 #include "foundation/sounds.h"
 #include "models/report_result.h"
 #include "platform/tree/scene.h"
 #include "platform/tree/tween.h"
 #include "shell/widgets/items.h"
 #include "shell/widgets/rewards.h"
+#include "social/emoticons/likes.h"
+#include "solo/results/diamonds.h"
 #include "telemetry/tracker.h"
+#include "versus/results/result_likes.h"
 
 namespace game {
 namespace {
 
 constexpr size_t kCards = 3;
-constexpr float kRowHeight = 152, kSpacing = 12;
+constexpr float kRow = 104, kHighRow = 176;  // with the space below it
+constexpr double kOpening = 600;   // ms, of the curtain
+constexpr double kCount = 0.8;     // s, of a score
+constexpr float kLowest = 380, kStep = 44, kTallest = 430;  // of the steps, and of who stands on them
 
-const BattleEndRow kOthers{PlayMode::Stage, "battle_end", {"battle_reward"}};
+bool StandsWithPlayer(int reason) { return reason == 8 || reason == 12; }  // and has no line of its own
 
-std::string Line(const Tally& tally) {
-  return std::to_string(tally.Points()) + "   " + std::to_string(tally.Count(InnerHitResult::Perfect)) + " / " +
-         std::to_string(tally.Count(InnerHitResult::Great)) + " / " +
-         std::to_string(tally.Count(InnerHitResult::Good)) + " / " + std::to_string(tally.Count(InnerHitResult::Miss));
+const BattleEndRow kOthers{PlayMode::Stage, "battle_end_page", {"battle_reward"}};
+
+// Small, with its number beside it.
+void Give(Object row, const RewardModel& reward) {
+  const Object gift = MakeLayout("EndGift", row);
+  ItemLook look = LookOf(reward);
+  const Text count(gift.FindBelow("count"));
+  count.SetActive(look.count.has_value());
+  if (look.count) count = std::to_string(*std::exchange(look.count, std::nullopt));
+  look.name = "";
+  Open<ItemSlot>(gift.FindBelow("slot"))->Show(look);
 }
+
+// One who was there: a card on a step while they are few, else a row. Both have the same widgets.
+class Singer : public View {
+ public:
+  void Show(std::shared_ptr<Match> match, const Fighter& fighter, int number, const char* page) {
+    made = fighter.tally;
+    card->Show(fighter.card, &fighter == &match->Self(), 1);
+    place = std::to_string(number);
+    place.Parent().SetGraphicColor(StyleColor(number == 1 ? "accent" : "pressed"));
+    place.SetColor(StyleColor(number == 1 ? "on_accent" : "ink"));
+    side.SetColor(StyleColor(fighter.side == PlayType::Boss ? "lane3" : "lane2"));
+    score = "0";
+    for (const auto& [text, judged] : {std::pair(perfect, InnerHitResult::Perfect), std::pair(great, InnerHitResult::Great),
+                                       std::pair(good, InnerHitResult::Good), std::pair(miss, InnerHitResult::Miss)})
+      text.SetText(std::to_string(made.Count(judged)));
+    LetLike(like, match, fighter, page);
+    PlayerRow::Beside(beside, fighter.card, page);
+  }
+  void Count() const { CountUp(score, made.Points(), kCount); }
+  void Say(const EmoticonInfoModel& emoticon) const { card->Say(emoticon); }
+  void Cheer(bool won) const { card->team->SetAct(won ? LineUp::Act::Cheer : LineUp::Act::Fail); }
+  void Take(const RewardModel& reward) const { Give(gifts, reward); }
+
+ private:
+  PlayerCard* card = object.Add<PlayerCard>();
+  Text place = ui("place"), score = ui("score");
+  Text perfect = ui_if("perfect"), great = ui_if("great"), good = ui_if("good"), miss = ui_if("miss");  // not in rows
+  Image side = ui("side");
+  Object beside = ui("beside"), gifts = ui("gifts");
+  Button like = ui("like");
+  Tally made;
+};
 
 class BattleEnd : public View {
   const std::shared_ptr<Match> match = Match::Current;
   const BattleEndRow& row = BattleEndRow::Find(match->mode) ? *BattleEndRow::Find(match->mode) : kOthers;
+  const char* const page = row.against_player && PlayerIsBoss() ? row.against_player : row.page;
   Text verdict = ui("verdict"), song = ui("song");
-  Object players = ui("players"), reasons = ui("reasons"), more = ui("more");
+  Object players = ui("players"), conditions = ui("conditions"), reasons = ui("reasons"), more = ui("more"),
+         winner = ui("winner");
   Button ok = ui("ok");
+  std::map<std::string, Singer*> singers;  // by player
+
+  bool PlayerIsBoss() const {
+    return std::ranges::any_of(match->fighters,
+                               [](const Fighter& f) { return f.side == PlayType::Boss && !f.id.empty(); });
+  }
 
   Task<> Start() override {
+    Scope likes = HoldLikes();
     SoundManager::Instance().PlayBGM();
-    Tracker::Send(row.page, "enter");
+    Track("enter");
     ok.OnClick([this] {
-      Tracker::Send(row.page, "click_OK");
+      Track("click_OK");
+      SoundManager::Instance().Play(SoundType::Next);
+      ok.SetClickable(false);
       match->Leave();
     });
     const bool won = row.won ? row.won(*match) : match->result["result"].Int() != 0;
     song = match->stage.Title;
     verdict = I18N::Text(won ? "vs_you_win" : "vs_you_lose");
     verdict.SetColor(StyleColor(won ? "accent" : "ink"));
-    auto standing = Standing(*match);
-    std::erase_if(standing, [](const Fighter* fighter) { return fighter->id.empty(); });  // the computer
-    if (standing.size() <= kCards) ShowCards(standing);
-    else ShowRows(standing);
-    ShowReasons();
+    verdict.SetAlpha(0);
+    ShowConditions();
     if (row.add) row.add(more, *match);
+    const Rewards own = ShowReasons();
+    GiveRoom();
+    ShowPlayers(own);
+    NotificationCenter::ShowEmojiMulti.Subscribe(this, [this](const EmoticonInfoModel& emoticon, const std::string& by) {
+      if (const auto singer = singers.find(by); singer != singers.end()) singer->second->Say(emoticon);
+    });
+
+    co_await Delay(kOpening);
+    likes.Close();
+    const Task<> others_like = ShowLikesOf(match);
+    for (const auto& [id, singer] : singers) singer->Count();
+    co_await Delay(1000 * kCount);
+    co_await Reveal(won);
     const auto result = FromJson<ReportResultModel>(match->result.IsObject() ? match->result : Json(Json::Object{}));
     for (const SummonRewardModel& summoned : result.SummonRewards) co_await ShowRewardsTogether(summoned.Rewards);
+    co_await others_like;
+  }
+  void Track(const char* label) const { Tracker::Send(std::string("v2_battle_mode_") + page, label); }
+
+  void ShowConditions() const {
+    for (const auto& [text, met] : Reached(*match)) {
+      const Object line = MakeLayout("EndCondition", conditions);
+      Text(line.FindBelow("what")) = text;
+      line.FindBelow("met").SetActive(met);
+      line.FindBelow("missed").SetActive(!met);
+    }
   }
 
-  void ShowCards(const std::vector<const Fighter*>& standing) {
-    const float width = players.Size().x / float(standing.size());
+  // {"type", "diamond", "reward", "args"}: a line for each reason. Brings what stands with the player instead.
+  Rewards ShowReasons() const {
+    Rewards own;
+    std::vector<std::pair<std::string, Rewards>> lines;
+    for (const Json& given : match->result["rewards"].Items()) {
+      const auto type = static_cast<int>(given["type"].Int()), diamonds = static_cast<int>(given["diamond"].Int());
+      if (!given["reward"].IsObject() && diamonds == 0) continue;
+      const auto reward = diamonds ? RewardModel::CreateDiamond(diamonds) : FromJson<RewardModel>(given["reward"]);
+      if (StandsWithPlayer(type)) {
+        own.push_back(reward);
+        continue;
+      }
+      const Json& args = given["args"];
+      const std::string text =
+          row.reasons(type, args.IsArray() ? FromJson<std::vector<std::string>>(args) : std::vector<std::string>())
+              .value_or(LookOf(reward).name);
+      const auto known = std::ranges::find(lines, text, &std::pair<std::string, Rewards>::first);
+      if (known == lines.end()) lines.push_back({text, {reward}});
+      else known->second.push_back(reward);
+    }
+    for (const auto& [text, rewards] : lines) {
+      const Object line = MakeLayout("EndReason", reasons);
+      Text(line.FindBelow("what")) = text;
+      for (const RewardModel& reward : MergeByQuantityIgnoreRefer(rewards)) Give(line.FindBelow("gifts"), reward);
+    }
+    return own;
+  }
+
+  // The players get what all else leaves.
+  void GiveRoom() const {
+    const auto height = [](const Object& column) {
+      float all = 0;
+      for (const Object& line : column.Children()) all += line.Size().y + 8;
+      return all;
+    };
+    const float below = height(more), last = height(reasons);
+    reasons.SetEdges(0, 0, 0, -last);
+    more.SetEdges(0, last, 0, -last - below);
+    players.SetEdges(0, last + below + 16, 0, height(conditions) + 16);
+  }
+
+  // The best in the middle, on the highest step. More than three stand in rows.
+  void ShowPlayers(const Rewards& own) {
+    auto standing = Standing(*match);
+    std::erase_if(standing, [](const Fighter* fighter) { return fighter->id.empty(); });  // the computer
+    const bool steps = standing.size() <= kCards;
+    const Vec2 all = players.Size();
+    const float high = std::clamp(all.y / float(standing.size()), kRow, kHighRow);
+    const float scale = std::min(1.f, all.y / (high * float(standing.size())));
     for (size_t i = 0; i < standing.size(); ++i) {
-      const Object place = Object::Make("place", players);
-      place.SetSize({500, 820});
-      place.SetScale(std::min(1.f, width / 500));
-      place.SetPosition({(float(i) + 0.5f) * width - players.Size().x / 2, 0});
-      Open<PlayerCard>(place)->Show(*standing[i], *match);
-      const Text score(Object::Make("score", place));
-      score.SetSize({500, 60});
-      score.SetPosition({0, -440});
-      score = Line(standing[i]->tally);
+      const Object place = MakeLayout(steps ? "EndCard" : "EndRow", players);
+      if (steps) {
+        constexpr float kPlaces[] = {0, -1, 1};
+        const float step = kLowest + kStep * float(kCards - i), shift = standing.size() == 2 ? 0.5f : 0;
+        place.SetPosition({(kPlaces[i] + shift) * all.x / float(kCards), 0});
+        place.Find("step").SetHeight(step);
+        const float above = std::max(64.f, all.y - step - kTallest);  // their heads
+        place.Find("team").SetEdges(0, step - 28, 0, above);
+        place.Find("you").SetPosition({0, 28 - above});
+      } else {
+        place.SetSize({all.x / scale, high - 8});
+        place.SetScale(scale);
+        place.SetPosition({0, scale * high * (float(standing.size() - 1) / 2 - float(i))});
+      }
+      auto* singer = place.Add<Singer>();
+      singer->Show(match, *standing[i], int(i) + 1, page);
+      if (standing[i] == &match->Self())
+        for (const RewardModel& reward : own) singer->Take(reward);
+      singers[standing[i]->id] = singer;
     }
   }
-  // Nine fit when they are a little smaller.
-  void ShowRows(const std::vector<const Fighter*>& standing) {
-    const float all = float(standing.size()) * (kRowHeight + kSpacing), scale = std::min(1.f, players.Size().y / all);
-    for (size_t i = 0; i < standing.size(); ++i) {
-      const Object place = Object::Make("place", players);
-      place.SetSize({players.Size().x / scale, kRowHeight});
-      place.SetScale(scale);
-      place.SetPosition({0, players.Size().y / 2 - scale * (float(i) + 0.5f) * (kRowHeight + kSpacing)});
-      const Fighter& fighter = *standing[i];
-      PlayerInfoModel card = fighter.card;
-      if (!card.User) card.User = UserModel{.ScreenName = fighter.name};
-      Open<PlayerRow>(place)->Show(card, std::to_string(i + 1) + ".   " + Line(fighter.tally));
+
+  Task<> Reveal(bool won) {
+    SoundManager::Instance().Play(won ? SoundType::UpLevel : SoundType::Loss);
+    verdict.SetAlpha(1);
+    verdict.SetScale(1.5f);
+    ScaleTo(verdict, 0.95f, 0.14, Ease::InQuad).Next(ScaleTo(verdict, 1, 0.12));
+    winner.SetActive(won);
+    winner.SetScale(0.3f);
+    ScaleTo(winner, 1, 0.4, Ease::OutCubic);
+    for (const Fighter& fighter : match->fighters)
+      if (const auto singer = singers.find(fighter.id); singer != singers.end())
+        singer->second->Cheer(won == (fighter.side == match->Self().side));
+    for (const Object& line : reasons.Children()) {
+      line.SetAlpha(0);
+      FadeTo(line, 1, 0.2);
     }
-  }
-  // {"type", "diamond", "reward", "args"}
-  void ShowReasons() {
-    for (const Json& line : match->result["rewards"].Items()) {
-      if (line["reward"].IsNull() && line["diamond"].Int() == 0) continue;
-      ItemLook look = LookOf(line["reward"].IsObject() ? FromJson<RewardModel>(line["reward"])
-                                                       : RewardModel::CreateDiamond(int(line["diamond"].Int())));
-      const auto args = FromJson<std::vector<std::string>>(line["args"].IsArray() ? line["args"] : Json(Json::Array{}));
-      look.name = row.reasons(int(line["type"].Int()), args).value_or(look.name);
-      auto* slot = Open<ItemSlot>(reasons);
-      slot->object.SetSize({100, 120});
-      slot->Show(look);
-    }
+    co_await Delay(400);
   }
 };
 const SceneType<BattleEnd> kBattleEnd;

@@ -1,5 +1,6 @@
 #pragma once
-// The result of a battle of teams, of a trial and of an arena run: one page. What a mode says on it stands in a row, in its file:
+// The result of a battle of teams, of a trial and of an arena run: one page. What a mode says on it stands in a row, in
+// its file:
 //
 //   const BattleEndRow kTeamVS{PlayMode::TeamVS, "multiplayer_battle_end", AppDynamicConfigManager::TryGetTeamVSRewardDescValue, NotLost};
 
@@ -14,6 +15,7 @@ struct BattleEndRow : Registered<BattleEndRow, PlayMode> {
   AppDynamicConfigManager::RewardTexts reasons;      // what a reward is given for
   bool (*won)(const Match&) = nullptr;               // none: the result is not 0
   void (*add)(Object more, const Match&) = nullptr;  // a mode's own: stars, a faction's line, "again"
+  const char* against_player = nullptr;              // the page's name where a player was the boss
 };
 
 }  // namespace game

@@ -19,11 +19,11 @@
 #include "shell/widgets/items.h"
 #include "shell/widgets/rewards.h"
 #include "social/emoticons/bubble.h"
-#include "social/emoticons/emoticons.h"
 #include "social/emoticons/likes.h"
 #include "solo/favorite_button.h"
 #include "solo/results/diamonds.h"
 #include "telemetry/tracker.h"
+#include "versus/results/result_likes.h"
 
 namespace game {
 namespace {
@@ -116,8 +116,10 @@ class VersusPlayRoomEnd : public View {
     verdict.SetScale(1.5f);
     ScaleTo(verdict, 0.95f, 0.14, Ease::InQuad).Next(ScaleTo(verdict, 1, 0.12));
     likes.Close();
+    const Task<> others_like = ShowLikesOf(match);
     if (outcome.lead != 0) Crown(on_right == outcome.lead > 0);
     co_await ShowGains();
+    co_await others_like;
   }
 
   void ShowSong() {
@@ -138,7 +140,7 @@ class VersusPlayRoomEnd : public View {
         });
     PlayerRow::Beside(ui("besideSelf"), self.card, "end_page");
     PlayerRow::Beside(ui("besideRival"), rival.card, "end_page");
-    like.OnClick([this, me = self.id, whom = rival.id, live = rival.live] { Like(me, whom, live); });
+    LetLike(like, match, rival, "end_page");
   }
 
   Task<> Count(Tally at_left, Tally at_right) {
@@ -162,13 +164,6 @@ class VersusPlayRoomEnd : public View {
     };
     grow((at_right ? right : left)->team, 1.12f);
     grow((at_right ? left : right)->team, 0.88f);
-  }
-
-  void Like(const std::string& me, const std::string& whom, bool live) {
-    Tracker::Send("v2_battle_mode_end_page", "click_like");
-    SEPlayer::Instance().PlayOneShot("SE_Like_Tap");
-    Emoticons::Instance().Like(whom, live ? std::vector{me, whom} : std::vector{me});
-    like.SetClickable(false);
   }
 
   // How often each judgement came.

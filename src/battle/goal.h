@@ -1,0 +1,34 @@
+#pragma once
+// What players have to reach together: against a boss, or a god.
+
+#include "battle/match.h"
+#include "models/role.h"
+
+namespace game {
+
+struct WinCondition {
+  enum Type {
+    OneScore = 1,  // the best of them
+    TotalScore,
+    Survive,
+    Slain,
+    FinishSong,
+    FinishSongAndScore,
+    FinishSongAndBeatBoss,
+    OneBeatsBoss,
+    BeatAll,
+  };
+  int type = 0, value = 0;  // the second: of those that are a number of something
+  std::string Text() const;
+  void Json(JsonFields& f) { f("type", type)("value", value); }
+};
+
+struct Goal {
+  std::optional<RoleModel> boss;
+  std::vector<WinCondition> conditions;
+  void Json(JsonFields& f) { f("boss", boss)("win_conditions", conditions); }
+};
+Goal GoalOf(const Match& match);                                  // of a mode without one: nothing
+std::vector<std::pair<std::string, bool>> Reached(const Match&);  // each condition, and whether it was met
+
+}  // namespace game
