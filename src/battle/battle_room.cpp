@@ -29,7 +29,8 @@ constexpr float kView = 5.5f, kReach = 0.1f;  // of the camera: both singers sta
 // The stage of two who face each other. Their figures are a mechanic.
 class VersusStage : public PlayStage {
  public:
-  explicit VersusStage(Match& match) : backdrop_(StageFigures(match.stage, *match.assets).background) {
+  explicit VersusStage(Match& match) {
+    if (!match.bare) backdrop_.emplace(StageFigures(match.stage, *match.assets).background);
     auto* camera = FindAny<StageCamera>();
     camera->reach = kReach;
     FindAny<Camera>()->size = kView;
@@ -38,10 +39,12 @@ class VersusStage : public PlayStage {
     PlaceCamera(*match.assets);
     camera->still = true;
   }
-  void ChangeStage(const BeatmapAmbientModel& event) override { backdrop_.Show(event.BackgroundIndex); }
+  void ChangeStage(const BeatmapAmbientModel& event) override {
+    if (backdrop_) backdrop_->Show(event.BackgroundIndex);
+  }
 
  private:
-  Backdrop backdrop_;
+  std::optional<Backdrop> backdrop_;
 };
 
 // What the lanes and the scores show of each hit.

@@ -4,6 +4,9 @@
 
 namespace game {
 
+void WinCondition::Json(JsonFields& f) { f("type", type)("value", value); }
+void Goal::Json(JsonFields& f) { f("boss", boss)("win_conditions", conditions); }
+
 std::string WinCondition::Text() const {
   if (type < OneScore || type > BeatAll) return "";
   const std::string key = "win_condition_type_" + std::to_string(type);

@@ -20,13 +20,13 @@ struct WinCondition {
   };
   int type = 0, value = 0;  // the second: of those that are a number of something
   std::string Text() const;
-  void Json(JsonFields& f) { f("type", type)("value", value); }
+  void Json(JsonFields& f);
 };
 
 struct Goal {
   std::optional<RoleModel> boss;
   std::vector<WinCondition> conditions;
-  void Json(JsonFields& f) { f("boss", boss)("win_conditions", conditions); }
+  void Json(JsonFields& f);
 };
 Goal GoalOf(const Match& match);                                  // of a mode without one: nothing
 std::vector<std::pair<std::string, bool>> Reached(const Match&);  // each condition, and whether it was met

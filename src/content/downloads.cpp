@@ -70,7 +70,7 @@ Task<> AssetUtils::DownloadAsync(RemoteLocationModel file, std::string path, std
 
 Task<std::string> AssetUtils::LoadBundleAsPathAsync(RemoteLocationModel file, std::string directory,
                                                     std::stop_token stop, Progress progress, int timeout) {
-  std::string path = GetAssetFilePath(file.URLStr, directory);
+  std::string path = GetAssetFilePath(file, directory);
   co_await DownloadAsync(std::move(file), path, std::move(stop), std::move(progress), timeout);
   co_return path;
 }
@@ -89,8 +89,8 @@ Task<Bundle> AssetUtils::LoadBundleFromPath(std::string path) {
   co_return std::move(*bundle);
 }
 
-std::string AssetUtils::GetAssetFilePath(const std::string& url, const std::string& directory) {
-  return directory + "/" + Md5(url);
+std::string AssetUtils::GetAssetFilePath(const RemoteLocationModel& file, const std::string& directory) {
+  return directory + "/" + Md5(file.MD5);  // which is any text, until a file has matched it
 }
 
 Task<bool> AssetUtils::IsAssetOkAsync(std::string path, std::string md5) {

@@ -1,6 +1,6 @@
 #pragma once
-// Files and bundles of the content host. A file is kept under the digest of its address and trusted only while its own
-// digest is the published one; whoever asks for a file that is just being loaded shares that download.
+// Files and bundles of the content host. A file is kept under its published digest, wherever it came from, and trusted
+// only while that is its own; whoever asks for a file that is just being loaded shares that download.
 //
 //   const Bundle bundle = co_await AssetUtils::LoadBundleAsync(role.Animation, AssetPathCenter::DecorDirectory);
 //   const TemplatePtr figure = Template::Take(bundle, "bf_play");   // stays when the bundle is gone
@@ -43,7 +43,7 @@ struct AssetUtils {
                                       Progress progress = {}, int timeout = kBundleTimeout);
   static Task<Bundle> LoadBundleFromPath(std::string path);
 
-  static std::string GetAssetFilePath(const std::string& url, const std::string& directory);
+  static std::string GetAssetFilePath(const RemoteLocationModel& file, const std::string& directory);
   static Task<bool> IsAssetOkAsync(std::string path, std::string md5);
 };
 

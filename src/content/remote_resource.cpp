@@ -16,7 +16,7 @@ void KeepOneInDirectory(const RemoteLocationModel& file, const std::string& dire
 }
 void KeepInDirectory(const std::vector<RemoteLocationModel>& files, const std::string& directory) {
   std::set<std::string> kept;
-  for (const RemoteLocationModel& file : files) kept.insert(Md5(file.URLStr));
+  for (const RemoteLocationModel& file : files) kept.insert(Md5(file.MD5));
   for (const std::string& path : ListFiles(directory, true)) {
     const std::string name = path.substr(path.rfind('/') + 1);  // it may also be on its way
     if (!kept.contains(name.substr(0, Md5("").size()))) DeleteFile(path);

@@ -8,7 +8,7 @@ void VSRivalModel::Json(platform::JsonFields& f) {
 }
 void VSMatchInfoModel::Timing::Json(platform::JsonFields& f) { f("result_delay", ResultDelay); }
 void VSMatchInfoModel::Json(platform::JsonFields& f) {
-  f("type", Type)("match_id", MatchID)("stoken", SToken)("rival_info_v2", Rival);
+  f("type", Type)("match_id", MatchID)("stoken", SToken)("rival_info_v2", Rival)("player_info", Player);
   f("stage", Stage)("play_type", PlayType)("delay", Delay)("dummy", Dummy)("world_faction", Faction);
 }
 

@@ -23,6 +23,7 @@ struct VSMatchInfoModel {
   MatchType Type = MatchType::Simulation;
   std::string MatchID, SToken;  // the token is sent with the next search
   std::optional<VSRivalModel> Rival;
+  std::optional<UserModel> Player;  // with what he enters by in this match
   std::optional<StageMetaModel> Stage;
   game::PlayType PlayType = game::PlayType::Normal;  // the player's side
   std::optional<WorldFaction> Faction;               // the player's in this match

@@ -2,6 +2,7 @@
 
 #include "net/network_helper.h"
 #include "online/room.h"
+#include "online/room_decor.h"
 #include "platform/run/within.h"
 
 namespace game {
@@ -58,6 +59,9 @@ class OneOnOne : public Mode {
   const ModeRow& Row(const GameStartInfo& info) const override {
     if (info.by == GameStartInfo::Way::Match) return kRanked;
     return info.by == GameStartInfo::Way::Duel ? kDuel : kPrivate;
+  }
+  void Cast(Match& match, const std::vector<RoomPlayer>&) override {
+    match.bare = HasBackground(*Rooms::Instance().Current());
   }
   Task<> Load(std::shared_ptr<Match>, std::stop_token) override {
     return Rooms::Instance().Current()->info.by == GameStartInfo::Way::Duel ? TellOfDuel() : Task<>();

@@ -52,7 +52,7 @@ class RoomSongs : public View {
       Tracker::Send("v2_battle_mode_private_room", "host_click_change_songs");
       ChooseSongRank(*room);
     });
-    decorate.OnClick([this] { EditRoomDecor(*room, *decor); });
+    decorate.OnClick([this] { EditRoomDecor(room, decor); });
   }
 
  private:

@@ -8,6 +8,7 @@
 #include "foundation/i18n.h"
 #include "foundation/toast.h"
 #include "models/season.h"
+#include "net/app_config_manager.h"
 #include "online/room.h"
 #include "roles/own_roles_manager.h"
 #include "shell/purse.h"
@@ -39,9 +40,11 @@ void Track(const char* label) { Tracker::Send("v2_battle_mode_private_room_edit"
 // The host sees each choice at once, the others when it is saved.
 class RoomDecorDialog : public BaseDialog {
  public:
-  void Fill(Room& of, RoomDecor& shows) {
+  void Fill(Room& of, RoomDecor& shows, std::vector<Goods<DecorModel>> offers) {
     room = &of;
     decor = &shows;
+    goods = std::move(offers);
+    std::erase_if(goods, [](const auto& offer) { return !offer.item; });
     used = Choice(FromJson<std::vector<DecorModel>>(DecorsOf(of)));
     chosen = used;
   }
@@ -75,12 +78,8 @@ class RoomDecorDialog : public BaseDialog {
     save.SetTask([this] { return Keep(); });
     closeButton.SetClick([this] { Close(); });
     room->Send(WSMessageType::RoomDecorating);
-    {
-      const Scope mask = Prompt::LoadingMask();
-      goods = co_await DecorManager::GetRoomConfigAsync(room->id);
-      std::erase_if(goods, [](const auto& offer) { return !offer.item; });
-    }
     Open(DecorDepth::Background);
+    return {};
   }
 
   void Open(DecorDepth depth) {
@@ -207,6 +206,12 @@ class RoomDecorDialog : public BaseDialog {
 
 }  // namespace
 
+bool HasBackground(const Room& room) {
+  if (!AppConfigManager::DecorEnable() || !DecorsOf(room).IsArray()) return false;
+  const auto decors = FromJson<std::vector<DecorModel>>(DecorsOf(room));
+  return std::ranges::find(decors, DecorDepth::Background, &DecorModel::Depth) != decors.end();
+}
+
 void RoomDecor::SetPlaces(Object background, Object foreground, Object effect) {
   places_[DecorDepth::Background].object = background;
   places_[DecorDepth::Foreground].object = foreground;
@@ -245,9 +250,19 @@ static void TellOfBackgrounds() {
   Prompt::Alert(I18N::TextWithArgs("custom_bg_tips", {std::to_string(AppState::SeasonID())}));
 }
 
-void EditRoomDecor(Room& room, RoomDecor& decor) {
+Task<> EditRoomDecor(Ref<Room> room, Ref<RoomDecor> decor) {
+  std::vector<Goods<DecorModel>> offers;
+  std::exception_ptr failure;
+  try {
+    const Scope mask = Prompt::LoadingMask();
+    offers = co_await DecorManager::GetRoomConfigAsync(room->id);
+  } catch (const std::exception&) {
+    failure = std::current_exception();
+  }
+  if (!room || !decor) co_return;
+  if (failure) co_return DialogTool::CreateErrorDialog(failure)->Show();
   auto* dialog = DialogManager::GetDialog<RoomDecorDialog>();
-  dialog->Fill(room, decor);
+  dialog->Fill(*room, *decor, std::move(offers));
   dialog->ShowWithOKSE();
   TellOfBackgrounds();
 }

@@ -27,6 +27,7 @@ class RoomDecor : public Component {
   std::map<DecorDepth, Place> places_;
 };
 
-void EditRoomDecor(Room& room, RoomDecor& decor);  // a dialog over the room
+bool HasBackground(const Room& room);
+Task<> EditRoomDecor(Ref<Room> room, Ref<RoomDecor> decor);  // a dialog over the room
 
 }  // namespace game

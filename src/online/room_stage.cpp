@@ -8,7 +8,7 @@
 namespace game {
 namespace {
 
-constexpr float kUnit = 1 / 192.f;  // of the screen, on the stage
+constexpr float kUnit = 1 / 174.f;  // of the screen, on the stage
 constexpr float kFloor = 0.5f;      // where the singers stand
 
 class RoomStage : public Mechanic {

@@ -18,9 +18,9 @@ Task<> LoadSkin(StageMetaModel, std::shared_ptr<PlayAssets> assets) {
 }
 const PlayLoad kSkin(LoadSkin);
 
-Task<> Try(Task<> look) {
+Task<> Try(Task<> ornament) {
   try {
-    co_await look;
+    co_await ornament;
   } catch (const std::exception&) {
     ReportError(std::current_exception());
   }
@@ -40,7 +40,8 @@ Task<std::shared_ptr<PlayAssets>> LoadPlay(StageMetaModel stage, std::function<v
   };
   co_await SimpleAssetBundleManager::TryClean();
   std::vector<Task<>> looks;
-  for (const auto& load : PlayLoad::All()) looks.push_back(Try(load(stage, assets)));
+  for (const auto& [load, kind] : PlayLoad::All())
+    looks.push_back(kind == PlayLoad::Ornament ? Try(load(stage, assets)) : load(stage, assets));
   const bool adventure = AppState::Mode == PlayMode::Adventure;
   const Task<BeatmapModel> chart = FetchBPMAsync(stage, part(&std::pair<float, float>::first), adventure, stop);
   const std::string file = co_await FetchBPMDAsync(stage, part(&std::pair<float, float>::second), adventure, stop);

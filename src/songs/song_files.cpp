@@ -87,13 +87,8 @@ Task<std::string> FetchVideo(std::string sid, RemoteLocationModel film, VideoTyp
   if (!film.Exists()) co_return "";
   const std::string path = PlayingVideoPath(type);
   const char* kind = type == VideoType::Begin ? "begin_video" : "end_video";
-  try {
-    co_await WriteDeciphered({std::move(sid), std::move(film), kind, adventure}, path, {}, std::move(stop));
-    co_return path;
-  } catch (const std::exception&) {
-    ReportError(std::current_exception());
-  }
-  co_return "";
+  co_await WriteDeciphered({std::move(sid), std::move(film), kind, adventure}, path, {}, std::move(stop));
+  co_return path;
 }
 
 Task<> Preload(ChapterModel song, std::stop_token stop) {

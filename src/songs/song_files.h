@@ -17,7 +17,7 @@ platform::Task<std::string> FetchBPMDAsync(StageMetaModel stage, Progress progre
 platform::Task<> Preload(ChapterModel song, std::stop_token stop = {});
 
 enum class VideoType { Begin, End };
-// Writes it to PlayingVideoPath and gives that path; "" when there is none, or when it can't be had.
+// Writes it to PlayingVideoPath and gives that path; "" when there is none.
 platform::Task<std::string> FetchVideo(std::string sid, RemoteLocationModel film, VideoType type,
                                        bool adventure = false, std::stop_token stop = {});
 std::string PlayingBPMDPath(bool adventure = false);  // stays after the play, for the menu

@@ -65,7 +65,7 @@ Task<> LoadDecors(StageMetaModel, std::shared_ptr<PlayAssets> assets) {
   if (singer) singer = singer->Wearing(Wardrobe::Instance().Worn(Wardrobe::kOwn));
   assets->Of<PlayRoomDecorAsset>() = co_await PlayRoomDecorAsset::LoadPrefabs(singer);
 }
-const PlayLoad kDecors(LoadDecors);
+const PlayLoad kDecors(LoadDecors, PlayLoad::Ornament);
 
 const Install kInstalled([] { PlayStage::Make = [](const Play& play) { return std::make_unique<SoloStage>(play); }; });
 

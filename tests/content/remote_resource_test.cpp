@@ -42,7 +42,7 @@ TEST_F(RemoteResources, ReplaceTheOneBefore) {
   KeepOneInDirectory({.URLStr = "http://none"}, directory);
   EXPECT_EQ(ListFiles(directory).size(), all);
   KeepOneInDirectory(second.Model, directory);
-  EXPECT_EQ(ListFiles(directory), std::vector{AssetUtils::GetAssetFilePath(second.Model.URLStr, directory)});
+  EXPECT_EQ(ListFiles(directory), std::vector{AssetUtils::GetAssetFilePath(second.Model, directory)});
 }
 
 TEST_F(RemoteResources, AreTriedAgainAsThePlayerWishes) {
@@ -74,7 +74,7 @@ TEST_F(RemoteResources, ArePreloadedOnceForAll) {
   wanted = Publish("next season", "cover");
   EXPECT_FALSE(request.HasFinished());
   EXPECT_NE(Await(request.LoadRemote()), Await(first));
-  EXPECT_EQ(Transfers(), 3);
+  EXPECT_EQ(Transfers(), 2);  // the same file under another address is there already
 }
 
 TEST_F(RemoteResources, FollowTheListOfTheServer) {

@@ -31,10 +31,16 @@ TEST(Loading, BringsAStageToThePlayRoomOrOffersToRetry) {
   MakeDirectory(kFolder);
   static int loads = 0;
   auto others = std::exchange(PlayLoad::All(), {});
-  const PlayLoad damaged([](StageMetaModel stage, auto) -> Task<> {
+  static bool has_bundle = true;
+  const auto spoilt = [](StageMetaModel stage, auto) -> Task<> {
     EXPECT_EQ(stage.Sid, "s");
     ++loads;
-    throw std::runtime_error("a spoilt ornament");
+    throw std::runtime_error("spoilt");
+    co_return;
+  };
+  const PlayLoad ornament(spoilt, PlayLoad::Ornament);
+  const PlayLoad bundle([](auto...) -> Task<> {
+    if (!has_bundle) throw std::runtime_error("no bundle");
     co_return;
   });
   StageModel stage;
@@ -51,10 +57,12 @@ TEST(Loading, BringsAStageToThePlayRoomOrOffersToRetry) {
   } failures[] = {
       {"a damaged chart", [](StageModel& s) { s.MetaModel.Beatmap.MD5 = "0"; }},
       {"no music", [](StageModel& s) { s.MetaModel.BeatmapData = {}; }},
+      {"no bundle of the stage", [](StageModel&) { has_bundle = false; }},
       {"a chart that can't be played", [](StageModel& s) { s.MetaModel.Beatmap = Served("slow", R"({"bpm": 0})"); }},
   };
   for (const auto& failure : failures) {
     StageModel harmed = stage;
+    has_bundle = true;
     failure.harm(harmed);
     ClearWorld();
     Play::Begin({harmed, "s"});
@@ -70,7 +78,7 @@ TEST(Loading, BringsAStageToThePlayRoomOrOffersToRetry) {
   EXPECT_EQ(play.hp, 50);
   EXPECT_GT(play.assets->music.Length(), 0);
   EXPECT_EQ(play.assets->chart.Actions.size(), 3u);
-  EXPECT_EQ(loads, 5);
+  EXPECT_EQ(loads, 6);
   ClearWorld();
   Play::Latest = std::make_shared<Play>();
   DeleteDirectory(kFolder);

@@ -53,7 +53,7 @@ class SongFiles : public testing::Test {
     co_await Preload(std::move(song));
     co_return "";
   }
-  std::string Stored(const RemoteLocationModel& file) { return PersistentDirectory() + "/asset/" + Md5(file.URLStr); }
+  std::string Stored(const RemoteLocationModel& file) { return PersistentDirectory() + "/asset/" + Md5(file.MD5); }
 
   const std::string directory = PrivateName(testing::TempDir() + "songs");
 };

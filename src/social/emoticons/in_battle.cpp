@@ -46,7 +46,7 @@ Task<> LoadPictures(StageMetaModel, std::shared_ptr<PlayAssets>) {
     pictures.push_back(WebCacher::Load(emoticon.Cover.URL()));
   for (const auto& picture : pictures) co_await picture;
 }
-const PlayLoad kPictures(LoadPictures);
+const PlayLoad kPictures(LoadPictures, PlayLoad::Ornament);
 
 }  // namespace
 }  // namespace game

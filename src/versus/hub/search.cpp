@@ -53,7 +53,9 @@ std::shared_ptr<Match> MakeMatch(const VSMatchInfoModel& info, Json reply) {
   match->stage = *info.Stage;
   match->stage.PlayTypeValue = static_cast<int>(info.PlayType);
   match->detail = std::move(reply);
-  match->fighters = {fighter(Self(), info.PlayType), fighter(*info.Rival, info.RivalPlayType())};
+  PlayerInfoModel self = Self();
+  if (info.Player && self.User) self.User->EntryEffects = info.Player->EntryEffects;
+  match->fighters = {fighter(self, info.PlayType), fighter(*info.Rival, info.RivalPlayType())};
   match->fighters[0].faction = info.Faction.value_or(WorldFaction::None);
   match->fighters[1].faction = info.Rival->WorldFaction;
   match->fighters[1].process = info.MatchID;
@@ -151,8 +153,9 @@ class VersusLoading : public View {
   enum class Stage { Searching, Found, Leaving } step = Stage::Searching;
   const double began = RunningTime();
   std::shared_ptr<Match> match;
-  Ref<Room> room;               // of a live match
-  std::optional<Message> word;  // the server's, whether it is one
+  Ref<Room> room;  // of a live match
+  std::optional<Message> start,
+      word;  // the server's: that it begins, maybe without the players; whether it is a live one
   Task<> run;
   bool away = false;
 
@@ -180,8 +183,7 @@ class VersusLoading : public View {
   }
   // A player who looks away in the search may be away for long. A match that is found waits for him.
   void Paused(bool paused) override {
-    if (!std::exchange(away, paused) || paused || step != Stage::Searching || LastMatch::Type == LastMatch::Live)
-      return;
+    if (!std::exchange(away, paused) || paused || step != Stage::Searching || room) return;
     GiveUp(I18N::Text("vs_match_fail_error"));
   }
 
@@ -214,6 +216,7 @@ class VersusLoading : public View {
     auto info = FromJson<VSMatchInfoModel>(reply);
     LastMatch::Token = info.SToken;
     if (info.Type == VSMatchInfoModel::MatchType::Online) {
+      LastMatch::Type = LastMatch::Live;
       reply = co_await Meet(std::move(reply));
       if (room) co_return;
       info = FromJson<VSMatchInfoModel>(reply);
@@ -235,9 +238,12 @@ class VersusLoading : public View {
                                                  .echoes = true,
                                                  .keep_alive = AppConfigManager::GetWebSocketConfig().GamingInterval});
     link->Received.Subscribe(this, [this](const Message& message) {
-      const bool live =
-          message.type == WSMessageType::RoomHostStart && !message.payload["room"]["players"].Items().empty();
-      if (live || message.type == WSMessageType::TransferToSimulation) word = message;
+      if (message.type == WSMessageType::TransferToSimulation) word = message;
+      if (message.type == WSMessageType::RoomHostStart) start = message;
+      const Json& there = message.payload["room"];
+      if (!start || there["players"].Items().empty()) return;
+      word = start;
+      word->payload.Set("room", there);
     });
     TellPings(*link, std::move(reply), began);
     co_await Until([&] { return word || link->State == LinkState::Lost; });

@@ -21,9 +21,9 @@ namespace game {
 namespace {
 
 constexpr size_t kCards = 3;
-constexpr float kRow = 104, kHighRow = 176;  // with the space below it
-constexpr double kOpening = 600;   // ms, of the curtain
-constexpr double kCount = 0.8;     // s, of a score
+constexpr float kRow = 104, kHighRow = 176;                 // with the space below it
+constexpr double kOpening = 600;                            // ms, of the curtain
+constexpr double kCount = 0.8;                              // s, of a score
 constexpr float kLowest = 380, kStep = 44, kTallest = 430;  // of the steps, and of who stands on them
 
 bool StandsWithPlayer(int reason) { return reason == 8 || reason == 12; }  // and has no line of its own
@@ -52,8 +52,9 @@ class Singer : public View {
     place.SetColor(StyleColor(number == 1 ? "on_accent" : "ink"));
     side.SetColor(StyleColor(fighter.side == PlayType::Boss ? "lane3" : "lane2"));
     score = "0";
-    for (const auto& [text, judged] : {std::pair(perfect, InnerHitResult::Perfect), std::pair(great, InnerHitResult::Great),
-                                       std::pair(good, InnerHitResult::Good), std::pair(miss, InnerHitResult::Miss)})
+    for (const auto& [text, judged] :
+         {std::pair(perfect, InnerHitResult::Perfect), std::pair(great, InnerHitResult::Great),
+          std::pair(good, InnerHitResult::Good), std::pair(miss, InnerHitResult::Miss)})
       text.SetText(std::to_string(made.Count(judged)));
     LetLike(like, match, fighter, page);
     PlayerRow::Beside(beside, fighter.card, page);
@@ -108,9 +109,11 @@ class BattleEnd : public View {
     const Rewards own = ShowReasons();
     GiveRoom();
     ShowPlayers(own);
-    NotificationCenter::ShowEmojiMulti.Subscribe(this, [this](const EmoticonInfoModel& emoticon, const std::string& by) {
-      if (const auto singer = singers.find(by); singer != singers.end()) singer->second->Say(emoticon);
-    });
+    NotificationCenter::ShowEmojiMulti.Subscribe(this,
+                                                 [this](const EmoticonInfoModel& emoticon, const std::string& by) {
+                                                   if (const auto singer = singers.find(by); singer != singers.end())
+                                                     singer->second->Say(emoticon);
+                                                 });
 
     co_await Delay(kOpening);
     likes.Close();
