@@ -79,7 +79,9 @@ const Route info("POST", "/korvandel/battle/bossfight/info", [](const Request& r
 // The setting "boss" chooses who is the boss: "me", or "bot", who sings in the computer's place.
 void Cast(Room& room) {
   const Request host = room.Host();
-  const std::string sid = SongFor(room.rank), wish = Setting(host, "boss").String();
+  const std::vector<std::string> bosses = BossesOf(host);
+  const std::string boss = bosses[static_cast<size_t>(room.battle) % bosses.size()];
+  const std::string sid = SongFor(room.rank, boss), wish = Setting(host, "boss").String();
   const bool assault = room.asked["boss_assault"].Int() == 1 || wish == "me";
   if (assault) {  // the fourth in the list is the boss
     while (room.seats.size() < kPlayers + 1) SeatRecorded(room, sid, PlayType::Bf);
@@ -97,9 +99,7 @@ void Cast(Room& room) {
     if (!seat.bot) seat.progress = 0;
     to_beat += seat.bot ? ScoreOf(seat) : std::lround(1000 * DifficultyOf(sid) * kFairShare);
   }
-  const std::vector<std::string> bosses = BossesOf(host);
-  room.battle_info =
-      Json::Object{{"boss", bosses[static_cast<size_t>(room.battle) % bosses.size()]}, {"to_beat", to_beat}};
+  room.battle_info = Json::Object{{"boss", boss}, {"to_beat", to_beat}};
 }
 
 bool HasBoss(const Room& room) { return room.seats.size() > kPlayers; }

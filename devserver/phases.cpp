@@ -9,8 +9,7 @@
 namespace game::devserver {
 namespace {
 
-constexpr double kPhases[][2] = {{0.25, 0.45}, {0.6, 0.8}};  // shares of the song
-constexpr int kLevelsUp[] = {30, 60, 100};                   // combos
+constexpr int kLevelsUp[] = {30, 60, 100};  // combos
 
 // What follows when a side has won a phase.
 enum Action { Guest = 1, GuestGrows, Strike };
@@ -69,10 +68,9 @@ const MatchPart phases([](const Request& request, const MatchPart::About& about,
   }
   constexpr int kConcurrent = 1, kByFaction = 1;
   Json all = Json::Array{};
-  for (const auto& [begin, end] : kPhases) {
-    const auto at = [&](double share) { return static_cast<int64_t>(static_cast<double>(song->length) * share); };
+  for (const auto& [begin, end] : song->phases) {
     all.Add(
-        Json::Object{{"phase", Json::Object{{"type", kConcurrent}, {"start", at(begin)}, {"end", at(end)}}},
+        Json::Object{{"phase", Json::Object{{"type", kConcurrent}, {"start", begin}, {"end", end}}},
                      {"resolution_strategy", kByFaction},
                      {"npcs", Guests(request, rule.sings)},
                      {"resolutions", Json::Array{Describe(request, rule.boss, -1), Describe(request, rule.bf, 1)}}});

@@ -38,7 +38,15 @@ constexpr Home kHomes[] = {{"hello_harbour", "BOSS_oto", "BG_1", "lively"},  // 
                            {"two_flashes", "BOSS_halla", "BG_6", "fast", true},
                            {"quiet_water", "BOSS_lull", "BG_8", "calm", true},
                            {"hello_harbour_soft", "BOSS_lull", "BG_9", "calm"},
-                           {kFirst, "BOSS_oto", "BG_1", "calm"}};
+                           {kFirst, "BOSS_oto", "BG_1", "calm"},
+                           {"late_ferry", "BOSS_ferry", "BG_1", "calm"},
+                           {"lost_property", "BOSS_property", "BG_5", "lively"},
+                           {"grand_curtain", "BOSS_curtain", "BG_4", "fast"},
+                           {"iron_heron", "BOSS_heron", "BG_1", "calm"},
+                           {"hundred_horns", "BOSS_horns", "BG_6", "fast"},
+                           {"first_tide", "BOSS_tide", "BG_9", "calm"},
+                           {"last_bell", "BOSS_bell", "BG_8", "calm"},
+                           {"long_echo", "BOSS_echo", "BG_7", "lively"}};
 
 const Home& HomeOf(const Song& song) {
   const Home* home = std::ranges::find(kHomes, song.id, &Home::song);
@@ -171,8 +179,10 @@ const std::vector<Song>& AllSongs() {
 const std::vector<Song>& Songs() {
   static const std::vector<Song> songs = [] {
     std::vector<Song> listed = AllSongs();
-    std::erase_if(listed,
-                  [](const Song& song) { return std::ranges::find(kUnlisted, song.id) != std::end(kUnlisted); });
+    std::erase_if(listed, [](const Song& song) {
+      const std::string rival = platform::PackageDirectory() + "/assets/bundles/stage/" + HomeOf(song).rival + ".txt";
+      return std::ranges::find(kUnlisted, song.id) != std::end(kUnlisted) || !platform::FileExists(rival);
+    });
     return listed;
   }();
   return songs;
@@ -200,9 +210,16 @@ int DifficultyOf(const std::string& sid) {
   return 0;
 }
 
-std::string SongFor(int rank) {
+const Song* SongBy(const std::string& singer) {
+  const auto own = std::ranges::find_if(
+      AllSongs(), [&](const Song& song) { return song.artist.starts_with(singer) && song.id != kFirst; });
+  return singer.empty() || own == AllSongs().end() ? nullptr : &*own;
+}
+
+std::string SongFor(int rank, const std::string& of) {
   static std::mt19937 dice{std::random_device{}()};
-  const Song& song = Songs()[dice() % Songs().size()];
+  const Song* own = SongBy(of);
+  const Song& song = own ? *own : Songs()[dice() % Songs().size()];
   const size_t level = std::clamp<size_t>(static_cast<size_t>(std::max(rank, 100)) / 200, 0, song.versions.size() - 1);
   return song.versions[level].sid;
 }

@@ -18,9 +18,16 @@ struct Song {
     void Json(JsonFields& f) { f("difficulty", difficulty)("file", chart); }
   };
   std::string id, title, artist;
-  int64_t length = 0;             // ms
+  int64_t length = 0;  // ms
+  struct Phase {       // a part that can be won by itself, in ms
+    int start = 0, end = 0;
+    void Json(JsonFields& f) { f("start", start)("end", end); }
+  };
+  std::vector<Phase> phases;
   std::vector<Version> versions;  // easiest first; the first one stands for the song
-  void Json(JsonFields& f) { f("title", title)("artist", artist)("length", length)("charts", versions); }
+  void Json(JsonFields& f) {
+    f("title", title)("artist", artist)("length", length)("phases", phases)("charts", versions);
+  }
 };
 
 constexpr int kHp = 40;  // of every song: so many notes may be missed
@@ -30,12 +37,13 @@ struct Locks {
   std::set<std::string> songs;
 };
 
-const std::vector<Song>& Songs();            // of the song list
-const std::vector<Song>& AllSongs();         // and those that only the adventure plays
-const Song* SongOf(const std::string& sid);  // by the id of any version; null when absent
-int DifficultyOf(const std::string& sid);    // 0 for an unknown one
-std::string SongFor(int rank);               // any, as hard as the rank
-GameConfigure LookOf(const Song& song);      // who stands on its stage, without the bundle that brings them
+const std::vector<Song>& Songs();                           // of the song list
+const std::vector<Song>& AllSongs();                        // and those that only other modes play
+const Song* SongOf(const std::string& sid);                 // by the id of any version; null when absent
+int DifficultyOf(const std::string& sid);                   // 0 for an unknown one
+const Song* SongBy(const std::string& singer);              // null: he has none of his own
+std::string SongFor(int rank, const std::string& of = "");  // as hard as the rank; that singer's own, if he has one
+GameConfigure LookOf(const Song& song);  // who stands on its stage, without the bundle that brings them
 
 bool IsOpen(const Request& request, const Song& song);                   // to this player
 StageModel GroupOf(const Request& request, const Song& song);            // with all its versions

@@ -95,9 +95,10 @@ int64_t EndOf(const Request& request, Phase phase) {
 }
 std::string IdOf(const Request& request) { return "trial" + std::to_string(WeekOf(request)); }
 
-// The songs of a week, each harder than the last.
+// Each god sings his own song, each harder than the last.
 std::string SongOfLevel(const Request& request, size_t i) {
-  const Song& song = Songs()[(static_cast<size_t>(WeekOf(request)) + i) % Songs().size()];
+  const Song* own = SongBy(kGods[i].name);
+  const Song& song = own ? *own : Songs()[(static_cast<size_t>(WeekOf(request)) + i) % Songs().size()];
   return song.versions[std::min(kGods[i].difficulty, song.versions.size() - 1)].sid;
 }
 std::string LevelId(const Request& request, size_t i) { return IdOf(request) + "-" + std::to_string(i); }

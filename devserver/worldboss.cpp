@@ -85,7 +85,7 @@ Strength StrengthOf(const Room& room) {
 
 void Cast(Room& room) {
   const Request host = room.Host();
-  const std::string sid = SongFor(room.rank);
+  const std::string sid = SongFor(room.rank, kName);
   while (room.seats.size() < kSingers) SeatRecorded(room, sid, PlayType::Bf);
   int64_t to_beat = 0;
   for (size_t i = 0; i < room.seats.size(); ++i) {

@@ -37,6 +37,20 @@ void WriteText(const std::string& path, const std::string& text) {
   if (!out) throw std::runtime_error(path + ": can't be written");
 }
 
+// The parts that are marked so, in ms. One is announced 5 s before it begins, and settled 2 s after its end.
+std::vector<std::pair<int, int>> Phases(const Score& score) {
+  constexpr int kBetween = 7000;
+  std::vector<std::pair<int, int>> phases;
+  for (size_t i = 0; i < score.sections.size(); ++i) {
+    if (!score.sections[i].phase) continue;
+    const double last = i + 1 < score.sections.size() ? score.sections[i + 1].beat : score.beats;
+    const int start = int(score.Seconds(score.sections[i].beat) * 1000), end = int(score.Seconds(last) * 1000);
+    if (i && score.sections[i - 1].phase) phases.back().second = end;
+    else phases.push_back({phases.empty() ? start : std::max(start, phases.back().second + kBetween), end});
+  }
+  return phases;
+}
+
 void MakeSong(const std::string& file, const std::string& folder) {
   const Score score = ReadScore(file);
   const double seconds = score.Seconds(score.beats) + 1.2;  // with the last echoes
@@ -49,6 +63,12 @@ void MakeSong(const std::string& file, const std::string& folder) {
   about << R"({"title": ")" << score.title << R"(", "artist": ")" << score.artist << R"(", "bpm": )" << score.bpm
         << R"(, "length": )" << length << R"(, "motif": ")" << score.motif << R"(", "colours": [)";
   for (size_t i = 0; i < score.colours.size(); ++i) about << (i ? ", \"" : "\"") << score.colours[i] << '"';
+  about << "],\n \"phases\": [";
+  const char* comma = "";
+  for (const auto& [start, end] : Phases(score)) {
+    about << comma << R"({"start": )" << start << R"(, "end": )" << end << "}";
+    comma = ", ";
+  }
   about << "],\n \"charts\": [";
   for (size_t i = 0; i < score.charts.size(); ++i) {
     const auto level = std::ranges::find(kLevels, score.charts[i], [](const Level& l) { return std::string(l.name); });

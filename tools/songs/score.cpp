@@ -101,6 +101,7 @@ struct Line {
 struct Block {  // a part or a pattern
   int bars = 0;
   int scene = -1;
+  bool phase = false;
   double level = 0;                     // dB
   std::map<string, Line> lines;         // by instrument
   vector<std::pair<string, int>> uses;  // patterns, and the bar from which each plays
@@ -169,7 +170,7 @@ class Reader {
       const string name = entry.substr(0, plus);
       if (!parts.count(name)) Fail("no part " + name);
       const Block& part = parts[name];
-      score.sections.push_back({name, beat, part.scene});
+      score.sections.push_back({name, beat, part.scene, part.phase});
       loud = std::pow(10, part.level / 20);
       Write(part, beat, plus == string::npos ? 0 : int(Number(entry.substr(plus + 1))));
       beat += part.bars * kBeats;
@@ -256,6 +257,8 @@ class Reader {
       }
     } else if (words[0] == "scene" && words.size() == 2) {
       block.scene = int(Number(words[1]));
+    } else if (words[0] == "phase" && words.size() == 1) {
+      block.phase = true;
     } else if (words[0] == "level" && words.size() == 2) {
       block.level = Number(words[1]);
     } else if (colon != string::npos) {

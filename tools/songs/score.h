@@ -19,7 +19,8 @@ struct Sung {  // a note that one of the two singers, or both, bring to the char
 struct Section {
   std::string name;
   double beat;
-  int scene;  // the background from here on; -1 leaves it
+  int scene;   // the background from here on; -1 leaves it
+  bool phase;  // battles may be won here, in part
 };
 
 struct Score {
