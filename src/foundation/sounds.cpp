@@ -43,10 +43,9 @@ const char* GroupName(MixerGroupType group) {
 }
 
 SoundManager::SoundManager() {
-  for (AudioSource* source : {&audioBGM, &advAudioBGM, &search_}) source->SetLoop(true);
+  for (AudioSource* source : {&audioBGM, &advAudioBGM, &instead_}) source->SetLoop(true);
   audioBGM.SetGroup("BGM.Menu");
   advAudioBGM.SetGroup(GroupName(MixerGroupType::BGM));
-  search_.SetGroup(GroupName(MixerGroupType::SFX));
   mute_.Watch().Subscribe(this, [this](bool mute) { audioBGM.SetVolume(mute ? 0 : 1); });
 }
 
@@ -82,7 +81,7 @@ void SoundManager::SaveLatestSong(const std::string& path, float bpm) {
 float SoundManager::BGMBpm() { return kBgmBpm; }
 
 void SoundManager::PlayBGM() {
-  search_.Stop();
+  instead_.Stop();
   if (!MusicOn()) return;
   const std::string latest = PlayerPrefsSaveManager::GetString(kBgmKey);
   SetMixer("BGM.Menu.Volume", latest.empty() ? 0 : kBehindMenus);
@@ -96,16 +95,17 @@ void SoundManager::StopBGM() {
   loading_adventure_.Cancel();
   audioBGM.SetClip({});  // next time it may be another song
   advAudioBGM.Stop();
-  search_.Stop();
+  instead_.Stop();
 }
 
-void SoundManager::PlaySearchMusic() {
+void SoundManager::PlayInstead(const std::string& music, SettingItem counts_as) {
   StopBGM();
-  if (!EffectsOn()) return;
-  const AudioClip of_theme = SEPlayer::Replacement("matchAudio");
-  if (!of_theme) return void(loading_ = TryPlay(&search_, ContentDirectory() + "/music/search.mp3"));
-  search_.SetClip(of_theme);
-  search_.Play();
+  if (!IsEnableForType(counts_as)) return;
+  instead_.SetGroup(GroupName(counts_as == SettingItem::Effect ? MixerGroupType::SFX : MixerGroupType::BGM));
+  const AudioClip of_theme = SEPlayer::Replacement(music);
+  if (!of_theme) return void(loading_ = TryPlay(&instead_, ContentDirectory() + "/music/" + music + ".mp3"));
+  instead_.SetClip(of_theme);
+  instead_.Play();
 }
 
 void SoundManager::PlayAdvBGM() {

@@ -56,9 +56,9 @@ class SoundManager : public Singleton<SoundManager> {
   static void SaveLatestSong(const std::string& path, float bpm);
   static float BGMBpm();
   void PlayBGM();
-  void StopBGM();                             // the others, too
-  void PlaySearchMusic();                     // in its place; counts as an effect
-  void PlayAdvBGM();                          // in its place
+  void StopBGM();                                                                          // the others, too
+  void PlayInstead(const std::string& music, SettingItem counts_as = SettingItem::Voice);  // one of assets/music
+  void PlayAdvBGM();                                                                       // in its place
   void PauseAdvBGM(bool just_pause = false);  // and unless it is just a pause, the menu's goes on
   [[nodiscard]] Scope AcquireMuteSection() { return mute_.Hold(); }  // the menu music is silent then
 
@@ -66,7 +66,7 @@ class SoundManager : public Singleton<SoundManager> {
   std::string advBGMPath;
 
  private:
-  AudioSource search_;
+  AudioSource instead_;
   SharedSwitch mute_{false};
   Task<> loading_, loading_adventure_;
 };

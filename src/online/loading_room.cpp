@@ -32,7 +32,7 @@ class LoadingRoom : public View {
 
   Task<> Start() override {
     if (!room) co_return;  // it has ended on the way here
-    SoundManager::Instance().PlaySearchMusic();
+    SoundManager::Instance().PlayInstead("search", SettingItem::Effect);
     song.SetActive(false);
     versus.SetActive(false);
     room->Players.Subscribe(this, [this](const auto&) { seats->Show(*room); });

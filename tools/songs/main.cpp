@@ -1,4 +1,4 @@
-// Renders the project's music: a score becomes a song with its charts, a loop for the menus, or a set of short sounds.
+// Renders the project's music: a score becomes a song with its charts, a music for the menus and between two songs, or a set of short sounds.
 
 #include <algorithm>
 #include <cmath>
@@ -81,10 +81,11 @@ void MakeSong(const std::string& file, const std::string& folder) {
   WriteText(folder + "/song.json", about.str());
 }
 
-void MakeLoop(const std::string& file, const std::string& mp3) {
+void MakeMusic(const std::string& file, const std::string& mp3) {
   const Score score = ReadScore(file);
-  Sound music = Render(score, score.Seconds(score.beats), true);
-  Master(music, kMenuLoudness);
+  const bool loops = score.rings == 0;  // else it follows a song, and is as loud
+  Sound music = Render(score, score.Seconds(score.beats) + score.rings, loops);
+  Master(music, loops ? kMenuLoudness : kLoudness);
   WriteMp3(mp3, music);
 }
 
@@ -113,9 +114,9 @@ int main(int count, char** words) {
   const std::string what = count == 4 ? words[1] : "";
   try {
     if (what == "song") MakeSong(words[2], words[3]);
-    else if (what == "loop") MakeLoop(words[2], words[3]);
+    else if (what == "music") MakeMusic(words[2], words[3]);
     else if (what == "sounds") MakeSounds(words[2], words[3]);
-    else throw std::runtime_error("usage: make_songs song SCORE FOLDER | loop SCORE FILE.mp3 | sounds SCORE FOLDER");
+    else throw std::runtime_error("usage: make_songs song SCORE FOLDER | music SCORE FILE.mp3 | sounds SCORE FOLDER");
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;

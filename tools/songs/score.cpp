@@ -221,6 +221,7 @@ class Reader {
     else if (key == "charts") score.charts = Words(rest);
     else if (key == "bpm") score.bpm = Number(rest);
     else if (key == "swing") score.swing = Number(rest);
+    else if (key == "rings") score.rings = Number(rest);
     else if (key == "partner" && rest == "sings") score.partner_sings = true;
     else if (key == "form") form.insert(form.end(), words.begin() + 1, words.end());
     else if (key == "use") Load((std::filesystem::path(path).parent_path() / rest).string());

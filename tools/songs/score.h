@@ -32,6 +32,7 @@ struct Score {
   double swing = 50;           // % of an eighth at which its second sixteenth falls
   double beats = 0;
   double level = 0;  // dB, the peak of a short sound
+  double rings = 0;  // seconds after the end of a music; 0: it is a loop
   std::map<std::string, Instrument> instruments;
   std::map<std::string, std::vector<Note>> tracks;  // by instrument, in beats until Seconds() places them
   std::vector<Sung> sung;                           // in time order

@@ -165,7 +165,7 @@ class VersusLoading : public View {
 
   Task<> Start() override {
     Track("enter");
-    SoundManager::Instance().PlaySearchMusic();
+    SoundManager::Instance().PlayInstead("search", SettingItem::Effect);
     cancel.OnClick([this] {
       Track("click_cancel");
       SoundManager::Instance().Play(SoundType::Back);
