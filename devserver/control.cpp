@@ -2,7 +2,9 @@
 
 #include "devserver/control.h"
 
+#include "devserver/belongings.h"
 #include "devserver/listener.h"
+#include "devserver/prizes.h"
 #include "devserver/season.h"
 
 namespace game::devserver {
@@ -43,6 +45,11 @@ const Route match("POST", "/control/match", [](const Request& request) {
   const std::string verdict = request.body["verdict"].String(), id = "control-" + std::to_string(request.Now());
   Settle(request, id, verdict == "won" ? Verdict::Won : verdict == "lost" ? Verdict::Lost : Verdict::Drawn);
   return Ok(Json::Object{{"match_id", id}});
+});
+
+// {"prize": "diamond 500"}: the player owns it.
+const Route give("POST", "/control/give", [](const Request& request) {
+  return Ok(Json::Object{{"rewards", Give(request, {Prize(request, request.body["prize"].String())})}});
 });
 
 const Route served("GET", "/control/served", [](const Request& request) {

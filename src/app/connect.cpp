@@ -5,9 +5,12 @@
 
 #include "devserver/control.h"
 #include "net/ab_manager.h"
+#include "net/network_helper.h"
 #include "net/time_correction.h"
 #include "platform/data/files.h"
 #include "platform/run/steps.h"
+#include "shell/purse.h"
+#include "shell/user_info_manager.h"
 
 namespace game {
 namespace {
@@ -28,6 +31,14 @@ const platform::Step kLater("later", [](const auto& words) {
 const platform::Step kSet("set", [](const auto& words) {
   if (!local || words.size() != 3) throw platform::StepError("set takes a name and a value, and the local server");
   SetWorld(words[1], words[2]);
+});
+
+// "give diamond 500": as in devserver/prizes.h.
+const platform::Step kGive("give", 2, [](auto words) -> Task<> {
+  const Json body = Json::Object{{"prize", words[1] + " " + words[2]}};
+  co_await NetworkHelper::TrySimplePostRequestAsync<Json>("/control/give", {}, body);
+  co_await UserInfoManager::Instance().FetchAsync();
+  Purse::Doubt();
 });
 
 std::unique_ptr<devserver::Server> StartServer(int port) {

@@ -2,6 +2,7 @@
 
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
+#include "roles/team_roles.h"
 #include "shell/user_profile_manager.h"
 
 namespace game {

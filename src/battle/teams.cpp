@@ -1,6 +1,7 @@
 #include "battle/teams.h"
 
 #include "battle/arrivals.h"
+#include "roles/team_roles.h"
 #include "stage/entry_effects.h"
 
 namespace game {
@@ -14,9 +15,7 @@ Task<std::shared_ptr<const BattleTeam>> LoadTeam(PlayerInfoModel player) {
   std::vector<Task<StageEffectPtr>> effects;
   for (const auto& effect : user.EntryEffects) effects.push_back(LoadEntryEffect(effect, rank));
   std::vector<Task<std::optional<RoleLook>>> loads;
-  for (const auto& role : user.BattleBFs)
-    if (role) loads.push_back(LoadLook(*role));
-  if (loads.empty() && user.BF) loads.push_back(LoadLook(*user.BF));
+  for (const RoleModel& role : TeamOf(user)) loads.push_back(LoadLook(role));
   const auto team = std::make_shared<BattleTeam>();
   for (const auto& load : loads)
     if (auto look = co_await load) team->roles.push_back(std::move(*look));

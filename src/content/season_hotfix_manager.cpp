@@ -2,6 +2,8 @@
 
 #include "content/remote_resource.h"
 #include "net/app_dynamic_config_manager.h"
+#include "platform/tree/template.h"
+#include "platform/tree/view.h"
 
 namespace game {
 namespace {
@@ -12,6 +14,15 @@ SeasonHotfixPtr TakeHotfix(const Bundle& bundle, const std::string& name) {
 }
 
 }  // namespace
+
+Object SeasonHotfixManager::Draw(const char* group, const std::string& name, Object parent) {
+  if (const SeasonHotfixPtr hotfix = Instance().Main.CachedAsset()) {
+    const std::string own = hotfix->overrides[group][name].String();
+    if (const TemplatePtr drawing = own.empty() ? nullptr : Template::Take(hotfix->bundle, own))
+      return drawing->Make(parent);
+  }
+  return MakeLayout(Layout::Find(name) ? name : "DrawnGift", parent);
+}
 
 RemoteBundleItemInfo SeasonHotfixSlot::Wanted() const {
   const auto season = AppDynamicConfigManager::TryGetSeasonHotfixBundleModel(AppState::SeasonID());

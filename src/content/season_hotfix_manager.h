@@ -7,6 +7,7 @@
 #include "content/downloads.h"
 #include "foundation/singleton.h"
 #include "models/dynamic_config.h"
+#include "platform/tree/object.h"
 
 namespace game {
 
@@ -36,6 +37,9 @@ class SeasonHotfixSlot : public Owner {
 
 class SeasonHotfixManager : public Singleton<SeasonHotfixManager> {
  public:
+  // A drawing as the season wants it, else the built-in one; without either a gift. `group` is one of the overrides.
+  static Object Draw(const char* group, const std::string& name, Object parent);
+
   SeasonHotfixSlot Main{&SeasonHotfixBundleConfigModel::Main, AssetPathCenter::SeasonHotfixMainDirectory},
       Attract{&SeasonHotfixBundleConfigModel::Attract, AssetPathCenter::SeasonHotfixAttractDirectory},
       TeamVS{&SeasonHotfixBundleConfigModel::TeamVS, AssetPathCenter::SeasonHotfixTeamVSDirectory};

@@ -78,6 +78,12 @@ void BaseDialog::DismissWithCancelSE() {
 
 Task<> BaseDialog::WaitForDismiss(std::stop_token stop) { return WaitUntilGone(this, std::move(stop)); }
 
+void BaseDialog::CloseWith(BaseDialog* parent) {
+  parent->OnDismissAction([self = Ref<BaseDialog>(this)] {
+    if (self) self->Dismiss();
+  });
+}
+
 void BaseDialog::SetTitle(std::string_view text) { titleLabel = text; }
 void BaseDialog::SetMessage(std::string_view text) {
   messageLabel = text;

@@ -33,6 +33,7 @@ class BaseDialog : public View, public Touchable {
   // One more action: after the dialog has left the screen, and after a new one of its type could be made.
   void OnDismissAction(std::function<void()> action) { on_dismiss_.push_back(std::move(action)); }
   void OnReleaseAction(std::function<void()> action) { on_release_.push_back(std::move(action)); }
+  void CloseWith(BaseDialog* parent);  // once that one is dismissed, so is this one
 
   void SetTitle(std::string_view text);
   void SetMessage(std::string_view text);

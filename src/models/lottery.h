@@ -18,6 +18,7 @@ struct CommonGoodsModel {
   std::optional<RewardModel> Reward;
   game::PurchaseStatus PurchaseStatus{};
   int PurchaseLimit = 0, Purchased = 0;
+  bool IsOnSale() const { return Purchased < PurchaseLimit && PurchaseStatus != game::PurchaseStatus::Unavailable; }
   void Json(platform::JsonFields& f);
 };
 

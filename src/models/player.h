@@ -29,4 +29,17 @@ struct PlayerInfoModel {
   void Json(platform::JsonFields& f);
 };
 
+struct LeaderModel : PlayerInfoModel {  // on a board of the best
+  struct Place {
+    int score = 0;
+    std::optional<int> rank;        // none: beyond the seats
+    std::optional<double> percent;  // of all players, from the best
+    void Json(platform::JsonFields& f) { f("score", score)("rank", rank)("percent", percent); }
+  } place;
+  void Json(platform::JsonFields& f) {
+    PlayerInfoModel::Json(f);
+    f("leader_info", place);
+  }
+};
+
 }  // namespace game

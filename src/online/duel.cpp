@@ -204,7 +204,6 @@ int kept_out = 0;
 
 }  // namespace
 
-bool AtATab() { return static_cast<int>(AppState::App.Get()) < 0; }
 bool Sings() { return AppState::Game == GameLocation::Loading || AppState::Game == GameLocation::PlayRoom; }
 bool MayInterrupt() { return kept_out == 0 && !Rooms::Instance().Entering() && !AwaitsDuel(); }
 bool AwaitsDuel() { return DialogManager::IsDialogShowing<DuelWaitDialog>(); }

@@ -1,11 +1,10 @@
 #pragma once
 // When other players may interrupt the player with what they want of him.
 
-#include "platform/run/value.h"
+#include "shell/places.h"
 
 namespace game {
 
-bool AtATab();        // where he chooses what to do
 bool Sings();         // or is about to
 bool MayInterrupt();  // he enters no game, waits for no duel, and nothing on the screen is to be seen to its end
 [[nodiscard]] Scope KeepOthersOut();  // the latter

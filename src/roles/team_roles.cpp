@@ -14,6 +14,18 @@ std::string EmptyPlace(int place) { return OwnRolesManager::BattleBFDefaultRids[
 
 }  // namespace
 
+std::vector<RoleModel> TeamOf(const UserModel& player) {
+  std::vector<RoleModel> team;
+  for (const auto& role : player.BattleBFs)
+    if (role) team.push_back(*role);
+  if (team.empty()) team.push_back(player.BF.value_or(OwnRolesManager::Instance().DefaultBfModel()->Role));
+  return team;
+}
+std::vector<RoleModel> OwnTeam() {
+  const TeamRoles::Team team = TeamRoles::Instance().Now();
+  return TeamOf({.BattleBFs = {team.begin(), team.end()}});
+}
+
 TeamRoles::Team TeamRoles::Now() const {
   const OwnRolesManager& own = OwnRolesManager::Instance();
   Team team;
@@ -26,7 +38,7 @@ TeamRoles::Team TeamRoles::Now() const {
     member = InBattle(owned);
     member->RoleLocationDecorInfoDict = around;
   }
-  if (!team[0]) team[0] = InBattle(own.selectedRole);
+  if (!team[0]) team[0] = own.selectedRole->ConstructPreviewingBF().value_or(own.selectedRole->Role);
   if (team[0]->Rid == OwnRolesManager::DEFAULT_BF_RID) team[0] = own.DefaultBfModel()->Role;
   return team;
 }

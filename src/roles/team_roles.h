@@ -14,6 +14,11 @@
 
 namespace game {
 
+// Whom a player brings into battles, the first one first; without a team the singer of his home. Never empty. All who show
+// or load a team ask this.
+std::vector<RoleModel> TeamOf(const UserModel& player);
+std::vector<RoleModel> OwnTeam();
+
 class TeamRoles : public Singleton<TeamRoles> {
  public:
   static constexpr int kPlaces = 3;

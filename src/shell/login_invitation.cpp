@@ -4,23 +4,17 @@
 #include "foundation/hint_tags.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
-#include "foundation/utilities.h"
-#include "net/app_run_helper.h"
 #include "net/udid_manager.h"
 #include "platform/system/services.h"
 #include "shell/places.h"
-#include "shell/user_info_manager.h"
 
 namespace game {
 namespace {
 
 constexpr int64_t kHalfADay = 12 * 60 * 60 * 1000;  // ms
-constexpr int kPlays = 11;
 
 bool Due() {
-  return OutsideServices().HasSignIn() && BaseUtilities::GetTimeStamp() - AppRunHelper::InstallTime >= kHalfADay &&
-         UserInfoManager::GamePlayCount >= kPlays && !UDIDManager::SignedIn &&
-         !HintTagHelper::CurrentModel.hasShownLoginTips;
+  return OutsideServices().HasSignIn() && !UDIDManager::SignedIn && !HintTagHelper::CurrentModel.hasShownLoginTips;
 }
 
 Task<bool> Show() {
@@ -38,7 +32,7 @@ Task<bool> Show() {
   co_await dialog->WaitForDismiss();
   co_return *stays;
 }
-const Popup kInvitation(Popup::Home, 6, {.due = Due, .show = Show});
+const Popup kInvitation(Popup::Home, 6, {.due = Due, .show = Show, .plays = 11, .age = kHalfADay});
 
 }  // namespace
 }  // namespace game

@@ -5,6 +5,12 @@
 #include <map>
 
 #include "foundation/dialog.h"
+#include "foundation/hooks.h"
+#include "net/app_run_helper.h"
+#include "platform/run/steps.h"
+#include "platform/tree/scene.h"
+#include "shell/scene_helper.h"
+#include "shell/user_info_manager.h"
 
 namespace game {
 namespace {
@@ -23,6 +29,14 @@ Popups& PopupsOf(Popup::Queue queue) {
   static std::map<Popup::Queue, Popups> all;
   return all[queue];
 }
+// Before the first song there is nothing but songs.
+bool Spares(const Popup::Entry& popup) {
+  const std::string& before = SceneHelper::GetPrevSceneName();
+  const bool sang = before == "EndRoom" || before == "RoleChallengeEndRoom";
+  const int64_t age = AppRunHelper::InstallTime < 0 ? 0 : UnixTimeMs() - AppRunHelper::InstallTime;
+  return UserInfoManager::GamePlayCount < popup.plays || age < popup.age || (sang && !popup.after_songs);
+}
+
 constexpr size_t kMost[] = {3, 2, SIZE_MAX, SIZE_MAX};  // of each queue in one run
 
 std::vector<KnownPopup*> DuePopups(const std::vector<Popup::Queue>& queues, int last_place) {
@@ -30,12 +44,21 @@ std::vector<KnownPopup*> DuePopups(const std::vector<Popup::Queue>& queues, int 
   for (const Popup::Queue queue : queues) {
     std::vector<KnownPopup*> due;
     for (auto& [place, popup] : PopupsOf(queue))
-      if (place <= last_place && !(popup.once && popup.shown) && popup.due()) due.push_back(&popup);
+      if (place <= last_place && !(popup.once && popup.shown) && !Spares(popup) && popup.due()) due.push_back(&popup);
     due.resize(std::min(due.size(), kMost[queue]));
     all.insert(all.end(), due.begin(), due.end());
   }
   return all;
 }
+
+bool quiet = false;  // until the next start
+const Scope kStart = SceneShown.Subscribe([](const std::string& scene) { quiet &= scene != "Splash"; });
+const Step kHome("home", 0, [](Step::Words) -> Task<> {
+  co_await UntilWithin(240'000, [] { return SceneHelper::IsInScene("MainRoom"); });
+  quiet = true;
+  DialogManager::DismissAllDialog();
+  co_await UntilNoDialog();
+});
 
 }  // namespace
 
@@ -63,7 +86,7 @@ Task<> ShowPopups(Component& screen, std::vector<Popup::Queue> queues, int last_
   const Scope done([] { running = false; });
   co_await NextFrame();  // the main room may yet lead to another tab
 
-  const auto away = [&screen] { return !screen.object.ActiveInTree(); };
+  const auto away = [&screen] { return quiet || !AtATab() || !screen.object.ActiveInTree(); };
   if (away()) co_return;
   for (KnownPopup* popup : DuePopups(queues, last_place)) {
     const Task<> free = UntilNoDialog();
@@ -75,6 +98,8 @@ Task<> ShowPopups(Component& screen, std::vector<Popup::Queue> queues, int last_
     if (away() || !co_await seen) co_return;
   }
 }
+
+bool AtATab() { return static_cast<int>(AppState::App.Get()) < 0; }
 
 Task<> UntilNoDialog() {
   co_await Until([] { return std::ranges::none_of(DialogManager::DialogParent().Children(), &Object::Active); });

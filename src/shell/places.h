@@ -49,13 +49,19 @@ struct Popup {
     std::function<bool()> due;
     std::function<Task<bool>()> show;  // false: the player went elsewhere, and the run ends
     bool once = false;                 // in each run of the game
+    // Whom it spares:
+    int plays = 0;            // who has finished fewer songs
+    int64_t age = 0;          // ms: who installed the game later than that
+    bool after_songs = true;  // no: who has just come out of one
   };
   Popup(Queue queue, int place, Entry entry);
 };
 
-// Ends with the screen, or when another tab hides it. One run at a time; one more waits.
+// Ends with the screen, when another tab hides it, and as soon as the player goes to sing. One run at a time; one more
+// waits. The step "home" waits for the main room, and lets nothing more come by itself.
 Task<> ShowPopups(Component& screen, std::vector<Popup::Queue> queues, int last_place = 99);
 
+bool AtATab();           // where the player chooses what to do
 Task<> UntilNoDialog();  // what comes by itself covers nothing: no open settings, no challenge by another player
 
 }  // namespace game

@@ -1,7 +1,6 @@
 #include "shell/purse.h"
 
 #include <algorithm>
-#include <map>
 
 #include "foundation/dialog_tool.h"
 #include "net/exception_helper.h"
@@ -13,20 +12,8 @@ namespace {
 
 constexpr double kSettlePause = 3000;  // ms between two questions for the balance
 
-template <class Key, class Entry>
-std::map<Key, const Entry*>& All() {
-  static std::map<Key, const Entry*> all;
-  return all;
-}
-
-const Currency* CurrencyOf(PType type) {
-  const auto found = All<PType, Currency>().find(type);
-  return found == All<PType, Currency>().end() ? nullptr : found->second;
-}
-
 const RewardKind* KindOf(const RewardModel& reward) {
-  const auto found = All<RewardType, RewardKind>().find(reward.GetRewardType());
-  return found == All<RewardType, RewardKind>().end() || !reward.IsValid() ? nullptr : found->second;
+  return reward.IsValid() ? RewardKind::Find(reward.GetRewardType()) : nullptr;
 }
 
 // What comes after a refusal, or after a lost reply, must be the same order: it has one id.
@@ -43,7 +30,8 @@ bool TellRefusal(const Order& order, const std::exception_ptr& error) {
     std::rethrow_exception(error);
   } catch (const ServerException& refusal) {
     if (order.refused && order.refused(refusal)) return true;
-    const Currency* lacking = refusal.ErrorCode == DiamondException::kCode ? CurrencyOf(order.price.PType) : nullptr;
+    const Currency* lacking =
+        refusal.ErrorCode == DiamondException::kCode ? Currency::Find(order.price.PType) : nullptr;
     if (lacking) lacking->lacking(0);
     else ExceptionHelper::HandleServerException(error);
     return true;
@@ -53,7 +41,7 @@ bool TellRefusal(const Order& order, const std::exception_ptr& error) {
 }
 
 void TakePrice(const Price& price, const Json& reply) {
-  const Currency* currency = CurrencyOf(price.PType);
+  const Currency* currency = Currency::Find(price.PType);
   if (!currency || price.amount <= 0) return;
   Value<int>& balance = currency->balance();
   balance = balance - static_cast<int>(reply["cost"].Int(price.amount));
@@ -98,7 +86,7 @@ Task<std::optional<Receipt>> Purse::Post(Order order) {
 }
 
 bool Purse::CanPay(Price price) {
-  const Currency* currency = CurrencyOf(price.PType);
+  const Currency* currency = Currency::Find(price.PType);
   if (!currency || currency->balance() >= price.amount) return true;
   currency->lacking(price.amount - currency->balance());
   return false;
@@ -128,16 +116,6 @@ Task<bool> Purse::Fetched() {
 }
 
 // --- rewards ---
-
-RewardKind::RewardKind(RewardType type, std::function<ItemLook(const RewardModel&)> look_of,
-                       std::function<void(const RewardModel&)> take_it)
-    : look(std::move(look_of)), take(std::move(take_it)) {
-  All<RewardType, RewardKind>()[type] = this;
-}
-Currency::Currency(PType type, Value<int>& (*balance_of)(), void (*lacking_it)(int))
-    : balance(balance_of), lacking(lacking_it) {
-  All<PType, Currency>()[type] = this;
-}
 
 ItemLook LookOf(const RewardModel& reward) {
   const RewardKind* kind = KindOf(reward);

@@ -11,6 +11,7 @@
 #include "foundation/hooks.h"
 #include "foundation/singleton.h"
 #include "models/lottery.h"
+#include "platform/run/registry.h"
 
 namespace game {
 
@@ -77,21 +78,19 @@ struct ItemLook {  // how anything that a player can own is drawn, wherever it s
 // Whoever owns a kind of reward says so in its own file:
 //   const RewardKind kDecor(RewardType::Decor, DecorLook, TakeDecor);
 // A kind without an owner looks like a gift, and the server keeps it.
-struct RewardKind {
-  const std::function<ItemLook(const RewardModel&)> look;
-  const std::function<void(const RewardModel&)> take;  // none: its owner fetches it when it is looked at
-  RewardKind(RewardType type, std::function<ItemLook(const RewardModel&)> look,
-             std::function<void(const RewardModel&)> take = {});
+struct RewardKind : Registered<RewardKind, RewardType> {
+  std::function<ItemLook(const RewardModel&)> look;
+  std::function<void(const RewardModel&)> take = {};  // none: its owner fetches it when it is looked at
 };
 ItemLook LookOf(const RewardModel& reward);
 void Take(const Rewards& rewards);  // for those that come without an order: results, messages
 
 // --- what can be paid with ---
 
-struct Currency {
+struct Currency : Registered<Currency, PType> {
   Value<int>& (*balance)();
   void (*lacking)(int missing);  // tells the player, and leads him to more. 0: nobody knows how many
-  Currency(PType type, Value<int>& (*balance)(), void (*lacking)(int missing));
+  const char* drawing;           // a layout, for price tags
 };
 
 }  // namespace game

@@ -21,10 +21,11 @@ struct Seasons {
 
   // An entry that only one feature reads:  if (const auto arena = Seasons::Told<ArenaEntry>("arena_entry")) ...
   template <class T>
-  static std::optional<T> Told(const char* entry) {
+  static std::optional<T> Told(const char* entry) {  // none: the whole reply
     const auto season = AppState::Season;
-    if (!season || season->Told[entry].IsNull()) return std::nullopt;
-    return platform::FromJson<T>(season->Told[entry]);
+    if (!season) return std::nullopt;
+    const platform::Json& told = entry ? season->Told[entry] : season->Told;
+    return told.IsNull() ? std::nullopt : std::optional(platform::FromJson<T>(told));
   }
 
   // Marks of the player's device.

@@ -29,7 +29,8 @@ const Currency kDiamondCurrency(
     PType::Diamond, []() -> Value<int>& { return UserInfoManager::Instance().diamond; },
     [](int missing) {
       DialogTool::ShowDiamondNotEnoughDialog([] { NotificationCenter::NeedMoreDiamonds(); }, {}, missing);
-    });
+    },
+    "DrawnDiamonds");
 
 // --- tickets for draws ---
 
@@ -42,8 +43,8 @@ ItemLook TicketLook(const RewardModel& reward) {
 Value<int>& Tickets() { return UserInfoManager::Instance().bfTicket; }
 const RewardKind kTickets(RewardType::BFDrawTicket, TicketLook,
                           [](const RewardModel& reward) { Tickets() = Tickets() + reward.Quantity.value_or(0); });
-const Currency kTicketCurrency(PType::BFTicket, Tickets,
-                               [](int) { Prompt::Alert(I18N::Text("bf_ticket_not_enough")); });
+const Currency kTicketCurrency(
+    PType::BFTicket, Tickets, [](int) { Prompt::Alert(I18N::Text("bf_ticket_not_enough")); }, "DrawnTicket");
 
 Task<UserWealthModel> Ask(int timeout) {
   HttpRequest request = NetworkHelper::GetRequest("/korvandel/user/wealth");

@@ -17,24 +17,19 @@
 #include "shell/purse.h"
 #include "shell/user_info_manager.h"
 #include "shell/widgets/items.h"
-#include "shell/widgets/players.h"
+#include "shell/widgets/leaders.h"
 #include "shell/widgets/rewards.h"
-#include "songs/pictures.h"
 #include "telemetry/tracker.h"
 
 namespace game {
 namespace {
 
-struct Leader {
-  std::string auid, name;
-  std::optional<CoverModel> avatar;
-  std::optional<BoxModel> box;
-  std::optional<GuildPlayerIntroModel> guild;
-  int score = 0, rank = 0;  // 0: beyond the seats
-  double percent = 0;       // of all players, from the best
+struct Leader : LeaderModel {  // all on one level here
+  std::string auid;
   void Json(JsonFields& f) {
-    f("auid", auid)("avatar", avatar)("screen_name", name)("score", score)("rank", rank);
-    f("percent", percent)("name_box", box)("guild", guild);
+    UserModel& user = User ? *User : User.emplace();
+    f("auid", auid)("avatar", user.Avatar)("screen_name", user.ScreenName)("name_box", user.NameBox)("guild", Guild);
+    place.Json(f);
   }
 };
 
@@ -106,35 +101,6 @@ class BoardPrizeDialog : public BaseDialog {
 
 // --- the rows ---
 
-class LeaderRow : public View {
- public:
-  void Show(int place, const Leader* leader, bool own) {
-    medal.SetActive(place >= 1 && place <= 3);
-    if (medal.Active()) medal.SetColor(StyleColor(kMedals[place - 1]));
-    rank = place > 0 ? std::to_string(place) : "";
-    rank.SetColor(StyleColor(medal.Active() ? "on_accent" : "ink"));
-    card.SetColor(StyleColor(own ? "pressed" : "raised").WithAlpha(leader ? 1 : 0.4f));
-    mark.SetActive(own);
-    free.SetActive(!leader);
-    who.SetActive(leader);
-    if (!leader) return;
-    score = std::to_string(leader->score);
-    if (place == 0 && leader->score > 0)
-      rank = I18N::TextWithArgs("board_percent", {std::to_string(std::min(99, int(leader->percent + 1)))});
-    PlayerInfoModel player{.User = UserModel{.ScreenName = leader->name, .NameBox = leader->box},
-                           .Guild = leader->guild};
-    name->Show(player);
-    Pictures::Show(avatar, leader->avatar.value_or(CoverModel()), face);
-  }
-
- private:
-  static constexpr const char* kMedals[] = {"accent", "quiet", "lane3"};
-  Image card = ui("card"), mark = ui("mark"), medal = ui("medal"), avatar = ui("avatar");
-  Object who = ui("who"), face = ui("face"), free = ui("free");
-  Text rank = ui("rank"), score = ui("score");
-  NameBox* name = Open<NameBox>(ui("name"));
-};
-
 class BoardSection : public View {
  public:
   void Show(const Section& section) {
@@ -195,7 +161,7 @@ void LeaderboardDialog::Created() {
   });
   rulesButton.SetTask([this] { return ShowRules(); });
   leaders.SetSource({[this] { return static_cast<int>(rows_.size()); },
-                     [this](int row) { return rows_[row].section || rows_[row].place == 0 ? 84.f : 132.f; },
+                     [this](int row) { return rows_[row].section || rows_[row].place == 0 ? 84.f : kLeaderRowHeight; },
                      [this](int row) { return FillRow(row); }});
 }
 
@@ -226,12 +192,12 @@ void LeaderboardDialog::Refresh() {
   entry.SetActive(!entered);
   const bool over = board_.open && board_.open->status == OpenCondition::kOver;
   self.SetActive((entered || over) && board_.me);
-  if (board_.me) own->Show(board_.me->rank, &*board_.me, true);
+  if (board_.me) own->Show(board_.me->place.rank.value_or(0), &*board_.me, true);
 
   rows_.clear();
   int mine = 0;
   for (int place = 1; entered && place <= board_.seats; ++place) {
-    if (board_.me && place == board_.me->rank) mine = static_cast<int>(rows_.size());
+    if (board_.me && place == board_.me->place.rank) mine = static_cast<int>(rows_.size());
     rows_.push_back({.place = place});
     for (const Section& section : board_.sections)
       if (section.rank == place) rows_.push_back({.section = &section});

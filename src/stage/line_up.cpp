@@ -1,7 +1,5 @@
 #include "stage/line_up.h"
 
-#include "roles/team_roles.h"
-
 namespace game {
 namespace {
 
@@ -12,21 +10,6 @@ constexpr Spot kSpots[3][3] = {
     {{0, 1}}, {{-0.24f, 0.9f}, {0.24f, 0.84f}}, {{0, 0.9f}, {-0.42f, 0.74f}, {0.42f, 0.74f}}};
 
 }  // namespace
-
-std::vector<RoleModel> TeamOf(const UserModel& user) {
-  std::vector<RoleModel> team;
-  for (const auto& role : user.BattleBFs)
-    if (role) team.push_back(*role);
-  if (team.empty()) team.push_back(user.BF.value_or(OwnRolesManager::Instance().DefaultBfModel()->Role));
-  return team;
-}
-
-std::vector<RoleModel> OwnTeam() {
-  std::vector<RoleModel> team;
-  for (const auto& role : TeamRoles::Instance().Now())
-    if (role) team.push_back(*role);
-  return team;
-}
 
 LineUp::LineUp() {
   for (size_t i = figures_.size(); i-- > 0;) {

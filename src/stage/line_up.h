@@ -10,9 +10,6 @@
 
 namespace game {
 
-std::vector<RoleModel> TeamOf(const UserModel& user);  // for battles; without one, the singer
-std::vector<RoleModel> OwnTeam();
-
 class LineUp : public View {
  public:
   LineUp();

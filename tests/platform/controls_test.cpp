@@ -4,6 +4,7 @@
 
 #include "platform/draw/unicode.h"
 #include "platform/tree/scene.h"
+#include "platform/ui/drop_down.h"
 
 using namespace platform;
 
@@ -95,6 +96,31 @@ TEST_F(Controls, ATextInputTakesTheKeysWhileItHasTheFocus) {
   Tap({540, 100}, {540, 100});
   type("no");
   EXPECT_EQ(input.Get(), "aé");
+
+  const TextInput words(Make("input S y=300 size=1000x100 multiline"));
+  Tap({540, 1260}, {540, 1260});
+  type("a");
+  Feed({InputEvent::Kind::Enter});
+  type("b");
+  EXPECT_EQ(words.Get(), "a\nb");
+}
+
+TEST_F(Controls, ADropDownListOpensWhereThereIsRoom) {
+  for (const float y : {800.f, -800.f}) {
+    const DropDown rank(Make(("dropdown S size=600x96 y=" + std::to_string(y)).c_str()));
+    rank.Offer({{"one"}, {"two"}, {"three"}}, 1);
+    rank.OnChange([this](int choice) { trace += std::to_string(choice); });
+    const Vec2 place{540, 960 + y}, third{540, place.y + (y > 0 ? -320.f : 90.f)};
+    Tap(place, place);
+    StepFrame(0.016);
+    Tap(third, third);
+    EXPECT_EQ(rank.Chosen(), 2);
+    EXPECT_FALSE(rank.Find("list"));
+    Tap(place, place);
+    Tap({10, 960}, {10, 960});  // beside it
+    EXPECT_FALSE(rank.Find("list"));
+  }
+  EXPECT_EQ(trace, "22");
 }
 
 }  // namespace

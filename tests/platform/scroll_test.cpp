@@ -55,13 +55,17 @@ TEST_F(Scrolls, FingersMoveTheContentAndTakeItsButtonsAlong) {
   EXPECT_GT(scroll.part()->Offset(), at_release + 20);  // it glides on
   EXPECT_EQ(scroll.part()->speed, 0);
 
+  int pulls = 0;
+  scroll.OnPull([&] { ++pulls; });
   scroll.SetPosition(0);
   EXPECT_EQ(scroll.part()->Offset(), 1400);
   EXPECT_EQ(scroll.Content().Position().y, 1400);
   Touch(InputEvent::Kind::Down, {540, 700});
   for (float y = 700; y < 1300; y += 50) Touch(InputEvent::Kind::Move, {540, y});
   EXPECT_GT(scroll.part()->Offset(), 1500);  // pulled past its edge
+  EXPECT_EQ(pulls, 0);
   Touch(InputEvent::Kind::Up, {540, 1300});
+  EXPECT_EQ(pulls, 1);
   for (int i = 0; i < 100; ++i) StepFrame(0.016);
   EXPECT_EQ(scroll.part()->Offset(), 1400);
 }

@@ -84,27 +84,23 @@ OfferDialog* Make(const auto& offer) {
   return dialog;
 }
 
-// Time since the last one, and since the game was installed; finished plays.
-bool MayShow(int64_t pause, int64_t age, int plays) {
-  const int64_t now = BaseUtilities::GetTimeStamp();
-  const std::string& before = SceneHelper::GetPrevSceneName();
-  return ShopManager::Instance().Config.Get()->LotteryZone && before != "EndRoom" && before != "RoleChallengeEndRoom" &&
-         now - HintTagHelper::CurrentModel.latestShowPanelTs >= pause && AppRunHelper::InstallTime >= 0 &&
-         now - AppRunHelper::InstallTime >= age && UserInfoManager::GamePlayCount >= plays;
+bool MayShow(int64_t pause = 0) {  // since the last one
+  return ShopManager::Instance().Config.Get()->LotteryZone &&
+         BaseUtilities::GetTimeStamp() - HintTagHelper::CurrentModel.latestShowPanelTs >= pause;
 }
 
 std::optional<Offer> NewBundle() {
   TagList& seen = HintTagHelper::CurrentModel.shownBannerPools;
-  if (!MayShow(0, kHalfADay, kPlays)) return std::nullopt;
+  if (!MayShow()) return std::nullopt;
   for (const ShopBannerModel& banner : ShopManager::Instance().Config.Get()->banners)
     if (banner.CurrentVersionSupported() && !banner.IsOwned() && !seen.Has(banner.id))
       return Offer{banner.id, [banner] { return Make<ShopOfferDialog>(banner); }, &seen};
   return std::nullopt;
 }
 
-std::optional<Offer> NewSinger() {  // newcomers sing first
+std::optional<Offer> NewSinger() {
   TagList& seen = HintTagHelper::CurrentModel.shownLotteryPools;
-  if (!MayShow(0, 0, 1)) return std::nullopt;
+  if (!MayShow()) return std::nullopt;
   for (const LotteryModelV2& pool : *ShopManager::Instance().Config.Get()->LotteryZone) {
     if (pool.PopType != PopUpType::SBF || seen.Has(pool.ID)) continue;
     for (const ProbabilitiesModel& prize : pool.Probabilities)
@@ -116,7 +112,7 @@ std::optional<Offer> NewSinger() {  // newcomers sing first
 
 template <ShopConfigModel::Pools ShopConfigModel::* zone, PopUpType type>
 std::optional<Offer> Timed() {
-  if (!MayShow(2 * kHalfADay, kHalfADay, 0)) return std::nullopt;
+  if (!MayShow(2 * kHalfADay)) return std::nullopt;
   TagList* seen = type == PopUpType::ThemedLottery ? &HintTagHelper::CurrentModel.shownThemedLotteryPools : nullptr;
   for (const LotteryModelV2& pool : (*ShopManager::Instance().Config.Get()).*zone) {
     const bool over = pool.IsExpired(AppState::ServerTime()) || (pool.Rotate && pool.Rotate->HasObtainedAll());
@@ -139,15 +135,20 @@ Task<bool> Show(std::optional<Offer> offer) {
 }
 
 template <std::optional<Offer> (*find)()>
-Popup::Entry Telling() {
-  return {.due = [] { return find().has_value(); }, .show = [] { return Show(find()); }, .once = true};
+Popup::Entry Telling(int plays, int64_t age) {
+  return {.due = [] { return find().has_value(); },
+          .show = [] { return Show(find()); },
+          .once = true,
+          .plays = plays,
+          .age = age,
+          .after_songs = false};
 }
 const Popup kOffers[] = {
-    {Popup::Home, 1, Telling<Timed<&ShopConfigModel::ThemedLotteryZone, PopUpType::ThemedLottery>>()},
-    {Popup::Home, 2, Telling<NewBundle>()},
-    {Popup::Home, 3, Telling<Timed<&ShopConfigModel::VSLegacyZone, PopUpType::VSLegacy>>()},
-    {Popup::Home, 4, Telling<Timed<&ShopConfigModel::VSLegacyPremiumZone, PopUpType::VSLegacyPremium>>()},
-    {Popup::Home, 5, Telling<NewSinger>()},
+    {Popup::Home, 1, Telling<Timed<&ShopConfigModel::ThemedLotteryZone, PopUpType::ThemedLottery>>(0, kHalfADay)},
+    {Popup::Home, 2, Telling<NewBundle>(kPlays, kHalfADay)},
+    {Popup::Home, 3, Telling<Timed<&ShopConfigModel::VSLegacyZone, PopUpType::VSLegacy>>(0, kHalfADay)},
+    {Popup::Home, 4, Telling<Timed<&ShopConfigModel::VSLegacyPremiumZone, PopUpType::VSLegacyPremium>>(0, kHalfADay)},
+    {Popup::Home, 5, Telling<NewSinger>(1, 0)},
 };
 
 }  // namespace

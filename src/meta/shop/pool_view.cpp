@@ -77,10 +77,6 @@ void Fill(Object parent, size_t count, auto show) {
 
 }  // namespace
 
-const PoolSource kShopPools{
-    .pool = [](const std::string& id) { return ShopManager::Instance().Pool(id); },
-    .draw = [](std::string id, PaymentModel payment) { return ShopManager::Instance().Draw(std::move(id), payment); }};
-
 Task<> Showcase::Reveal(std::vector<Won> won) {
   SEPlayer::Instance().PlayOneShot("SE_Draw");
   return OpenGifts(RewardsOf(won));
@@ -105,25 +101,25 @@ void PoolView::Created() {
   adButton.SetTask([this] { return DrawForAd(); });
   oddsButton.OnClick([this] {
     Trace(&PoolKind::odds);
-    if (const auto* pool = source_->pool(pool_)) ShowOdds(pool->Probabilities);
+    if (const auto* pool = source_->Pool(pool_)) ShowOdds(pool->Probabilities);
   });
   allButton.OnClick([this] {
     Trace(&PoolKind::all);
-    if (const auto* pool = source_->pool(pool_)) ShowPrizesOf(*pool);
+    if (const auto* pool = source_->Pool(pool_)) ShowPrizesOf(*pool);
   });
   openButton.OnClick([this] { ShowPool(pool_); });
   if (diamonds) Open<DiamondBar>(diamonds);
 }
 
-void PoolView::Show(std::string pool, const PoolSource& source) {
+void PoolView::Show(std::string pool, PoolSource& source) {
   pool_ = std::move(pool);
   source_ = &source;
   Refresh();
 }
 
 void PoolView::Refresh() {
-  if (drawing_) return;
-  const LotteryModelV2* pool = source_->pool(pool_);
+  if (drawing_ || !source_ || !showcase_) return;
+  const LotteryModelV2* pool = source_->Pool(pool_);
   object.SetActive(pool && !pool->IsExpired(AppState::ServerTime()));
   if (!object.Active()) return Over();
 
@@ -176,10 +172,10 @@ Task<> PoolView::Draw(PaymentModel payment) {
   const Scope done([self = Ref<PoolView>(this)] {
     if (self) self->drawing_ = false;
   });
-  const auto finished = [this] { return source_->pool(pool_) && source_->pool(pool_)->IsFinished(); };
+  const auto finished = [this] { return source_->Pool(pool_) && source_->Pool(pool_)->IsFinished(); };
   const bool before = finished();
   Trace(payment.Guess > 1 ? &PoolKind::ten : &PoolKind::one);
-  const std::vector<Won> won = co_await source_->draw(pool_, payment);
+  const std::vector<Won> won = co_await source_->Draw(pool_, payment);
   if (!won.empty()) co_await showcase_->Reveal(won);
   drawing_ = false;
   Refresh();
@@ -189,11 +185,11 @@ Task<> PoolView::Draw(PaymentModel payment) {
     co_await hint->WaitForDismiss();
     Over();
   }
-  if (!won.empty()) ShopManager::Instance().Seen();
+  if (!won.empty()) source_->Revealed();
 }
 
 void PoolView::Trace(const char* PoolKind::* label) const {
-  const LotteryModelV2* pool = source_->pool(pool_);
+  const LotteryModelV2* pool = source_->Pool(pool_);
   const PoolKind* kind = pool ? PoolKind::Of(pool->Type) : nullptr;
   if (kind && kind->*label) Tracker::Send(kind->event, kind->*label);
 }

@@ -25,27 +25,26 @@ class Showcase : public Component {  // how a pool shows its prizes. In a layout
 Rewards RewardsOf(const std::vector<Won>& won);
 bool IsOwned(const RoleModel& role);  // of any kind
 
-struct PoolSource {  // the shop, a season, a holiday: each draws and is paid in its own way
-  LotteryModelV2* (*pool)(const std::string& id);
-  Task<std::vector<Won>> (*draw)(std::string id, PaymentModel payment);
-};
-extern const PoolSource kShopPools;
-
 class PoolView : public View {
  public:
-  void Show(std::string pool, const PoolSource& source = kShopPools);  // hides itself when there is none, or it is over
-  void Refresh();                                                      // not while a draw shows: its end does it
-  Signal<> Over;                                                       // nothing is left to win, or the time is up
+  void Show(std::string pool, PoolSource& source = ShopManager::Instance());  // none, or it is over: hides itself
+  void Refresh();                                                             // not while a draw shows: its end does it
+  bool Drawing() const { return drawing_; }
+  Signal<> Over;  // nothing is left to win, or the time is up
 
  private:
   void Created() override;
+  Task<> Start() override {  // only now all below it is there
+    Refresh();
+    return {};
+  }
   Task<> Draw(PaymentModel payment);
   Task<> DrawForAd();
   void ShowProgress(const LotteryModelV2& pool);
   void Trace(const char* PoolKind::* label) const;
 
   std::string pool_;
-  const PoolSource* source_ = &kShopPools;
+  PoolSource* source_ = nullptr;
   bool drawing_ = false;
 
   Image ground = ui_if("ground"), rim = ui_if("rim"), cover = ui_if("cover");

@@ -161,7 +161,7 @@ void ShopManager::Preload() {
                                       Ids(shop.ThemedLotteryZone, &LotteryModelV2::ID));
 }
 
-LotteryModelV2* ShopManager::Pool(const std::string& id) const {
+LotteryModelV2* ShopManager::Pool(const std::string& id) {
   ShopConfigModel& shop = *Config.Get();
   if (!shop.LotteryZone) return nullptr;
   for (auto* zone : {&*shop.LotteryZone, &shop.ThemedLotteryZone, &shop.VSLegacyZone, &shop.VSLegacyPremiumZone})

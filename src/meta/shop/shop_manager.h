@@ -29,7 +29,17 @@ struct Won {
   RewardModel reward;
 };
 
-class ShopManager : public Singleton<ShopManager> {
+class PoolSource {  // the shop, a season, a festival: each draws and is paid in its own way
+ public:
+  virtual LotteryModelV2* Pool(const std::string& id) = 0;                          // none once it is gone
+  virtual Task<std::vector<Won>> Draw(std::string pool, PaymentModel payment) = 0;  // nothing: the player has been told
+  virtual void Revealed() {}  // what was won has been seen: only now anything may change under the player's eyes
+
+ protected:
+  ~PoolSource() = default;
+};
+
+class ShopManager : public Singleton<ShopManager>, public PoolSource {
  public:
   ShopManager();
   Value<std::shared_ptr<ShopConfigModel>> Config;  // tells of fetches; purchases and draws change it silently
@@ -39,11 +49,12 @@ class ShopManager : public Singleton<ShopManager> {
   Task<> Fetch();        // joins a running one; throws, and leaves the shop as it was
   Task<bool> Refresh();  // for the player who waits: with the mask and the retry dialog
 
-  LotteryModelV2* Pool(const std::string& id) const;  // none once it is gone
+  LotteryModelV2* Pool(const std::string& id) override;
+  void Revealed() override { Seen(); }
 
   // None when the player didn't want it, could not pay, or gave up: he has been told.
   Task<std::optional<Rewards>> Buy(Purchase purchase);  // asks first
-  Task<std::vector<Won>> Draw(std::string pool, PaymentModel payment);
+  Task<std::vector<Won>> Draw(std::string pool, PaymentModel payment) override;
   Task<bool> AskForDiscount();            // of the character store
   const DiscountModel* Discount() const;  // none when it doesn't apply now
 

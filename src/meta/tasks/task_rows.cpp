@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "foundation/i18n.h"
+#include "models/milestones.h"
 #include "shell/widgets/rewards.h"
 #include "telemetry/tracker.h"
 
@@ -20,7 +21,30 @@ int PointsOf(const TaskModel& task, RewardType type) {
   return points;
 }
 
+class TaskHead : public View {
+ public:
+  void Show(const TaskGroup& group, bool done) {
+    title = done ? I18N::Text("tasks_done") : group.title;
+    left.Until(group.expiration, TextKey("tasks_reset_in"), TextKey("tasks_expired"));
+  }
+
+ private:
+  Text title = ui("title");
+  TimeLeft left = ui("left");
+};
+constexpr float kHead = 64, kCell = 176;
+
 }  // namespace
+
+TaskGroup GroupOf(const TaskKind& kind, const std::shared_ptr<BattleActivePointTaskModel::SingleTaskModel>& period,
+                  std::string title) {
+  TaskGroup group{.kind = &kind, .title = std::move(title)};
+  if (!period) return group;
+  group.expiration = period->Expiration;
+  for (const auto& chain : period->TaskModels)
+    if (const TaskModel* open = Current(chain)) group.tasks.push_back(*open);
+  return group;
+}
 
 std::vector<TaskRow> Rows(const std::vector<TaskGroup>& groups) {
   std::vector<TaskRow> rows;
@@ -28,7 +52,7 @@ std::vector<TaskRow> Rows(const std::vector<TaskGroup>& groups) {
     const size_t begin = rows.size();
     for (const TaskRewardStatus status : statuses)
       for (const TaskModel& task : group.tasks)
-        if (task.Status == status) rows.push_back({group.kind, task, group.expiration, rows.size() == begin});
+        if (task.Status == status) rows.push_back({&group, task, rows.size() == begin});
   };
   for (const TaskGroup& group : groups)
     add(group, {TaskRewardStatus::CompleteNotReceived, TaskRewardStatus::Incomplete});
@@ -44,17 +68,22 @@ const char* StateOf(TaskRewardStatus status) {
 void TaskCell::Show(const TaskRow& row) {
   const TaskModel& task = row.task;
   const bool done = task.Status == TaskRewardStatus::Received;
-  for (const Object& look : looks.Children()) look.SetActive(look.Name() == (done ? "received" : row.kind->look));
+  for (const Object& look : looks.Children())
+    look.SetActive(look.Name() == (done ? "received" : row.group->kind->look));
   name = task.Desc;
   name.SetAlpha(done ? 0.5f : 1);
 
-  const int paid = PointsOf(task, row.kind->points);
+  // The points stand in the prize's place, or beside it.
+  const RewardType type = row.group->kind->points;
+  const auto other =
+      std::ranges::find_if(task.Rewards, [=](const auto& reward) { return reward.GetRewardType() != type; });
+  const int paid = PointsOf(task, type);
+  const bool beside = other != task.Rewards.end();
+  prize->object.SetActive(beside || paid > 0);
+  if (beside) prize->Show(*other);
+  else if (paid > 0) prize->Show({.drawing = "DrawnPoints", .count = paid});
   points = "+" + std::to_string(paid);
-  points.Parent().SetActive(paid > 0);
-  const auto other = std::ranges::find_if(
-      task.Rewards, [&](const RewardModel& reward) { return reward.GetRewardType() != row.kind->points; });
-  prize->object.SetActive(other != task.Rewards.end());
-  if (other != task.Rewards.end()) prize->Show(*other);
+  points.Parent().SetActive(beside && paid > 0);
 
   progress.SetActive(task.NeedProgress);
   left.SetActive(!task.NeedProgress);
@@ -62,15 +91,43 @@ void TaskCell::Show(const TaskRow& row) {
     progressText = std::to_string(task.Finish) + "/" + std::to_string(task.Target);
     progressBar.SetAmount(static_cast<float>(task.Finish) / static_cast<float>(std::max(task.Target, 1)));
   } else {
-    left.Until(row.expiration, TextKey("tasks_reset_in"), TextKey("tasks_expired"));
+    left.Until(row.group->expiration, TextKey("tasks_reset_in"), TextKey("tasks_expired"));
   }
 
   received.SetActive(done);
   getButton.SetActive(task.Status == TaskRewardStatus::CompleteNotReceived);
-  getButton.SetTask([claim = row.kind->claim, tid = task.Tid] {
+  getButton.SetTask([claim = row.group->kind->claim, tid = task.Tid] {
     Tracker::Send("v2_holiday_click", "task");
     return ClaimAndShow(claim, tid);
   });
+}
+
+TaskList::TaskList() {
+  list.SetSource({[this] { return static_cast<int>(lines_.size()); },
+                  [this](int i) { return lines_[static_cast<size_t>(i)].head ? kHead : kCell; },
+                  [this](int i) { return Fill(lines_[static_cast<size_t>(i)]); }});
+}
+
+void TaskList::Show(std::vector<TaskGroup> groups) {
+  groups_ = std::move(groups);
+  rows_ = Rows(groups_);
+  lines_.clear();
+  for (const TaskRow& row : rows_) {
+    if (row.first) lines_.push_back({&row, true});
+    lines_.push_back({&row, false});
+  }
+  list.Reload(list.Position() == 1 ? 0 : 1 - list.Position());
+}
+
+View* TaskList::Fill(const Line& line) {
+  if (line.head) {
+    auto* head = list.Take<TaskHead>();
+    head->Show(*line.row->group, line.row->task.Status == TaskRewardStatus::Received);
+    return head;
+  }
+  auto* cell = list.Take<TaskCell>();
+  cell->Show(*line.row);
+  return cell;
 }
 
 }  // namespace game

@@ -10,10 +10,7 @@
 #include "meta/tasks/periodic_tasks.h"
 #include "meta/tasks/task_rows.h"
 #include "platform/ui/controls.h"
-#include "platform/ui/list.h"
 #include "shell/places.h"
-#include "shell/scene_helper.h"
-#include "shell/user_info_manager.h"
 #include "shell/widgets/rewards.h"
 #include "telemetry/tracker.h"
 
@@ -42,16 +39,10 @@ Task<> ClaimDay(TaskModel day, const char* event) {
 
 class TasksPage : public View {
  public:
-  TasksPage() {
-    tasks.Rows<TaskCell>(
-        kTaskCellHeight, [this] { return rows.size(); }, [this](TaskCell& cell, int i) { cell.Show(rows[i]); });
-  }
-  void Show(const TaskKind& kind, const PeriodTasks& period) {
-    rows = Rows({{&kind, period.points, period.expiration}});
-    left.Until(period.expiration, TextKey("tasks_reset_in"), TextKey("tasks_expired"));
+  void Show(const TaskKind& kind, const PeriodTasks& period, std::string title) {
+    tasks->Show({{&kind, period.points, period.expiration, std::move(title)}});
     running.Cancel();  // it would end with what it began with
     running = Run(Milestones(period.rewards));
-    tasks.Reload(tasks.Position());
   }
 
  private:
@@ -62,9 +53,7 @@ class TasksPage : public View {
   }
 
   MilestoneBar* bar = Open<MilestoneBar>(ui("bar"));
-  TimeLeft left = ui("left");
-  List tasks = ui("tasks");
-  std::vector<TaskRow> rows;
+  TaskList* tasks = platform::Open<TaskList>(ui("tasks"));
   bool begun = false;
   Task<> running;
 };
@@ -86,8 +75,8 @@ class TasksDialog : public BaseDialog {
       const char* event =
           now.signin.kind == SignInDays::Kind::Newbie ? "v2_home_beginner_check_in" : "v2_home_loop_check_in";
       days->Show(now.signin.tasks, [=](const TaskModel& day) { return ClaimDay(day, event); });
-      daily->Show(kDaily, now.daily);
-      weekly->Show(kWeekly, now.weekly);
+      daily->Show(kDaily, now.daily, I18N::Text("tasks_daily"));
+      weekly->Show(kWeekly, now.weekly, I18N::Text("tasks_weekly"));
     });
     PairTabs(tabs, pages, [](int tab) {
       const bool newbie = PeriodicTasks::Instance().Now->signin.kind == SignInDays::Kind::Newbie;
@@ -134,11 +123,9 @@ const AddOn kButton(AddOn::Home, 10, [](Object row) { platform::Open<TasksButton
 
 bool SomethingWaits() { return RedDots::Instance().Get("tasks") > 0; }
 
-// Once in each period, but never before the first song, or when the player has just come out of one. After a slow start the tasks are still on their way.
+// Once in each period. After a slow start the tasks are still on their way.
 bool Due() {
-  const std::string& before = SceneHelper::GetPrevSceneName();
-  return UserInfoManager::GamePlayCount > 0 && (SomethingWaits() || PeriodicTasks::Instance().Fetching()) &&
-         before != "EndRoom" && before != "RoleChallengeEndRoom" &&
+  return (SomethingWaits() || PeriodicTasks::Instance().Fetching()) &&
          HintTagHelper::CurrentModel.periodicSigninTaskExpirationTimestamp < AppState::ServerTime();
 }
 Task<bool> ShowOnce() {
@@ -151,7 +138,7 @@ Task<bool> ShowOnce() {
   co_await dialog->WaitForDismiss();
   co_return *closed;
 }
-const Popup kPopup(Popup::Tasks, 1, {.due = Due, .show = ShowOnce});
+const Popup kPopup(Popup::Tasks, 1, {.due = Due, .show = ShowOnce, .plays = 1, .after_songs = false});
 
 }  // namespace
 

@@ -32,7 +32,8 @@ std::filesystem::file_time_type LastChange(const std::string& file) {
 }
 
 std::string ReadLayoutFile(const std::string& name) {
-  for (const char* folder : {"/assets/layouts/", "/assets/bundles/stage/", "/assets/bundles/parts/"}) {
+  for (const char* folder :
+       {"/assets/layouts/", "/assets/bundles/stage/", "/assets/bundles/parts/", "/assets/bundles/badges/"}) {
     const std::string file = PackageDirectory() + folder + name + ".txt";
     if (!FileExists(file)) continue;
     files_read[file] = LastChange(file);

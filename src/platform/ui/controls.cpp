@@ -41,6 +41,7 @@ const LayoutKind kKinds[] = {
 const LayoutComponent<ToggleGroup> kToggleGroup("ToggleGroup");
 const LayoutWord kWords[] = {
     {"range", [](Object o, const LayoutValue& v) { Slider(o).SetRange(v.Pair().x, v.Pair().y); }},
+    {"multiline", [](Object o, const LayoutValue& v) { o.Get<TextInputPart>()->multiline = v.Flag(); }},
     {"limit", [](Object o, const LayoutValue& v) { TextInput(o).SetLimit(static_cast<int>(v.Number())); }},
 };
 
@@ -156,6 +157,9 @@ void Type(const InputEvent& event) {
       if (!text.empty()) text.pop_back();
       break;
     case InputEvent::Kind::Enter:
+      if (!focused->multiline) return focused->Blur();
+      text += '\n';
+      break;
     case InputEvent::Kind::Back: return focused->Blur();
     default: return;
   }

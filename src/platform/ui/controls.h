@@ -90,7 +90,8 @@ void PairTabs(Object toggles, Object pages, std::function<void(int tab)> chosen 
 // The first text below it shows what was typed; its child `hint` is there while that is nothing.
 class TextInputPart : public Component, public Touchable {
  public:
-  int limit = 0;  // in UTF-16 units; 0: none
+  int limit = 0;           // in UTF-16 units; 0: none
+  bool multiline = false;  // Enter begins a new line. In a layout:  input about multiline
   Signal<std::string> changed;
 
   const std::string& Get() const { return value_; }

@@ -11,6 +11,7 @@ constexpr float kDragStart = 16;         // a finger that moves less is a tap
 constexpr float kPullResistance = 0.5f;  // past the edge the content follows half as far
 constexpr float kSlowDown = 0.135f;      // the share of the speed that is left after a second
 constexpr float kReturnRate = 12;        // 1/s: how fast it comes back to its edge
+constexpr float kPull = 100;             // beyond the end
 
 const LayoutKind kScroll("scroll", [](Object o) { Scroll{o}; });
 const LayoutWord kHorizontal("horizontal",
@@ -82,6 +83,7 @@ void ScrollPart::Cancel() {
   if (!std::exchange(dragged_, false)) return;
   if (!inertia) speed = 0;
   drag_ended();
+  if (offset_ > Room() + kPull) pulled();
 }
 
 void ScrollPart::Frame() {
@@ -118,6 +120,9 @@ void Scroll::SetPosition(float position) const {
 }
 void Scroll::OnScroll(std::function<void(float)> action) const {
   With([&](ScrollPart& p) { p.scrolled.Subscribe(&p, std::move(action)); });
+}
+void Scroll::OnPull(std::function<void()> action) const {
+  With([&](ScrollPart& p) { p.pulled.Subscribe(&p, std::move(action)); });
 }
 
 }  // namespace platform

@@ -14,6 +14,7 @@ class ScrollPart : public Component, public Touchable {
   float speed = 0;         // units a second, 0 at rest
   Signal<float> scrolled;  // with the offset
   Signal<> drag_began, drag_ended;
+  Signal<> pulled;  // let go far beyond its end: more is wanted
 
   Object Content() const;  // a column, when the layout has none
   float ViewLength() const;
@@ -53,6 +54,7 @@ class Scroll : public Widget<ScrollPart> {
     With([&](auto& p) { p.inertia = on; });
   }
   void OnScroll(std::function<void(float offset)> action) const;
+  void OnPull(std::function<void()> action) const;  // let go far beyond its end: more is wanted
 };
 template <>
 inline constexpr const char* kWidgetKind<Scroll> = "scroll";

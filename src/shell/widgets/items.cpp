@@ -1,5 +1,6 @@
 #include "shell/widgets/items.h"
 
+#include "content/season_hotfix_manager.h"
 #include "songs/pictures.h"
 
 namespace game {
@@ -53,7 +54,7 @@ void ItemSlot::Show(const ItemLook& look) {
 
   if (look.drawing != before.drawing) {
     drawing.DestroyChildren();
-    if (!look.drawing.empty()) MakeLayout(look.drawing, drawing);
+    if (!look.drawing.empty()) SeasonHotfixManager::Draw("keepsakeOverride", look.drawing, drawing);
   }
   if (Address(look) != Address(before) || !cover.Active()) ShowPicture(cover, drawing, look);
 
@@ -68,8 +69,10 @@ void ItemSlot::ShowState(std::string_view name) {
 }
 
 void PriceTag::Show(PType type, int now, int former) {
-  diamond.SetActive(type == PType::Diamond);
-  ticket.SetActive(type == PType::BFTicket);
+  const Currency* currency = Currency::Find(type);
+  coin.SetActive(currency);
+  drawing.DestroyChildren();
+  if (currency) MakeLayout(currency->drawing, drawing);
   const auto write = [](Text text, int number) {
     text = std::to_string(number);
     text.SetWidth(text.part()->OwnSize().x + 4);

@@ -28,7 +28,7 @@ class PriceTag : public View {  // what something costs, in the middle of its pl
   void Show(PType type, int amount, int before = 0);  // before: without the reduction
 
  private:
-  Object diamond = ui("diamond"), ticket = ui("ticket");
+  Object coin = ui("coin"), drawing = ui("drawing");
   Text amount = ui("amount"), before = ui("before");
 };
 

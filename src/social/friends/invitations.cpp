@@ -17,27 +17,33 @@ namespace {
 
 // --- the player invites ---
 
-Task<> PlayWith(PlayerInfoModel whom, GameStartInfo room) {
-  if (co_await Rooms::Instance().Enter(std::move(room)))
-    co_await Friends::Instance().Invite(std::move(whom), ReferType::Friend);
+Task<> PlayWith(std::optional<PlayerInfoModel> guest, GameStartInfo room) {
+  const ReferType how = room.asks["guild_id"].IsNull() ? ReferType::Friend : ReferType::Guild;
+  if (co_await Rooms::Instance().Enter(std::move(room)) && guest)
+    co_await Friends::Instance().Invite(std::move(*guest), how);
 }
 
 class PlayWithDialog : public BaseDialog {
  public:
-  void Fill(const PlayerInfoModel& friendly) {
-    ShowVisitor(ui("who"), friendly, StateLine(friendly));
+  void Fill(const std::optional<PlayerInfoModel>& guest, const std::string& guild) {
+    who.SetActive(guest.has_value());
+    if (guest) ShowVisitor(who, *guest, StateLine(*guest));
     for (const auto& [mode, type] : ModeType::All()) {
-      const auto room = type->today ? type->today() : std::nullopt;
+      auto room = type->today ? type->today() : std::nullopt;
       if (!room) continue;
+      if (!guild.empty()) room->asks.Set("guild_id", guild);
       const Button button(MakeLayout("PlayWithButton", ui("modes")));
       button.SetCaption(BasePlayerMessageDialog::GetLocationStr(mode));
       button.OnClick([=] {
         Tracker::Send("v2_battle_mode_friend_manage",
                       std::string("create_game_click_") + ModeType::Find(room->mode)->make()->Row(*room).refer);
-        PlayWith(friendly, *room);
+        PlayWith(guest, *room);
       });
     }
   }
+
+ private:
+  Object who = ui("who");
 };
 
 // --- the player is invited ---
@@ -144,10 +150,10 @@ const BeginsWithPlayer<Invitations> kListen;
 
 }  // namespace
 
-Task<> AskWhatToPlay(PlayerInfoModel with) {
+Task<> AskWhatToPlay(std::optional<PlayerInfoModel> guest, std::string guild) {
   Tracker::Send("v2_battle_mode_friend_manage", "click_invite_and_create");
   auto* dialog = DialogManager::GetDialog<PlayWithDialog>();
-  dialog->Fill(with);
+  dialog->Fill(guest, guild);
   dialog->ShowWithOKSE();
   co_await dialog->WaitForDismiss();
 }

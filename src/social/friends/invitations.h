@@ -1,11 +1,15 @@
 #pragma once
-// Into a game with a friend: the player opens a room and brings him in, or follows his invitation.
+// Into a game with others: the player opens a room and brings somebody in, or follows an invitation.
+
+#include <optional>
 
 #include "models/player.h"
 #include "platform/run/task.h"
 
 namespace game {
 
-Task<> AskWhatToPlay(PlayerInfoModel with);  // the modes that have rooms; the chosen one opens, and he is invited
+// Offers the modes whose rooms are open now. The chosen one opens, for a guild's members if it has an id, and the guest is
+// invited.
+Task<> AskWhatToPlay(std::optional<PlayerInfoModel> guest, std::string guild = "");
 
 }  // namespace game

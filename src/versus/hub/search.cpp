@@ -18,6 +18,7 @@
 #include "platform/tree/scene.h"
 #include "platform/tree/tween.h"
 #include "playroom/play_load.h"
+#include "roles/team_roles.h"
 #include "shell/iris.h"
 #include "shell/widgets/difficulty.h"
 #include "songs/pictures.h"

@@ -42,7 +42,7 @@ bool IsLastMatch(const VSSeasonModel& season) {
 }  // namespace
 
 void RankBar::Created() {
-  Button(object).OnClick(ShowSeasonRewards);
+  Button(object).OnClick([] { ShowSeasonRewards(); });
   Seasons::Changed.Subscribe(this, [this] {  // a lost one waits for its step
     const int shown = ShownStanding::Load().shields;
     if (AppState::Season->StarShield >= shown) DrawShields(shown);

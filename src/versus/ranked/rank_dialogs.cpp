@@ -6,6 +6,7 @@
 #include "foundation/sounds.h"
 #include "foundation/time_left.h"
 #include "platform/tree/tween.h"
+#include "platform/ui/controls.h"
 #include "platform/ui/list.h"
 #include "shell/widgets/items.h"
 #include "shell/widgets/players.h"
@@ -13,6 +14,7 @@
 #include "versus/hub/linked_dialog.h"
 #include "versus/ranked/rank_text.h"
 #include "versus/ranked/replay.h"
+#include "versus/seasons/keepsakes.h"
 
 namespace game {
 namespace {
@@ -141,9 +143,13 @@ class RankRewardRow : public View {
 
 class SeasonRewardsDialog : public BaseDialog {
  public:
-  void Fill(std::shared_ptr<const VSSeasonModel> from) {
+  void Fill(std::shared_ptr<const VSSeasonModel> from, int tab) {
     season = std::move(from);
     SetTitle(season->Title);
+    const bool keeps = !season->KeepsakeTasksID.empty();
+    tabs.SetActive(keeps);
+    pages.SetEdges(32, 0, 32, keeps ? kBelowTabs : kBelowRecord);
+    if (keeps && tab > 0 && tab < tabs.ChildCount()) Toggle(tabs.Child(tab)).Set(true);
     const VSRecordModel record = season->Record.value_or(VSRecordModel());
     played = std::to_string(record.Wins + record.Fails);
     won = std::to_string(record.Wins);
@@ -161,18 +167,27 @@ class SeasonRewardsDialog : public BaseDialog {
   }
 
  private:
+  static constexpr float kBelowRecord = 344, kBelowTabs = 468;
+  void Created() override {
+    Open<KeepsakesPage>(ui("keepsakes"));
+    PairTabs(tabs, pages);
+  }
   bool Above(VSRankModel level) const {  // what the player has never reached
     level.Star = 0;
     return !season->Record || !season->Record->MaxRankInfo || level.IsAbove(*season->Record->MaxRankInfo);
   }
   std::shared_ptr<const VSSeasonModel> season;
   std::vector<const VSRankRewardModel*> rows;
+  Object tabs = ui("tabs"), pages = ui("pages");
   List list = ui("list");
   Text played = ui("played"), won = ui("won");
   RankImage* best = Open<RankImage>(ui("best"));
 };
 
-const LinkedDialog kLink{"vs_rank_reward", [](const BusEvent&) { ShowSeasonRewards(); }};
+const LinkedDialog kLink{"vs_rank_reward", [](const BusEvent& jump) {
+                           const auto tab = jump.QueryParams.find("dialog_index");
+                           ShowSeasonRewards(tab == jump.QueryParams.end() ? 0 : std::atoi(tab->second.c_str()));
+                         }};
 
 }  // namespace
 
@@ -200,12 +215,12 @@ Task<> ShowRevival() {
   co_await dialog->WaitForDismiss();
 }
 
-void ShowSeasonRewards() {
+void ShowSeasonRewards(int tab) {
   if (!AppState::Season) return;
   Tracker::Send("battle_mode_home", "click_show_rank_reward");
   auto* dialog = DialogManager::GetDialog<SeasonRewardsDialog>();
   dialog->closeButton.SetClick([dialog] { dialog->DismissWithCancelSE(); });
-  dialog->Fill(AppState::Season);
+  dialog->Fill(AppState::Season, tab);
   dialog->ShowWithOKSE();
 }
 

@@ -10,6 +10,7 @@ platform::Task<> ShowRankChange(VSRankModel before, VSRankModel after);  // anot
 platform::Task<> ShowLostHeart(int left, int of);
 platform::Task<> ShowRevival();
 
-void ShowSeasonRewards();  // of each rank, and what the player has done in this season
+// Of each rank, and what the player has done in this season. The second tab has its keepsakes.
+void ShowSeasonRewards(int tab = 0);
 
 }  // namespace game

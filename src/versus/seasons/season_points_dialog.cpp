@@ -1,122 +1,100 @@
-// What season points are for, in one dialog: tasks, boards, and a shop for whoever has won all boards.
+// What season points are for, in one dialog: tasks, the wheel, and a shop for whoever has won all its boards.
 
 #include "foundation/dialog.h"
-#include "foundation/hooks.h"
 #include "foundation/i18n.h"
+#include "meta/activity/goods_row.h"
 #include "meta/tasks/task_rows.h"
-#include "models/season.h"
+#include "net/exception_helper.h"
 #include "platform/ui/controls.h"
-#include "platform/ui/list.h"
 #include "shell/places.h"
 #include "shell/season.h"
-#include "shell/widgets/rewards.h"
 #include "telemetry/tracker.h"
 #include "versus/hub/linked_dialog.h"
-#include "versus/seasons/prize_boards.h"
 #include "versus/seasons/season_points.h"
+#include "versus/seasons/season_wheel.h"
 
 namespace game {
 namespace {
 
-Task<Rewards> ClaimTask(std::string tid) {
+Task<Rewards> Claim(std::string tid) {
   Tracker::Send("v2_battle_mode_task_centre", "click_acquire_reward");
-  const auto got = co_await SeasonPoints::Instance().Claim(SeasonPoints::Kind::Task, std::move(tid));
-  co_return got ? got->rewards : Rewards();
+  return SeasonPoints().Claim(std::move(tid));
 }
-constexpr TaskKind kTasks{"season", RewardType::ActivePoint, ClaimTask},
-    kKeepsakes{"short", RewardType::ActivePoint, ClaimTask};
+constexpr TaskKind kShort{"short", RewardType::ActivePoint, Claim}, kLong{"season", RewardType::ActivePoint, Claim};
 
-// Of a chain the task that is open; the last one when all are done.
-TaskGroup OpenTasks(const TaskKind& kind, const std::vector<std::vector<TaskModel>>& chains, int64_t end) {
-  TaskGroup group{.kind = &kind, .expiration = end};
-  for (const auto& chain : chains) {
-    const auto open =
-        std::ranges::find_if(chain, [](const auto& task) { return task.Status != TaskRewardStatus::Received; });
-    if (!chain.empty()) group.tasks.push_back(open == chain.end() ? chain.back() : *open);
-  }
-  return group;
+bool Waits(const std::shared_ptr<BattleActivePointTaskModel::SingleTaskModel>& period) {
+  return period && period->CheckAnyCompleteButNotReceived();
 }
-TaskGroup OpenTasks(const std::shared_ptr<BattleActivePointTaskModel::SingleTaskModel>& period) {
-  return period ? OpenTasks(kTasks, period->TaskModels, period->Expiration) : TaskGroup{.kind = &kTasks};
-}
-
-class PointGoodsRow : public View {
- public:
-  void Show(const CommonGoodsModel& goods) {
-    const bool left = goods.PurchaseStatus != PurchaseStatus::LimitTimes || goods.Purchased < goods.PurchaseLimit;
-    if (goods.Reward) prize->Show(*goods.Reward);
-    const ItemLook look = goods.Reward ? LookOf(*goods.Reward) : ItemLook();
-    name = look.name.empty() ? "×" + std::to_string(look.count.value_or(1)) : look.name;
-    count = std::to_string(goods.Purchased) + " / " + std::to_string(goods.PurchaseLimit);
-    count.SetActive(goods.PurchaseStatus == PurchaseStatus::LimitTimes);
-    buy.SetCaption(std::to_string(goods.Quantity));
-    buy.SetClickable(left && goods.PurchaseStatus != PurchaseStatus::Unavailable);
-    buy.SetTask([id = goods.GID, price = goods.Quantity] { return Buy(id, price); });
-  }
-
- private:
-  static Task<> Buy(std::string id, int price) {
-    const auto got = co_await SeasonPoints::Instance().Claim(SeasonPoints::Kind::Goods, std::move(id), price);
-    if (got) co_await ShowRewardsTogether(got->rewards);
-  }
-  ItemSlot* prize = Open<ItemSlot>(ui("prize"));
-  Text name = ui("name"), count = ui("count");
-  Button buy = ui("buy");
-};
 
 class SeasonPointsDialog : public BaseDialog {
  public:
-  enum Tab { Tasks, Boards, Goods };
+  enum Tab { Short, Long, Wheel, Goods };
   void Choose(Tab tab) { Toggle(tabs.Child(tab)).Set(true); }
-  PrizeBoards* const boards = Open<PrizeBoards>(ui("wheel"));
+  void ShowBoard(int board) {
+    Choose(Wheel);
+    wheel->Open(board);
+  }
+  // The season's tasks come first when only they pay.
+  void ShowTasks() {
+    const BattleActivePointTaskModel& now = SeasonPoints().Tasks;
+    Choose(!Waits(now.DailyTaskModels) && !Waits(now.WeeklyTaskModels) && Waits(now.SeasonTaskModels) ? Long : Short);
+  }
 
  private:
   void Created() override {
-    SeasonPoints& season = SeasonPoints::Instance();
-    season.points.Subscribe(this, [this](int now) { points = std::to_string(now); });
-    tasks.Rows<TaskCell>(
-        kTaskCellHeight, [this] { return rows.size(); }, [this](TaskCell& cell, int i) { cell.Show(rows[size_t(i)]); });
-    goods.Rows<PointGoodsRow>(
-        176, [] { return OnSale().size(); }, [](PointGoodsRow& row, int i) { row.Show(OnSale()[size_t(i)]); });
+    SeasonPoints().Points.Subscribe(this, [this](int now) { points = std::to_string(now); });
+    goods.Rows<GoodsRow>(
+        kGoodsRowHeight, [] { return OnSale().size(); },
+        [](GoodsRow& row, int i) { row.Show(SeasonPoints(), OnSale()[static_cast<size_t>(i)]); });
     PairTabs(tabs, pages, [this](int tab) {
-      for (int i = 0; i < tabs.ChildCount(); ++i)
-        Text(tabs.Child(i).Find("name")).SetColor(StyleColor(i == tab ? "on_accent" : "ink"));
+      if (tab == Wheel) wheel->Open(-1);
     });
-    season.Changed.Subscribe(this, [this] { Refresh(); });
+    SeasonPoints().Changed.Subscribe(this, [this] { Refresh(); });
     Refresh();
-    boards->Open(-1);
   }
   static const std::vector<CommonGoodsModel>& OnSale() {
     static const std::vector<CommonGoodsModel> none;
-    const auto& goods = SeasonPoints::Instance().rewards.ShopGoods;
+    const auto& goods = SeasonPoints().Prizes.ShopGoods;
     return goods ? *goods : none;
   }
   void Refresh() {
-    const SeasonPoints& season = SeasonPoints::Instance();
-    const BattleActivePointTaskModel& now = season.tasks;
-    rows = Rows({OpenTasks(now.DailyTaskModels), OpenTasks(now.WeeklyTaskModels), OpenTasks(now.SeasonTaskModels),
-                 OpenTasks(kKeepsakes, season.keepsakes, AppState::Season ? AppState::Season->EndTs : 0)});
-    tasks.Reload(filled ? tasks.Position() : 0);
-    goods.Reload(filled ? goods.Position() : 0);
-    filled = true;
-    tabs.Child(Goods).SetActive(season.rewards.HasExtra() && !OnSale().empty());
-    boards->Refresh();
+    const BattleActivePointTaskModel& now = SeasonPoints().Tasks;
+    soon->Show({GroupOf(kShort, now.DailyTaskModels, I18N::Text("tasks_daily")),
+                GroupOf(kShort, now.WeeklyTaskModels, I18N::Text("tasks_weekly"))});
+    season->Show({GroupOf(kLong, now.SeasonTaskModels, I18N::Text("tasks_season"))});
+    soonDot.SetActive(Waits(now.DailyTaskModels) || Waits(now.WeeklyTaskModels));
+    seasonDot.SetActive(Waits(now.SeasonTaskModels));
+    goods.Reload(1 - goods.Position());
+
+    const Activity::Entry& told = SeasonPoints().Now;
+    const bool tasks = told.tasks != Activity::Entry::Hint::NotShow;
+    ShowTabs({tasks, tasks, told.HasWheel(), SeasonPoints().Prizes.HasExtra() && !OnSale().empty()});
+  }
+  void ShowTabs(const std::vector<bool>& which) {
+    const auto count = static_cast<float>(std::ranges::count(which, true));
+    for (size_t i = 0; i < which.size(); ++i) {
+      const Object tab = tabs.Child(static_cast<int>(i));
+      tab.SetActive(which[i]);
+      tab.SetWidth((tabs.Size().x + 16) / count - 16);
+    }
   }
 
-  Object tabs = ui("tabs"), pages = ui("pages");
+  Object tabs = ui("tabs"), pages = ui("pages"), soonDot = ui("soonDot"), seasonDot = ui("seasonDot");
   Text points = ui("points");
-  List tasks = ui("tasks"), goods = ui("goods");
-  std::vector<TaskRow> rows;
-  bool filled = false;
+  TaskList *soon = Open<TaskList>(ui("soon")), *season = Open<TaskList>(ui("season"));
+  SeasonWheel* wheel = Open<SeasonWheel>(ui("wheel"));
+  List goods = ui("goods");
 };
 
-Task<> ShowSeasonPoints(SeasonPointsDialog::Tab tab, int board) {
-  if (!co_await SeasonPoints::Instance().Load()) co_return;
+Task<> FetchAll() {
+  co_await SeasonPoints().Fetch(Activity::TaskPart);
+  co_await SeasonPoints().Fetch(Activity::WheelPart);
+}
+Task<> ShowDialog(void (*open)(SeasonPointsDialog& dialog, int board), int board = -1) {
+  if (!co_await ExceptionHelper::ManualRetry(FetchAll)) co_return;
   auto* dialog = DialogManager::GetDialog<SeasonPointsDialog>();
-  dialog->closeButton.SetClick([dialog] { dialog->DismissWithCancelSE(); });
-  dialog->Choose(tab);
-  dialog->boards->Open(board);
   dialog->ShowWithOKSE();
+  open(*dialog, board);
 }
 
 // "board1" to "board3"; "" chooses by itself, all else is the shop.
@@ -125,23 +103,30 @@ const LinkedDialog kLink{
       const auto named = jump.QueryParams.find("dialog_index");
       const std::string board = named == jump.QueryParams.end() ? "" : named->second;
       const bool known = board.size() == 6 && board.starts_with("board") && board[5] >= '1' && board[5] <= '3';
-      ShowSeasonPoints(known || board.empty() ? SeasonPointsDialog::Boards : SeasonPointsDialog::Goods,
-                       known ? board[5] - '1' : -1);
+      if (known || board.empty())
+        ShowDialog([](auto& dialog, int number) { dialog.ShowBoard(number); }, known ? board[5] - '1' : -1);
+      else ShowDialog([](auto& dialog, int) { dialog.Choose(SeasonPointsDialog::Goods); });
     }};
 
 class SeasonPointsButton : public View {
   Text count = ui("count");
 
   void Created() override {
-    SeasonPoints::Instance().points.Subscribe(this, [this](int now) { count = std::to_string(now); });
+    SeasonPoints().Points.Subscribe(this, [this](int now) { count = std::to_string(now); });
     Button(object).SetTask([] {
       Tracker::Send("battle_mode_home", "click_task_centre");
-      return ShowSeasonPoints(SeasonPointsDialog::Tasks, -1);
+      return ShowDialog([](auto& dialog, int) {
+        if (SeasonPoints().Now.tasks == Activity::Entry::Hint::NotShow) dialog.ShowBoard(-1);
+        else dialog.ShowTasks();
+      });
     });
     Seasons::Fetched.Subscribe(this, [this] { Refresh(); });
     Refresh();
   }
-  void Refresh() { object.SetActive(AppState::Season && AppState::Season->ActivePoint); }
+  void Refresh() {
+    const Activity::Entry& told = SeasonPoints().Now;
+    object.SetActive(told.points && (told.tasks != Activity::Entry::Hint::NotShow || told.HasWheel()));
+  }
 };
 const AddOn kButton(AddOn::Versus, 20, [](Object row) { Open<SeasonPointsButton>(row); });
 
