@@ -51,7 +51,7 @@ void HintTagModel::Json(JsonFields& f) {
   f("dsids", dailySignInDateString);
   f("bfs_tab_tip", newBFNeedTabTip)("gfs_tab_tip", newGFNeedTabTip)("revs_tab_tip", newReviveNeedTabTip);
   f("pstet", periodicSigninTaskExpirationTimestamp);
-  f("tr_id", lastTrialID)("tr_lv_id", lastTrialLevelID);
+  f("tr_id", lastTrialID)("tr_lv_id", lastTrialLevelID)("guild_lv", guildLevel);
   f("wf_u_ts", lastShownWorldFactionUpdateTs)("wf_u_id", lastShownWorldFactionUpdateSeasonID);
 }
 

@@ -24,6 +24,15 @@ struct TagList {
   void KeepOnly(const std::vector<std::string>& known);
 };
 
+struct GuildLevel {  // as it was when the player last saw his guild
+  std::string id;
+  int level = 0, members = 0, vice_leaders = 0;  // so many it may have
+  bool operator==(const GuildLevel&) const = default;
+  void Json(JsonFields& f) {
+    f("GuildId", id)("Level", level)("MaxPlayerCount", members)("ViceLeaderCount", vice_leaders);
+  }
+};
+
 // Times are in ms since 1970, -1 for never.
 struct HintTagModel {
   TagList newBfRids, newGfRids, newReviveRids, newDids, newEids, newGamePadBundleTids;
@@ -39,6 +48,7 @@ struct HintTagModel {
   std::string dailySignInDateString = "-1";
   int64_t periodicSigninTaskExpirationTimestamp = 0;
   std::string lastTrialID, lastTrialLevelID;
+  GuildLevel guildLevel;
   int64_t lastShownWorldFactionUpdateTs = -1;
   int lastShownWorldFactionUpdateSeasonID = -1;
   void Json(JsonFields& f);

@@ -7,6 +7,8 @@ enum class WSMessageType {
   CommonError = -1,  // the refusal of a request
   CommonAck = 1,
   CloseAPPWithAlert = 99,
+  GuildInviteNotification = 803,
+  GuildApplyApprovedNotification = 807,
   SyncTime = 910,
   PingUpload = 920,
   GetClientStatus = 930,

@@ -5,6 +5,7 @@
 #include "shell/places.h"
 #include "social/emoticons/editor.h"
 #include "social/friends/friends_dialog.h"
+#include "social/guild/guild.h"
 
 namespace game {
 namespace {
@@ -17,6 +18,7 @@ const AddOn kEmoticons(AddOn::Prepare, 40,
 const Install kInvite([] { Rooms::InviteFriends = [] { ShowFriendsToInvite("private_room"); }; });
 
 const Step kFriendsStep("friends", [](const auto&) { ShowFriends(); });
+const Step kGuildStep("guild", [](const auto&) { Guild::Instance().Show(); });
 const Step kEmoticonsStep("emoticons", [](const auto&) { ShowEmoticonEditor(); });
 
 }  // namespace

@@ -7,11 +7,11 @@
 #include "shell/places.h"
 #include "shell/scene_helper.h"
 #include "shell/season.h"
+#include "shell/widgets/rank_text.h"
 #include "versus/hub/last_match.h"
 #include "versus/ranked/booster.h"
 #include "versus/ranked/claims.h"
 #include "versus/ranked/rank_dialogs.h"
-#include "versus/ranked/rank_text.h"
 
 namespace game {
 namespace {

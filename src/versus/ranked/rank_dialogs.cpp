@@ -10,9 +10,9 @@
 #include "platform/ui/list.h"
 #include "shell/widgets/items.h"
 #include "shell/widgets/players.h"
+#include "shell/widgets/rank_text.h"
 #include "telemetry/tracker.h"
 #include "versus/hub/linked_dialog.h"
-#include "versus/ranked/rank_text.h"
 #include "versus/ranked/replay.h"
 #include "versus/seasons/keepsakes.h"
 

@@ -17,9 +17,9 @@
 #include "platform/tree/tween.h"
 #include "platform/video/video.h"
 #include "shell/widgets/players.h"
+#include "shell/widgets/rank_text.h"
 #include "stage/entry_effects.h"
 #include "telemetry/tracker.h"
-#include "versus/ranked/rank_text.h"
 #include "versus/seasons/media.h"
 
 namespace game {

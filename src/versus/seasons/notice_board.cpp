@@ -13,8 +13,8 @@
 #include "shell/user_name_manager.h"
 #include "shell/widgets/items.h"
 #include "shell/widgets/players.h"
+#include "shell/widgets/rank_text.h"
 #include "telemetry/tracker.h"
-#include "versus/ranked/rank_text.h"
 #include "versus/seasons/introduction.h"
 
 namespace game {

@@ -1,4 +1,4 @@
-#include "versus/ranked/rank_text.h"
+#include "shell/widgets/rank_text.h"
 
 #include "foundation/i18n.h"
 #include "shell/widgets/players.h"

@@ -1,0 +1,53 @@
+// From inside a room: members of the guild, to be invited into it.
+
+#include "foundation/dialog.h"
+#include "foundation/i18n.h"
+#include "online/room.h"
+#include "shell/places.h"
+#include "social/friends/friends.h"
+#include "social/guild/widgets.h"
+
+namespace game {
+namespace {
+
+class GuildGamesDialog : public BaseDialog {
+  void Created() override {
+    Friends::Instance().invited.clear();
+    list.Rows<PlayerRow>(
+        kMemberHeight, [this] { return shown_.size(); }, [this](PlayerRow& row, int i) { Fill(row, shown_[i]); });
+    watch_ = Guild::Instance().Detail.Watch();
+    Guild::Instance().Detail.Now.Subscribe(this, [this](const GuildDetail& now) {
+      shown_.clear();
+      for (const GuildMember* member : FreeFirst(now)) shown_.push_back(*member);
+      list.Reload(1 - list.Position());
+      nobody.SetActive(shown_.empty());
+    });
+    Guild::Instance().Detail.Refused.Subscribe(this, [this] { Dismiss(); });
+  }
+  void Fill(PlayerRow& row, const GuildMember& member) {
+    std::vector<PlayerRow::Action> actions;
+    if (Friends::Instance().invited.contains(member.Key())) actions = {{I18N::Text("have_invited_friend")}};
+    else if (!member.room && member.player.GameState == GameState::Idle)
+      actions = {{I18N::Text("friend_invite_game"), [=, this] { return Invite(member.player); }}};
+    ShowMember(row, member, std::move(actions));
+  }
+
+  Task<> Invite(PlayerInfoModel player) {
+    co_await Friends::Instance().Invite(std::move(player), ReferType::Guild);
+    list.Refresh();
+  }
+
+  List list = ui("list");
+  Object nobody = ui("nobody");
+  std::vector<GuildMember> shown_;
+  Scope watch_;
+};
+
+const AddOn kButton(AddOn::Prepare, 30, [](Object row) {
+  const Button button(MakeLayout("GuildButton", row));
+  button.SetActive(AppState::Guild.Get() != nullptr);
+  button.OnClick([] { DialogManager::GetDialog<GuildGamesDialog>()->ShowWithOKSE(); });
+});
+
+}  // namespace
+}  // namespace game

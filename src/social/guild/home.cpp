@@ -1,0 +1,141 @@
+// The guild's home: who is there, who sings where, and the way to join him.
+
+#include "foundation/dialog_tool.h"
+#include "foundation/hint_tags.h"
+#include "foundation/i18n.h"
+#include "online/room.h"
+#include "platform/ui/controls.h"
+#include "shell/user_profile_manager.h"
+#include "social/friends/invitations.h"
+#include "social/guild/rights.h"
+#include "social/guild/screens.h"
+#include "social/guild/widgets.h"
+
+namespace game {
+namespace {
+
+constexpr const char* kScreen = "clan_home";
+
+std::string OwnPlayer() { return UserProfileManager::Instance().GetCurrentPlayerID().value_or(""); }
+
+// The room in which a member is, as somebody who joins it asks for it.
+std::optional<GameStartInfo> RoomOf(const GuildMember& member) {
+  const ModeType* type = member.room ? ModeType::Find(member.room->mode) : nullptr;
+  auto room = type && type->today ? type->today() : std::nullopt;
+  if (room) room->asks.Set("guild_id", Guild::Id());
+  return room;
+}
+
+Task<> JoinMember(GuildMember member) {
+  const auto room = RoomOf(member);
+  if (!room) co_return;
+  TrackGuild(kScreen, std::string("enter_") + ModeType::Find(room->mode)->make()->Row(*room).refer + "_game");
+  co_await Rooms::Instance().Enter(*room, member.room->token);
+}
+
+class GuildDialog : public BaseDialog {
+ public:
+  Task<> Begin() {
+    if (IsShowing()) co_return;
+    TrackGuild(kScreen, "enter");
+    ShowWithOKSE();
+    watch_ = Guild::Instance().Detail.Watch();
+    co_await Guild::Instance().Detail.Refresh();
+  }
+
+ private:
+  void Created() override {
+    Guild& guild = Guild::Instance();
+    members.Rows<PlayerRow>(
+        kMemberHeight, [this] { return shown_.size(); }, [this](PlayerRow& row, int i) { Fill(row, shown_[i]); });
+    editButton.OnClick([] {
+      TrackGuild(kScreen, "click_edit_notice");
+      EditGuildDescription();
+    });
+    refreshButton.SetTask([]() -> Task<> {
+      TrackGuild(kScreen, "click_refresh_room_list");
+      co_await Guild::Instance().Detail.Refresh();
+    });
+    playButton.SetTask([this] { return JoinAny(); });
+    newButton.SetTask([] {
+      TrackGuild(kScreen, "click_create_game");
+      return AskWhatToPlay({}, Guild::Id());
+    });
+    moreButton.OnClick([] {
+      TrackGuild(kScreen, "click_more");
+      ShowGuildDuties();
+    });
+    guild.Detail.Now.Subscribe(this, [this](const GuildDetail& now) { Follow(now); });
+    guild.Detail.Refused.Subscribe(this, [this] { Dismiss(); });
+    AppState::Guild.Subscribe(this, [this](const auto& mine) {
+      if (!mine) Dismiss();
+    });
+  }
+
+  void Follow(const GuildDetail& now) {
+    const int rights = Rights(Guild::Duty());
+    SetTitle(now.info.name);
+    lamps->Show(std::max(now.info.level, 1));
+    count = I18N::TextWithArgs("vs_clan_main_members",
+                               {std::to_string(now.info.members) + "/" + std::to_string(now.info.most)});
+    description = now.description.empty() ? I18N::Text("guild_no_description") : now.description;
+    editButton.SetActive(rights & Right::EditDescription);
+    moreButton.Find("waits").SetActive(now.applicants > 0 && rights & Right::AnswerApplicants);
+    shown_.clear();
+    for (const GuildMember* member : RoomsFirst(now)) shown_.push_back(*member);
+    members.Reload(1 - members.Position());
+    if (now.info.level > 0 && rights & Right::SeeLevelUp && Guild::HasRules()) TellLevel(now);
+  }
+
+  void Fill(PlayerRow& row, const GuildMember& member) {
+    std::vector<PlayerRow::Action> actions;
+    const bool self = member.Key() == OwnPlayer();
+    if (member.room && !member.room->Full() && !self && RoomOf(member))
+      actions = {{I18N::Text("guild_join_game"), [=] { return JoinMember(member); }}};
+    else if (!member.room && member.player.GameState == GameState::Idle && !self)
+      actions = {{I18N::Text("friend_invite_game"), [=] {
+                    TrackGuild(kScreen, "click_invite_and_create");
+                    return AskWhatToPlay(member.player, Guild::Id());
+                  }}};
+    ShowMember(row, member, std::move(actions));
+  }
+
+  // The best room that has a seat, or else one that may get one.
+  Task<> JoinAny() {
+    TrackGuild(kScreen, "click_fast_enter_game");
+    const auto open = [](const GuildMember& member) {
+      return member.Key() != OwnPlayer() && RoomOf(member) && !member.room->token.empty();
+    };
+    auto found =
+        std::ranges::find_if(shown_, [&](const GuildMember& member) { return open(member) && !member.room->Full(); });
+    if (found == shown_.end()) found = std::ranges::find_if(shown_, open);
+    if (found != shown_.end()) co_return co_await JoinMember(*found);
+    if (!co_await DialogTool::Ask(
+            {.message = I18N::Text("vs_clan_main_no_game_create_new"), .doneText = I18N::Text("guild_new_game")}))
+      co_return;
+    TrackGuild(kScreen, "no_game_click_create");
+    co_await AskWhatToPlay({}, Guild::Id());
+  }
+
+  // A guild that is seen for the first time has not risen.
+  void TellLevel(const GuildDetail& now) {
+    GuildLevel& before = HintTagHelper::CurrentModel.guildLevel;
+    const GuildLevel level{now.info.id, now.info.level, now.info.most, now.vice_leaders};
+    if (before.id == level.id && before != level) ShowGuildRise(before, level);
+    before = level;
+  }
+
+  List members = ui("members");
+  LampString* lamps = Open<LampString>(ui("level"));
+  Text count = ui("count"), description = ui("description");
+  Button editButton = ui("editButton"), refreshButton = ui("refreshButton"), playButton = ui("playButton");
+  Button newButton = ui("newButton"), moreButton = ui("moreButton");
+  std::vector<GuildMember> shown_;
+  Scope watch_;
+};
+
+}  // namespace
+
+void ShowGuildHome() { DialogManager::GetDialog<GuildDialog>()->Begin(); }
+
+}  // namespace game

@@ -1,0 +1,107 @@
+// The ways into a guild: found one, look for one, follow an invitation.
+
+#include "foundation/dialog.h"
+#include "foundation/i18n.h"
+#include "foundation/toast.h"
+#include "platform/ui/controls.h"
+#include "social/guild/screens.h"
+#include "social/guild/widgets.h"
+
+namespace game {
+namespace {
+
+constexpr const char* kScreen = "join_clan";
+
+struct Candidate {
+  enum Relation { Stranger, Applied, Member };
+  GuildInfo info;
+  Relation relation{};
+  void Json(JsonFields& f) { f("info", info)("relation", relation); }
+};
+struct Candidates {
+  std::vector<Candidate> guilds;
+  void Json(JsonFields& f) { f("guilds", guilds); }
+};
+
+Ranks OwnRank() {
+  const auto& season = AppState::Season;
+  const bool ranked = season && season->Record && season->Record->RankInfo;
+  return ranked ? season->Record->RankInfo->GetRank() : Ranks::Bronze;
+}
+bool MayJoin(const Candidate& guild) { return !guild.info.rule || OwnRank() >= guild.info.rule->least; }
+
+class GuildSearchDialog : public BaseDialog {
+  void Created() override {
+    TrackGuild(kScreen, "enter");
+    list.Rows<PlayerRow>(
+        kMemberHeight, [this] { return shown_.size(); }, [this](PlayerRow& row, int i) { Fill(row, shown_[i]); });
+    foundButton.OnClick([] {
+      TrackGuild("home", "clan_click_create");
+      FoundGuild();
+    });
+    invitationsButton.OnClick([] {
+      TrackGuild("home", "clan_click_invitation");
+      ShowGuildInvitations();
+    });
+    search.SetTask([this] { return Search(); });
+    mine.SetActive(Guild::HasRules());
+    mine.OnChange([this](bool) { Refresh(); });
+    AppState::Guild.Subscribe(this, [this](const auto& joined) {
+      if (joined) Dismiss();
+    });
+    Load("recommend", {});
+  }
+
+  Task<> Search() {
+    const std::string typed = words.Get();
+    if (typed.find_first_not_of(' ') == std::string::npos) co_return co_await Load("recommend", {});
+    TrackGuild(kScreen, "seached");
+    co_await Load("search", {{"query", typed}});
+  }
+  Task<> Load(const char* how, Params query) {
+    const auto found = co_await Guild::Instance().Ask<Candidates>(how, std::move(query));
+    if (!found) co_return;
+    found_ = found->guilds;
+    Refresh();
+  }
+  void Refresh() {
+    shown_ = found_;
+    if (mine.Active() && mine.IsOn()) std::erase_if(shown_, std::not_fn(MayJoin));
+    list.Reload();
+    nobody.SetActive(shown_.empty());
+  }
+
+  void Fill(PlayerRow& row, const Candidate& guild) {
+    const bool free = guild.info.rule && guild.info.rule->permission == GuildRule::Free;
+    PlayerRow::Action action{I18N::Text(free ? "guild_join" : "guild_apply"), [=, this] { return Apply(guild, free); }};
+    if (guild.relation == Candidate::Applied) action = {I18N::Text("guild_applied")};
+    else if (guild.info.Full()) action = {I18N::Text("room_full")};
+    else if (!MayJoin(guild)) action = {I18N::Text("guild_rank_too_low")};
+    ShowGuild(row, guild.info, {action});
+  }
+  Task<> Apply(Candidate guild, bool free) {
+    TrackGuild(kScreen, free ? "click_join" : "click_apply");
+    if (!co_await Guild::Instance().Do("apply", Json::Object{{"guild_id", guild.info.id}})) co_return;
+    if (free) {
+      Guild::Instance().Join(GuildPlayerIntroModel{guild.info.id, guild.info.name, GuildDuty::None});
+      co_return ShowGuildHome();
+    }
+    ToastManager::Show(I18N::Text("have_applied_friend"));
+    for (Candidate& known : found_)
+      if (known.info.id == guild.info.id) known.relation = Candidate::Applied;
+    Refresh();
+  }
+
+  TextInput words = ui("words");
+  Button search = ui("search"), foundButton = ui("foundButton"), invitationsButton = ui("invitationsButton");
+  Toggle mine = ui("mine");  // only those that take the player
+  List list = ui("list");
+  Object nobody = ui("nobody");
+  std::vector<Candidate> found_, shown_;
+};
+
+}  // namespace
+
+void ShowWaysIntoGuild() { DialogManager::GetDialog<GuildSearchDialog>()->ShowWithOKSE(); }
+
+}  // namespace game

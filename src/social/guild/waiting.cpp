@@ -1,0 +1,251 @@
+// What waits for an answer: players who want to join the guild, guilds that want the player; and whom to ask oneself.
+
+#include "foundation/dialog_tool.h"
+#include "foundation/i18n.h"
+#include "foundation/player_message_dialog.h"
+#include "online/interruptions.h"
+#include "realtime/link.h"
+#include "shell/boot.h"
+#include "shell/places.h"
+#include "social/friends/friends.h"
+#include "social/friends/ignore.h"
+#include "social/guild/screens.h"
+#include "social/guild/widgets.h"
+
+namespace game {
+namespace {
+
+struct Applicant {
+  PlayerInfoModel player;
+  void Json(JsonFields& f) { f("player", player); }
+};
+struct GuildInvitation {
+  GuildInfo guild;
+  PlayerInfoModel player;  // who sent it
+  void Json(JsonFields& f) { f("guild", guild)("player", player); }
+};
+template <class Item>
+struct Waiting {  // the replies to questions and answers alike
+  std::vector<Item> items;
+  void Json(JsonFields& f) { f("items", items); }
+};
+
+// A list whose rows are answered one by one, or all at once. Each answer brings the list that is left.
+template <class Item>
+class WaitingDialog : public BaseDialog {
+ protected:
+  WaitingDialog(const char* screen, const char* question, const char* answer, Guild::Event what)
+      : screen_(screen), question_(question), answer_(answer), what_(what) {}
+  virtual void Fill(PlayerRow& row, const Item& item) = 0;
+  virtual Json Answering(const std::vector<Item>& items) const = 0;  // the body but for the reply
+
+  void Created() override {
+    TrackGuild(screen_, "enter");
+    list.template Rows<PlayerRow>(
+        kMemberHeight, [this] { return items_.size(); }, [this](PlayerRow& row, int i) { Fill(row, items_[i]); });
+    refuseAll.SetTask([this] { return Refuse(items_, "click_reject_all"); });
+    Take({});
+    Load();
+  }
+  Task<> Load() {
+    const auto found = co_await Guild::Instance().template Ask<Waiting<Item>>(question_, {{"guild_id", Guild::Id()}});
+    if (found) Take(found->items);
+  }
+  void Take(std::vector<Item> items) {
+    items_ = std::move(items);
+    list.Reload();
+    nobody.SetActive(items_.empty());
+    all.SetActive(!items_.empty());
+    if (!items_.empty()) Guild::Instance().Seen(what_, int(items_.size()));
+  }
+  Task<bool> Answer(std::vector<Item> items, FriendReply reply) {
+    if (items.empty()) co_return false;
+    Json body = Answering(items);
+    const auto left = co_await Guild::Instance().Do(answer_, body.Set("reply", int(reply)));
+    if (!left) co_return false;
+    Take(platform::FromJson<Waiting<Item>>(left->data.IsObject() ? left->data : Json(Json::Object{})).items);
+    co_return true;
+  }
+  std::vector<PlayerRow::Action> Answers(const Item& item) {
+    return {{I18N::Text("friend_accept"), [=, this] { return Accept({item}, "click_accept"); }},
+            {"", [=, this] { return Refuse({item}, "click_reject"); }, "DrawnCross"}};
+  }
+  Task<> Refuse(std::vector<Item> items, const char* event) {
+    TrackGuild(screen_, event);
+    co_await Answer(std::move(items), FriendReply::Reject);
+  }
+  virtual Task<> Accepted() = 0;
+  Task<> Accept(std::vector<Item> items, const char* event) {
+    TrackGuild(screen_, event);
+    if (co_await Answer(std::move(items), FriendReply::Accept)) co_await Accepted();
+  }
+
+  List list = ui("list");
+  Object nobody = ui("nobody"), all = ui("all");
+  Button refuseAll = ui("refuseAll"), acceptAll = ui("acceptAll");
+  std::vector<Item> items_;
+
+ private:
+  const char *screen_, *question_, *answer_;
+  const Guild::Event what_;
+};
+
+class GuildApplicantsDialog : public WaitingDialog<Applicant> {
+ public:
+  GuildApplicantsDialog()
+      : WaitingDialog("clan_candidate_list", "apply/pending", "apply/process", Guild::Application) {}
+
+ private:
+  void Created() override {
+    WaitingDialog::Created();
+    acceptAll.SetTask([this] { return Accept(items_, "click_accept_all"); });
+  }
+  void Fill(PlayerRow& row, const Applicant& one) override {
+    row.Show(one.player, StateLine(one.player), Answers(one));
+  }
+  Json Answering(const std::vector<Applicant>& items) const override {
+    Json players = Json::Array{};
+    for (const Applicant& one : items) players.Add(one.player.PlayerID());
+    return Json::Object{{"guild_id", Guild::Id()}, {"player_ids", players}};
+  }
+  Task<> Accepted() override {
+    Guild::Instance().Detail.Hurry();
+    return {};
+  }
+};
+
+Json Targets(const std::vector<GuildInvitation>& invitations) {
+  Json targets = Json::Array{};
+  for (const GuildInvitation& one : invitations)
+    targets.Add(Json::Object{{"guild_id", one.guild.id}, {"source_id", one.player.PlayerID()}});
+  return Json::Object{{"target", targets}};
+}
+
+class GuildInvitationsDialog : public WaitingDialog<GuildInvitation> {
+ public:
+  GuildInvitationsDialog() : WaitingDialog("clan_offer_list", "invite/pending", "invite/process", Guild::Invitation) {}
+
+ private:
+  void Created() override {
+    WaitingDialog::Created();
+    acceptAll.SetActive(false);
+  }
+  void Fill(PlayerRow& row, const GuildInvitation& one) override { ShowGuild(row, one.guild, Answers(one)); }
+  Json Answering(const std::vector<GuildInvitation>& items) const override { return Targets(items); }
+  Task<> Accepted() override { return Guild::Instance().Show(); }
+};
+
+// --- whom the player asks ---
+
+class GuildGuestsDialog : public BaseDialog {  // friends, and whom he has met lately
+  void Created() override {
+    TrackGuild("leader_invite_list", "enter");
+    list.Rows<PlayerRow>(
+        kMemberHeight, [this] { return shown_.size(); }, [this](PlayerRow& row, int i) { Fill(row, shown_[i]); });
+    watch_ = Friends::Instance().Watch();
+    Friends::Instance().list.Now.Subscribe(this, [this](const FriendList&) { Refresh(); });
+    Guild::Instance().Detail.Now.Subscribe(this, [this](const GuildDetail&) { Refresh(); });
+    AppState::Guild.Subscribe(this, [this](const auto& mine) {
+      if (!mine) Dismiss();
+    });
+  }
+  void Refresh() {
+    const FriendList& known = Friends::Instance().list.Now;
+    shown_.clear();
+    for (const PlayerInfoModel& player : known.friends) shown_.push_back({.player = player});
+    for (const Acquaintance& met : known.recent)
+      if (std::ranges::none_of(known.friends, [&](const auto& p) { return p.PlayerID() == met.player.PlayerID(); }))
+        shown_.push_back(met);
+    list.Reload(1 - list.Position());
+    nobody.SetActive(shown_.empty());
+  }
+  void Fill(PlayerRow& row, const Acquaintance& one) {
+    const GuildDetail& guild = Guild::Instance().Detail.Now;
+    const std::string id = one.player.PlayerID();
+    PlayerRow::Action action{I18N::Text("friend_invite_guild"), [=, this] { return Invite(one); }};
+    if (guild.Find(id) || one.player.Guild) action = {I18N::Text("guild_has_one")};
+    else if (guild.info.Full()) action = {I18N::Text("guild_full")};
+    else if (asked_.contains(id) || std::ranges::count(guild.invited, id)) action = {I18N::Text("have_invited_friend")};
+    row.Show(one.player, StateLine(one.player), {action});
+    row.ShowState(one.player.GameState);
+  }
+  Task<> Invite(Acquaintance whom) {
+    TrackGuild("leader_invite_list", "invite_sent");
+    const Json body = Json::Object{{"guild_id", Guild::Id()},
+                                   {"player_id", whom.player.PlayerID()},
+                                   {"refer", int(whom.refer)},
+                                   {"extra", platform::WriteJson(whom.place)}};
+    if (!co_await Guild::Instance().Do("invite", body)) co_return;
+    asked_.insert(whom.player.PlayerID());
+    list.Refresh();
+  }
+
+  List list = ui("list");
+  Object nobody = ui("nobody");
+  std::vector<Acquaintance> shown_;
+  std::set<std::string> asked_;
+  Scope watch_;
+};
+
+// --- what comes by the home socket ---
+
+class GuildInvitationDialog : public BasePlayerMessageDialog {
+ public:
+  void Fill(const GuildInvitation& invitation) {
+    invitation_ = invitation;
+    who->Show(invitation.player, invitation.guild.name);
+    SetMessage(I18N::TextWithArgs("vs_clan_message_invite", {invitation.guild.name}));
+  }
+
+ private:
+  void Created() override {
+    more.SetTask([this] { return Ignore(); });
+  }
+  Task<> Ignore() {
+    if (co_await AskToIgnore(invitation_.player, {IgnoreType::Guild, true})) DismissWithOKSE();
+  }
+  Json Answer(FriendReply reply) const { return Targets({invitation_}).Set("reply", int(reply)); }
+  void OnCancel() override { Guild::Instance().Do("invite/process", Answer(FriendReply::Reject)); }
+  Task<> OnApply() override {
+    if (co_await Guild::Instance().Do("invite/process", Answer(FriendReply::Accept))) Guild::Instance().Show();
+    DismissWithOKSE();
+  }
+
+  PlayerRow* who = Open<PlayerRow>(ui("who"));
+  Button more = ui("more");
+  GuildInvitation invitation_;
+};
+
+class GuildMessages : public Singleton<GuildMessages> {
+ public:
+  GuildMessages() {
+    Home().On<Json>(WSMessageType::GuildInviteNotification, this, [](const Json& told) {
+      if (!told["invitation"].IsObject()) return;
+      const auto invitation = platform::FromJson<GuildInvitation>(told["invitation"]);
+      if (IsIgnored(IgnoreType::Guild, invitation.player.PlayerID()) || !AtATab() || !MayInterrupt()) return;
+      auto* dialog = DialogManager::GetDialog<GuildInvitationDialog>();
+      dialog->Fill(invitation);
+      dialog->Show();
+    });
+    Home().On<Json>(WSMessageType::GuildApplyApprovedNotification, this, [](const Json& told) {
+      const std::string name = told.Path("player.guild.guild_name").String();
+      if (!AtATab() || !MayInterrupt()) return;
+      DialogTool::CreateAlertDialog({.message = I18N::TextWithArgs("vs_clan_message_apply_approved", {name}),
+                                     .doneAction =
+                                         [](BaseDialog& dialog) {
+                                           dialog.DismissWithOKSE();
+                                           Guild::Instance().Show();
+                                         }})
+          ->ShowWithOKSE();
+    });
+  }
+};
+const BeginsWithPlayer<GuildMessages> kListen;
+
+}  // namespace
+
+void ShowGuildApplicants() { DialogManager::GetDialog<GuildApplicantsDialog>()->ShowWithOKSE(); }
+void ShowGuildInvitations() { DialogManager::GetDialog<GuildInvitationsDialog>()->ShowWithOKSE(); }
+void ShowGuildGuests() { DialogManager::GetDialog<GuildGuestsDialog>()->ShowWithOKSE(); }
+
+}  // namespace game

@@ -1,0 +1,55 @@
+#include "social/guild/widgets.h"
+
+#include "foundation/i18n.h"
+#include "foundation/player_message_dialog.h"
+#include "shell/widgets/rank_text.h"
+#include "social/friends/friends.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+constexpr int kLamps = 10;
+
+}  // namespace
+
+void LampString::Show(int level) {
+  label = I18N::TextWithArgs("guild_level", {std::to_string(level)});
+  for (int i = 0; i < kLamps; ++i) {
+    if (i == lamps.ChildCount()) MakeLayout("GuildLamp", lamps);
+    lamps.Child(i).Find("lit").SetActive(i < (level - 1) % kLamps + 1);
+  }
+}
+
+void ShowGuild(PlayerRow& row, const GuildInfo& guild, std::vector<PlayerRow::Action> actions) {
+  PlayerInfoModel card{.User = guild.leader.User, .RankInfo = guild.leader.RankInfo};
+  if (!card.User) card.User = UserModel();
+  card.User->ScreenName = guild.name;
+  card.User->NameBox = {};
+  std::string about = I18N::TextWithArgs("guild_level", {std::to_string(guild.level)}) + "  \u00B7  " +
+                      std::to_string(guild.members) + "/" + std::to_string(guild.most);
+  const Ranks least = guild.rule ? guild.rule->least : Ranks::None;
+  if (Guild::HasRules() && least > Ranks::Bronze)
+    about += "  \u00B7  " + I18N::TextWithArgs("guild_from_rank", {RankText(least)});
+  row.Show(card, about, std::move(actions));
+}
+
+// His duty, and where he sings. His guild is known here.
+void ShowMember(PlayerRow& row, const GuildMember& member, std::vector<PlayerRow::Action> actions) {
+  std::string line = StateLine(member.player);
+  if (member.room)
+    line = BasePlayerMessageDialog::GetLocationStr(member.room->mode) + "  " + std::to_string(member.room->taken) +
+           "/" + std::to_string(member.room->seats);
+  if (member.Duty() == GuildDuty::Leader) line = I18N::Text("guild_leader") + "  \u00B7  " + line;
+  if (member.Duty() == GuildDuty::ViceLeader) line = I18N::Text("guild_vice_leader") + "  \u00B7  " + line;
+  PlayerInfoModel card = member.player;
+  card.Guild.reset();
+  row.Show(card, line, std::move(actions));
+  row.ShowState(card.GameState);
+}
+
+void TrackGuild(const char* screen, const std::string& label) {
+  Tracker::Send("v2_battle_mode_" + std::string(screen), label);
+}
+
+}  // namespace game

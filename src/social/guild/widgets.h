@@ -1,0 +1,27 @@
+#pragma once
+// How guilds and their members show, wherever they do.
+
+#include "platform/ui/list.h"
+#include "shell/widgets/players.h"
+#include "social/guild/guild.h"
+
+namespace game {
+
+constexpr float kMemberHeight = 152;  // of a PlayerRow
+
+class LampString : public View {  // a guild's level: so many lamps are lit
+ public:
+  void Show(int level);
+
+ private:
+  Object lamps = ui("lamps");
+  Text label = ui("label");
+};
+
+// A guild among others, with its leader's face.
+void ShowGuild(PlayerRow& row, const GuildInfo& guild, std::vector<PlayerRow::Action> actions);
+void ShowMember(PlayerRow& row, const GuildMember& member, std::vector<PlayerRow::Action> actions);
+
+void TrackGuild(const char* screen, const std::string& label);
+
+}  // namespace game

@@ -1,0 +1,76 @@
+#include "social/guild/guild.h"
+
+#include "platform/tree/scene.h"
+#include "shell/user_info_manager.h"
+#include "social/guild/rights.h"
+#include "tests/net/local_game.h"
+
+namespace game {
+namespace {
+
+TEST(GuildRights, FollowTheDuty) {
+  using enum GuildDuty;
+  EXPECT_EQ(Rights(Leader), 4086);
+  EXPECT_EQ(Rights(ViceLeader), 2924);
+  EXPECT_EQ(Rights(GuildDuty(5)), Right::Quit);
+  const struct {
+    GuildDuty me, other;
+    bool self;
+    int allowed;
+  } cases[] = {{Leader, Leader, true, Right::Disband},
+               {Leader, ViceLeader, false, Right::Transfer | Right::AssignViceLeader | Right::Remove},
+               {ViceLeader, ViceLeader, true, Right::Quit},
+               {ViceLeader, ViceLeader, false, 0},
+               {ViceLeader, None, false, Right::Remove},
+               {None, Leader, false, 0}};
+  for (const auto& c : cases) EXPECT_EQ(Allowed(c.me, c.other, c.self), c.allowed) << int(c.me) << " " << int(c.other);
+}
+
+TEST(GuildMembers, StandInTheOrderOfWhatOneWants) {
+  const auto member = [](const char* id, GameState state, std::optional<MemberRoom> room = {}, int64_t seen = 0) {
+    GuildMember made{.player = {.User = UserModel{.PlayerID = id}, .GameState = state, .ActiveTs = seen}};
+    made.room = room;
+    return made;
+  };
+  GuildDetail guild;
+  guild.Full = {member("gone", GameState::Offline, {}, 5), member("idle", GameState::Idle),
+                member("just gone", GameState::Offline, {}, 9),
+                member("god", GameState::Playing, MemberRoom{AppLocation::GuildGodSlaying, 3, 1}),
+                member("full", GameState::Playing, MemberRoom{AppLocation::TeamVS, 6, 6})};
+  const auto ids = [](const Members& members) {
+    std::string all;
+    for (const GuildMember* one : members) all += one->Key() + ", ";
+    return all;
+  };
+  EXPECT_EQ(ids(RoomsFirst(guild)), "full, god, idle, just gone, gone, ");
+  EXPECT_EQ(ids(FreeFirst(guild)).substr(0, 6), "idle, ");
+}
+
+class GuildOfAPlayer : public LocalGame {
+ protected:
+  void SetUp() override {
+    LocalGame::SetUp();
+    LoadScene("Splash");
+    Do("home");
+  }
+};
+
+TEST_F(GuildOfAPlayer, IsFoundedOnceThoughTheReplyIsLost) {
+  Do("give diamond 3000; guild; tap foundButton; type GuildFounding/name Soup Club");
+  Await(UserInfoManager::Instance().FetchAsync());
+  const int before = UserInfoManager::Instance().diamond;
+  server.Fail("/korvandel/guild/create", {.drop = true});
+  Do("tap GuildFounding/panel/doneButton; tap ErrorDialog/panel/doneButton; wait GuildDialog");
+  EXPECT_EQ(UserInfoManager::Instance().diamond, before - Guild::kPrice);
+  EXPECT_EQ(AppState::Guild.Get()->GuildName, "Soup Club");
+  ASSERT_TRUE(FramesUntil([] { return Guild::Instance().Detail.Now->info.members == 1; }));
+
+  GuildDetail without = Guild::Instance().Detail.Now;  // somebody has shown him the door
+  without.Full = {GuildMember{.player = {.User = UserModel{.PlayerID = "other"}}}};
+  Guild::Instance().Detail.Now = without;
+  EXPECT_FALSE(AppState::Guild.Get());
+  Do("gone GuildDialog");
+}
+
+}  // namespace
+}  // namespace game
