@@ -92,11 +92,11 @@ void Actor::Dress() {
   const TemplatePtr& prefab = form == look.forms.end() ? look.figure.prefab : form->second;
   const std::pair wears{prefab, scale_ >= kDecorated};
   if (std::exchange(worn_, wears) == wears) return;
-  body->UpdateRoleFromPrefab(prefab, true);
+  const Object made = body->UpdateRoleFromPrefab(prefab, true);
   if (look.decors && wears.second)
     for (const auto& [location, decor] : look.decors->DecorPrefabs)
       body->UpdateDecorFromPrefabWithAnchors(location, decor.prefab, decor.info);
-  body->SetRoleMirror(left_);
+  body->SetRoleMirror(left_ != (made.Position().x < 0));  // some are drawn for the left side
   body->SetDecorMirror(left_);
   body->UpdateOrder();
   body->SetFlying(true);
