@@ -5,7 +5,7 @@
 namespace game::devserver {
 
 // What the world is like today, set by POST /control/set {"season": 2}, or a run's step "set season 2". Until then a
-// feature goes by the date. There are "season", "pass", "stars" (of the player on the ladder), "songs_alone" (before
+// feature goes by the date. There are "season", "season_id" (of an old one, for what only that had), "activity" (a festival), "pass", "stars" (of the player on the ladder), "songs_alone" (before
 // ranked matches open), "first_song" (0: newcomers begin at home), "ads", "vip", "prompt" and "strict" (see strict.h).
 struct Settings {
   Json values;

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "devserver/arena.h"
+#include "devserver/coins.h"
 #include "devserver/home_socket.h"
 #include "devserver/ladder.h"
 #include "devserver/people.h"
@@ -211,14 +212,14 @@ const Route records("GET", "/korvandel/battle/process/resource/v2", [](const Req
     Json record = platform::WriteJson(match.performance);
     record.Set("miss_expire", 150).Set("miss_events", Json::Array{}).Set("combo_events", Json::Array{});
     AddEmoticons(request, match.performance, record);
-    processes.Set(match.id, Json::Object{{"process", record}, {"fever_processes", Json::Object{}}});
+    processes.Set(match.id, Json::Object{{"process", record}, {"fever_processes", CoinRecords()}});
   }
   const auto& kept = request.Common<SeatedSingers>().all;
   const std::string ids = request.Query("process_ids") + ",";
   for (size_t from = 0, to; (to = ids.find(',', from)) != std::string::npos; from = to + 1)
     if (const auto found = kept.find(ids.substr(from, to - from)); found != kept.end())
       processes.Set(found->first,
-                    Json::Object{{"process", platform::WriteJson(found->second)}, {"fever_processes", Json::Object{}}});
+                    Json::Object{{"process", platform::WriteJson(found->second)}, {"fever_processes", CoinRecords()}});
   return Reply{.body = Json(Json::Object{{"processes", processes}}).Text()};
 });
 
@@ -258,7 +259,10 @@ Reply Told(const Request& request, const Reported& play) {
   Json reply = play.reply, likes = Json::Array{};
   const std::string rival = request.Mine<Matches>().last.rival, me = PlayerId(request.account);
   if (reply["result"].Int() == 1) likes.Add(Json::Object{{"delay", 2500}, {"from", rival}, {"to", me}});
-  return Ok(reply.Set("extra_rewards", reply["rewards"]).Set("likes", likes).Set("fever_hit", 0));
+  return Ok(reply.Set("extra_rewards", reply["rewards"])
+                .Set("likes", likes)
+                .Set("fever_hit",
+                     CoinRoundOf(request, request.body["score"].Int(), request.body["battle"]["rival_score"].Int())));
 }
 
 const Route report("POST", "/korvandel/battle/report", [](const Request& request) {

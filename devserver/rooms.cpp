@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <random>
 
+#include "devserver/coins.h"
 #include "devserver/datagrams.h"
 #include "devserver/home_socket.h"
 #include "devserver/listener.h"
@@ -461,7 +462,10 @@ void Room::TellResults(const Seat& by) {
   if (!Over()) return;
   if (const auto settle = std::exchange(ends, nullptr)) settle(*this);
   for (Seat& seat : seats)
-    if (!seat.bot && seat.outcome.IsNull()) seat.outcome = kind.ends(*this, seat);
+    if (!seat.bot && seat.outcome.IsNull()) {
+      seat.outcome = kind.ends(*this, seat);
+      AddCoinRound(*this, seat, seat.outcome);
+    }
   for (Seat& seat : seats) Tell(seat, 1131, by, seat.outcome);
 }
 

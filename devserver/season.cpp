@@ -320,7 +320,8 @@ SeasonTime SeasonOf(const Request& request) {
   if (first == 0) first = request.Now() / kDay;
   const int64_t now = (request.Now() - first * kDay) / kLength;
   const auto number = static_cast<int>(std::max<int64_t>(Setting(request, "season").Int(now + 1), 1));
-  return {number, IdOf(number), first * kDay + now * kLength, first * kDay + (now + 1) * kLength, ThemeOf(number).type};
+  const auto id = static_cast<int>(Setting(request, "season_id").Int(IdOf(number)));
+  return {number, id, first * kDay + now * kLength, first * kDay + (now + 1) * kLength, ThemeOf(number).type};
 }
 
 VSRankModel RankOf(const Request& who) { return StandingOf(who).rank; }

@@ -5,6 +5,7 @@
 #include <ranges>
 
 #include "devserver/belongings.h"
+#include "devserver/coins.h"
 #include "devserver/content.h"
 #include "devserver/control.h"
 #include "devserver/favorites.h"
@@ -225,7 +226,9 @@ std::string SongFor(int rank, const std::string& of) {
 }
 
 StageMetaModel StageOf(const Request& request, const std::string& sid) {
-  return GroupOf(request, *SongOf(sid)).SelectForSid(sid).MetaModel;
+  StageMetaModel stage = GroupOf(request, *SongOf(sid)).SelectForSid(sid).MetaModel;
+  stage.GameConfig->RaceCoinModel = RaceCoinOf(request, sid);
+  return stage;
 }
 
 }  // namespace game::devserver

@@ -127,7 +127,7 @@ void PrepareBattle(const std::string& name, const std::string& difficulty, int s
   }
   match->sides = {{PlayType::Boss, {"Sea"}}, {PlayType::Bf, {"Street"}}};
   match->report = [](Json) -> Task<Json> { co_return Json(); };
-  match->next = [] { platform::LoadScene("VersusPlayRoomEnd"); };
+  match->next = [singers] { platform::LoadScene(singers > 2 ? "BattleEnd" : "VersusPlayRoomEnd"); };
   if (!theme.empty()) AddTheme(*match, theme);
   Match::Current = match;
 }

@@ -5,11 +5,16 @@
 #include <stdexcept>
 
 #include "app/play_song.h"
+#include "devserver/coins.h"
+#include "platform/data/digest.h"
+#include "platform/data/files.h"
+#include "songs/cipher.h"
 
 namespace game {
 namespace {
 
 constexpr int kFirstID = 20;          // of the present seasons
+constexpr int kCoins = 16;            // the season in which coins fall
 constexpr int kBegins[] = {2, 16};    // the first bars of both phases
 constexpr int kBars = 8, kBeats = 4;  // of a phase, of a bar
 
@@ -43,6 +48,42 @@ Json PhaseFrom(double start, double end, int type, const Theme& theme) {
   return phase;
 }
 
+// Of two and of six the player gets a round after the song; with more all strike the boss, then he does alone.
+Task<Json> Answer(std::shared_ptr<Match> match) {
+  Json all = Json::Array{}, me = Json::Array{match->Self().id};
+  for (const Fighter& fighter : match->fighters)
+    if (!fighter.id.empty()) all.Add(fighter.id);
+  const bool many = match->mode == PlayMode::WorldBoss;
+  Json rounds = Json::Array{};
+  if (many) rounds.Add(Json::Object{{"fever_id", "strikes"}, {"player_ids", all}});
+  rounds.Add(Json::Object{{"fever_id", many ? "strikes" : "coins"}, {"player_ids", me}});
+  co_return Json::Object{{"fever_hit", 1}, {"fever_hits", rounds}, {"condition_meet", Json::Array{1}}};
+}
+
+void AddCoins(Match& match) {
+  const auto write = [](const std::string& name, const std::string& chart) {
+    const std::string file = TemporaryDirectory() + "/" + name;
+    WriteFile(file, Encipher(name, chart));
+    return RemoteLocationModel{.URLStr = "file://" + file, .MD5 = Md5OfFile(file)};
+  };
+  match.stage.GameConfig->RaceCoinModel = devserver::RaceCoin(match.stage.Sid, write("coins", devserver::CoinChart()),
+                                                              write("strikes", devserver::StrikeChart()));
+  auto season = *match.season;
+  season.Told.Set("activity", Json::Object{{"activity_id", "lanterns"}});
+  match.season = std::make_shared<VSSeasonModel>(season);
+  match.detail.Set("win_conditions", Json::Array{Json::Object{{"type", 1}}});
+  if (match.fighters.size() > 2) match.mode = match.fighters.size() > 6 ? PlayMode::WorldBoss : PlayMode::TeamVS;
+  for (Fighter& fighter : match.fighters) {
+    if (!fighter.record) continue;
+    auto record = *fighter.record;
+    const Json sung_rounds = devserver::CoinRecords();
+    for (const auto& [round, sung] : sung_rounds.Members())
+      record.bonus[round] = std::make_shared<const HitRecord>(FromJson<HitRecord>(sung));
+    fighter.record = std::make_shared<const HitRecord>(std::move(record));
+  }
+  match.report = [](Json) { return Answer(Match::Current); };
+}
+
 }  // namespace
 
 void AddTheme(Match& match, const std::string& season) {
@@ -53,6 +94,7 @@ void AddTheme(Match& match, const std::string& season) {
   const bool old = number >= std::size(kThemes);
   match.season = std::make_shared<VSSeasonModel>(VSSeasonModel{.SeasonID = int(old ? number : kFirstID + number),
                                                                .Theme = VSSeasonModel::ThemeType(old ? 0 : number)});
+  if (number == kCoins) AddCoins(match);
   if (old) return;
   const double bar = kBeats * 60'000 / match.assets->chart.Bpm;
   Json phases = Json::Array{};

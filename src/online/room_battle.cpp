@@ -201,8 +201,11 @@ Task<Json> Room::Report(Json play) {
   for (const RoomPlayer& player : Players.Get()) take(player.id, player.result);
   if (!result_) co_return Json();
   for (const Json& made : (*result_)["scores"].Items()) take(made["player_id"].String(), made);
-  if (row.one_on_one) co_return Me() ? Me()->result : Json();  // there each seat has its own
-  co_return *result_;
+  if (!row.one_on_one) co_return *result_;
+  Json own = Me() ? Me()->result : Json();  // there each seat has its own, but for the round after the song
+  if (own.IsObject())
+    for (const char* name : {"fever_start_ts", "fever_hit"}) own.Set(name, (*result_)[name]);
+  co_return own;
 }
 
 }  // namespace game

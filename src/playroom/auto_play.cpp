@@ -19,8 +19,10 @@ class AutoPlayer : public Component {
     bool down;
   };
 
-  void Created() override {
-    const Timeline& timeline = *field_->Song();
+  void Read(const Timeline& timeline) {
+    song_ = &timeline;
+    touches_.clear();
+    next_ = 0;
     std::array<int64_t, kLaneCount> next;
     next.fill(INT64_MAX);
     for (auto note = timeline.notes.rbegin(); note != timeline.notes.rend(); ++note) {
@@ -54,6 +56,7 @@ class AutoPlayer : public Component {
 
   void Play() {
     if (!field_) return;
+    if (field_->Song() != song_) Read(*field_->Song());  // another round
     const double now = field_->Time();
     for (; next_ < touches_.size() && double(touches_[next_].time) <= now; ++next_) {
       const Touch& touch = touches_[next_];
@@ -64,6 +67,7 @@ class AutoPlayer : public Component {
   }
 
   const Ref<PlayField> field_ = FindAny<PlayField>();
+  const Timeline* song_ = nullptr;
   std::vector<Touch> touches_;
   size_t next_ = 0;
 };

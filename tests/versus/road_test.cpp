@@ -171,5 +171,23 @@ TEST_F(VersusRoad, KeepsTheResultOfAMatchThatReachedItsEnd) {
   EXPECT_EQ(battle["result"], Json(2));
 }
 
+class FestivalRoad : public VersusRoad {
+ protected:
+  void SetUp() override {
+    server.Do(
+        [this] { server.Common().Of<devserver::Settings>().values.Set("season_id", 16).Set("activity", "lanterns"); });
+    VersusRoad::SetUp();
+  }
+};
+
+TEST_F(FestivalRoad, BringsCoinsAndARoundOfThem) {
+  Do("tap battle; wait BattleRoom 60; auto; wait RoundTitle 300; wait VersusPlayRoomEnd 300; wait ItemSlot 30");
+  const Json told = server.Served("/korvandel/battle/report/fever").back().request.body;
+  const Json& mine = told["coins"][Match::Current->Self().id];
+  EXPECT_GT(mine["game_coin"].Int(), 0);
+  EXPECT_EQ(mine["fever_coin"].Int(), 66) << "each of them";
+  EXPECT_EQ(told["activity_id"], Json("lanterns"));
+}
+
 }  // namespace
 }  // namespace game

@@ -1,0 +1,18 @@
+#pragma once
+// After the song of a world boss: all strike him, note by note, then the best one does; or he strikes back.
+
+#include "mechanics/bonus_round.h"
+
+namespace game {
+
+std::vector<BonusRound> BlowRounds(const Match& match, const BonusCharts& charts, const Json& result);
+
+enum class BossFight {
+  Undecided,
+  Lost,
+  Won,
+  Survived
+};  // the last only where singers have classes, and one still stands
+BossFight HowItEnded(const Json& conditions, const Json& met);
+
+}  // namespace game
