@@ -29,7 +29,7 @@ namespace game {
 namespace {
 
 constexpr ConfigKey<int> kNarrowGap{"narrow_win_score_gap", 100};
-constexpr float kLowStage = 500, kLowTeam = 0.7f;             // where an advertisement is offered below it
+constexpr float kLowStage = 530, kLowTeam = 0.55f;            // where an advertisement is offered below it
 constexpr double kOpeningSeconds = 0.6, kCountSeconds = 1.1;  // of the curtain; of the scores
 constexpr InnerHitResult kKinds[] = {InnerHitResult::Perfect, InnerHitResult::Great, InnerHitResult::Good,
                                      InnerHitResult::Miss};
