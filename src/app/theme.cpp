@@ -13,10 +13,10 @@
 namespace game {
 namespace {
 
-constexpr int kFirstID = 20;          // of the present seasons
-constexpr int kCoins = 16;            // the season in which coins fall
-constexpr int kBegins[] = {2, 16};    // the first bars of both phases
-constexpr int kBars = 8, kBeats = 4;  // of a phase, of a bar
+constexpr int kFirstID = 20;             // of the present seasons
+constexpr int kCoins = 16, kGlides = 8;  // old seasons in which coins fall; in the second one singers glide
+constexpr int kBegins[] = {2, 16};       // the first bars of both phases
+constexpr int kBars = 8, kBeats = 4;     // of a phase, of a bar
 
 struct Theme {
   std::string season;
@@ -94,7 +94,7 @@ void AddTheme(Match& match, const std::string& season) {
   const bool old = number >= std::size(kThemes);
   match.season = std::make_shared<VSSeasonModel>(VSSeasonModel{.SeasonID = int(old ? number : kFirstID + number),
                                                                .Theme = VSSeasonModel::ThemeType(old ? 0 : number)});
-  if (number == kCoins) AddCoins(match);
+  if (number == kCoins || number == kGlides) AddCoins(match);
   if (old) return;
   const double bar = kBeats * 60'000 / match.assets->chart.Bpm;
   Json phases = Json::Array{};

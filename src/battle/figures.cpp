@@ -40,6 +40,7 @@ class NameTag : public View {
     const bool stays = line_ != Presence::Here || (!named_ && me.Active());
     const double left = named_ ? std::clamp(kNamed - seen_, 0., 1.) : 0;
     object.SetAlpha(screen_.Alpha() * (stays ? 1 : float(left)));
+    if (!stays && left <= 0) return;  // to find his head all his pictures are measured
     const Vec2 head = fighter_->actor->LabelPlace();
     object.SetPosition({head.x, std::min(head.y, kHighest)});
   }

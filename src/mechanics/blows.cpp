@@ -51,8 +51,9 @@ class Blows : public Mechanic {
     const auto rounds = BlowRounds(*match, *charts, result);
     for (const BonusRound& round : rounds) {
       const Ref<Actor> alone = round.singers.size() == 1 ? match->fighters[round.shown].actor : Ref<Actor>();
-      if (alone) ScaleTo(alone->object, alone->object.Scale() * kLarge, 0.25);
+      if (alone) alone->Grow(kLarge);
       co_await Sing(room_, round, std::make_unique<Blow>(match));
+      if (alone) alone->Grow(1);
     }
     const BossFight end = HowItEnded(match->detail["win_conditions"], result["condition_meet"]);
     if (rounds.empty() || end == BossFight::Undecided) co_return;

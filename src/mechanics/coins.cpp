@@ -13,7 +13,11 @@
 namespace game {
 namespace {
 
-constexpr int kSeason = 16;               // whose matches of two end with a round
+constexpr int kSeason = 16;  // whose matches of two end with a round
+constexpr int kGlideSeason = 8;
+constexpr double kInSight = 2100, kFlight = 5.8;  // ms before its note; s that a coin flies which was seen so early
+constexpr Vec2 kFrom{4, 1.9f};                    // on the stage
+constexpr float kTo = -1.8f, kUnit = 1 / 190.f;
 constexpr int kDamaged = 50;              // the server: this can't be
 enum Shown { Nobody, Own, Rival, Both };  // "fever_hit"
 
@@ -64,7 +68,10 @@ class Coins : public Mechanic {
   void Judged(Fighter& by, const Hit& hit, const Note*) override {
     if (charts_->coins.contains({hit.ts, hit.lane})) Take(by, hit, &Pouch::song);
   }
-  void Frame(double now) override { now_ = now; }
+  void Frame(double now) override {
+    now_ = now;
+    if (fly_) Throw();
+  }
 
   // What the rival took meanwhile he tells himself.
   void Returned() override {
@@ -104,6 +111,31 @@ class Coins : public Mechanic {
     Coins& coins;
   };
   static constexpr int kQuestion = 0, kAnswer = 1;
+
+  // In the season in which singers glide coins fly towards the singers. Whoever misses one leaves it to the other.
+  void Throw() {
+    auto& notes = room_.battle.timeline.notes;
+    for (; next_ < notes.size() && double(notes[next_].ts) - kInSight <= now_; ++next_)
+      if (const double ms = double(notes[next_].ts) - now_; notes[next_].coin && ms > 0) Fly(notes[next_], ms);
+    std::erase_if(flying_, [](const auto& flight) {
+      const auto& [note, coin] = flight;
+      if ((note->IsHold() ? note->head : note->result).IsValidScore()) coin.Destroy();
+      return !coin;
+    });
+  }
+  void Fly(const Note& note, double ms) {
+    const Object coin = Object::Make("coin");
+    MakeLayout("Coin", coin);
+    coin.SetScale(kUnit);
+    coin.SetPosition(kFrom);
+    flying_.emplace_back(&note, coin);
+    MoveXTo(coin, kTo, kFlight * ms / kInSight, Ease::Linear).OnEnd([this, &note, coin] {
+      SEPlayer::Instance().PlayOneShot("SE_Coin");
+      const Fighter& rival = match_.fighters[1 - match_.self];
+      if (note.result.IsMiss()) ++PouchOf(note.IsCPUCell() ? match_.Self() : rival).song;
+      coin.Destroy();
+    });
+  }
 
   Pouch& PouchOf(const Fighter& by) { return pouches_[by.id]; }
 
@@ -170,6 +202,9 @@ class Coins : public Mechanic {
   std::map<std::string, Pouch> pouches_;  // by player
   std::optional<CoinSync> asked_;
   double now_ = 0;
+  const bool fly_ = two_ && match_.season->SeasonID == kGlideSeason;
+  std::vector<std::pair<const Note*, Object>> flying_;
+  size_t next_ = 0;  // of the song's notes
   CoinCounter* const counter_ = Open<CoinCounter>(room_.object.FindBelow("hud"));
 };
 const MechanicKind kCoins{"coins",
