@@ -22,7 +22,10 @@ constexpr size_t kRecommended = 3;
 constexpr const char *kFirst = "first_light", *kUnlisted[] = {kFirst, "hello_harbour_soft"};
 
 // Songs that open later: for an advertisement, as the song of the day, or for who has sung so many others to their end.
-constexpr std::pair<const char*, int> kLater[] = {{"cold_sugar", 3}, {"two_flashes", 5}, {"quiet_water", 8}};
+constexpr std::pair<const char*, int> kLater[] = {{"cold_sugar", 3},  {"two_flashes", 5},    {"quiet_water", 8},
+                                                  {"late_ferry", 10}, {"lost_property", 11}, {"grand_curtain", 12},
+                                                  {"iron_heron", 13}, {"hundred_horns", 15}, {"first_tide", 17},
+                                                  {"last_bell", 19},  {"long_echo", 21}};
 
 // The songs in the order of the list; others come after them.
 struct Home {

@@ -83,7 +83,7 @@ TEST_F(SongLists, FindsSongsByNameDifficultyAndHeart) {
 
   Do("tap chips/0; tap difficultyButton; tap levels/3; tap DifficultySelector/doneButton; wait difficulties");
   EXPECT_LT(shown().size(), SongsManager::Instance().mainStageModels.size());
-  Do("tap searchButton; type searchField TIDE");
+  Do("tap searchButton; type searchField NEON");
   ASSERT_TRUE(FramesUntil([&] { return shown().size() == 1; }));
   EXPECT_EQ(shown().at(0)->MetaModel.Title, "Neon Tide");
   Do("type searchField x; wait notice");
