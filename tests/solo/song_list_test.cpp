@@ -7,6 +7,7 @@
 #include "net/time_correction.h"
 #include "net/udid_manager.h"
 #include "shell/links.h"
+#include "shell/scene_helper.h"
 #include "solo/free_song.h"
 #include "solo/song_cell.h"
 #include "songs/play.h"
@@ -29,7 +30,7 @@ class SongLists : public LocalGame {
     ADHelper::Service = nullptr;
   }
   static void OpenMainRoom() {
-    LoadScene("MainRoom");
+    SceneHelper::ShowMainList();
     StepFrame(0.016);  // an earlier one is gone
     Do("wait songList/0/play");
   }
