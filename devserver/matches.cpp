@@ -20,7 +20,7 @@ namespace game::devserver {
 namespace {
 
 constexpr int64_t kPause = 1000;    // ms between two searches
-constexpr size_t kRecordings = 16;  // kept of each player
+constexpr size_t kRecordings = 40;  // kept of each player
 constexpr double kMeetsHimself = 0.3;
 constexpr double kMeets = 5;                     // s until a search takes a recorded rival
 constexpr int kPingLimit = 200;                  // ms
