@@ -8,6 +8,7 @@ namespace {
 
 constexpr float kUnit = 1 / 190.f;  // of the screen, on the stage
 constexpr float kHighest = 3.7f;    // below the scores, on every screen
+constexpr float kInFront = 0.6f;    // of his full size: so large is who stands there
 constexpr double kNamed = 7;        // s until the name is gone
 
 const char* const kLines[] = {nullptr, TextKey("vs_line_slow"), TextKey("vs_player_away"),
@@ -21,22 +22,23 @@ class NameTag : public View {
     match_ = std::move(match);
     fighter_ = &fighter;
     screen_ = screen;
-    const bool is_me = &fighter == &match_->fighters[match_->self];
     named_ = match_->fighters.size() == 2;
-    name = is_me ? I18N::Text("vs_you") : fighter.name;
-    if (is_me) name.SetColor(StyleColor("accent"));
-    me.SetActive(is_me);
+    me.SetActive(&fighter == &match_->fighters[match_->self]);
     object.SetScale(kUnit);
+    Write();
   }
 
  private:
+  void Write() {
+    const bool troubled = line_ != Presence::Here;
+    name = me.Active() ? I18N::Text("vs_you") : fighter_->name;
+    if (troubled) name = I18N::Text(kLines[size_t(line_)]);
+    name.SetColor(StyleColor(troubled ? "warn" : me.Active() ? "accent" : "ink"));
+  }
   void Late() override {
     if (!fighter_->actor) return;
     seen_ += screen_.Alpha() >= 1 ? FrameTime() : 0;
-    if (std::exchange(line_, fighter_->presence) != fighter_->presence && line_ != Presence::Here) {
-      name = I18N::Text(kLines[size_t(line_)]);
-      name.SetColor(StyleColor("warn"));
-    }
+    if (std::exchange(line_, fighter_->presence) != fighter_->presence) Write();
     const bool stays = line_ != Presence::Here || (!named_ && me.Active());
     const double left = named_ ? std::clamp(kNamed - seen_, 0., 1.) : 0;
     object.SetAlpha(screen_.Alpha() * (stays ? 1 : float(left)));
@@ -54,12 +56,14 @@ class NameTag : public View {
   double seen_ = 0;  // s
 };
 
-// A hold moves its singer at every second check point.
+// A hold moves its singer at every second check point, and those behind only once.
 struct Singing : Mechanic {
   void Judged(Fighter& by, const Hit& hit, const Note*) override {
     if (!by.actor) return;
     by.actor->ShowRole(by.role);
-    if (hit.check % 2 == 0) by.actor->Sing(hit.lane, hit.kind == Hit::Touch || IsValidScore(hit.result));
+    const bool in_front = by.actor->object.Scale().y >= kInFront;
+    if (hit.check == 0 || (in_front && hit.check % 2 == 0))
+      by.actor->Sing(hit.lane, hit.kind == Hit::Touch || IsValidScore(hit.result));
   }
 };
 
