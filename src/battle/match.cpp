@@ -34,6 +34,7 @@ int Match::PhaseAt(int ts) const {
 }
 
 int SideScore(const Match& match, PlayType side) {
+  if (match.points) return match.points(match, side);
   int score = 0;
   for (const Fighter& fighter : match.fighters)
     if (fighter.side == side) score += fighter.tally.Points();

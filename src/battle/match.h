@@ -80,8 +80,9 @@ struct Match {
   std::vector<Fighter> fighters;       // complete before the play; then they keep their places
   size_t self = 0, shown = 1;          // shown: whose hits play the rival's notes on the lanes, see RivalToShow()
   std::map<PlayType, SideLook> sides;  // none: like its first singer
-  bool bare = false;                   // of the song's backgrounds: the room brings its own
-  bool free_touches = false;           // touches without a note move the character, at the others, too
+  std::function<int(const Match&, PlayType side)> points;  // what counts for a side; none: the sum of who sings for it
+  bool bare = false;                                       // of the song's backgrounds: the room brings its own
+  bool free_touches = false;  // touches without a note move the character, at the others, too
 
   StartPlan plan;
   std::optional<int64_t> start;  // by `clock`
@@ -107,7 +108,7 @@ struct Match {
   int FullScore() const { return stage.CurrentDifficulty() * 1000; }
 };
 
-int SideScore(const Match& match, PlayType side);  // of all who sing for it
+int SideScore(const Match& match, PlayType side);  // what the board compares
 int SingersOf(const Match& match, PlayType side);
 const Fighter* InFront(const Match& match,
                        PlayType side);  // the player himself, or who is shown; null: nobody sings for it

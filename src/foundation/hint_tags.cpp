@@ -40,6 +40,8 @@ void TagList::KeepOnly(const std::vector<std::string>& known) {
   std::erase_if(ids, [&](const std::string& id) { return std::ranges::find(known, id) == known.end(); });
 }
 
+void AssaultProgress::Json(JsonFields& f) { f("win_prog", wins)("round_prog", rounds)("season_id", season); }
+
 void HintTagModel::Json(JsonFields& f) {
   f("bfs", newBfRids.ids)("gfs", newGfRids.ids)("revs", newReviveRids.ids)("dids", newDids.ids);
   f("eids", newEids.ids)("gp_b_tids", newGamePadBundleTids.ids);
@@ -53,6 +55,7 @@ void HintTagModel::Json(JsonFields& f) {
   f("pstet", periodicSigninTaskExpirationTimestamp);
   f("tr_id", lastTrialID)("tr_lv_id", lastTrialLevelID)("guild_lv", guildLevel);
   f("wf_u_ts", lastShownWorldFactionUpdateTs)("wf_u_id", lastShownWorldFactionUpdateSeasonID);
+  f("boss_ass_rprog", assault);
 }
 
 // A damaged text costs the marks, not the start of the game.

@@ -32,6 +32,10 @@ struct GuildLevel {  // as it was when the player last saw his guild
     f("GuildId", id)("Level", level)("MaxPlayerCount", members)("ViceLeaderCount", vice_leaders);
   }
 };
+struct AssaultProgress {  // of the player's tasks as a boss, as he saw it last
+  int wins = 0, rounds = 0, season = 0;
+  void Json(JsonFields& f);
+};
 
 // Times are in ms since 1970, -1 for never.
 struct HintTagModel {
@@ -51,6 +55,7 @@ struct HintTagModel {
   GuildLevel guildLevel;
   int64_t lastShownWorldFactionUpdateTs = -1;
   int lastShownWorldFactionUpdateSeasonID = -1;
+  AssaultProgress assault;
   void Json(JsonFields& f);
 };
 

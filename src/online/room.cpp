@@ -393,6 +393,10 @@ Task<> Room::SetStatus(RoomPlayer::Status status) {
   co_await Ask(WSMessageType::PlayerStatusChange, std::move(payload));
 }
 
-Task<> Room::Start() { co_await Ask(row.starts, co_await WithPings(info.begins)); }
+Task<> Room::Start(Json more) {
+  Json payload = co_await WithPings(info.begins);
+  for (const auto& [name, value] : more.Members()) payload.Set(name, value);
+  co_await Ask(row.starts, std::move(payload));
+}
 
 }  // namespace game

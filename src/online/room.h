@@ -86,7 +86,7 @@ class Room : public Owner {
   void Send(WSMessageType type, Json payload = {});          // with the battle's id
   Task<Message> Ask(WSMessageType type, Json payload = {});  // likewise; throws when it is refused
   Task<> SetStatus(RoomPlayer::Status status);
-  Task<> Start();                        // the host's
+  Task<> Start(Json more = {});          // the host's; more: of this battle only
   Task<> Load();                         // all that the match needs, from its clock to its song; see Fighter::loaded
   Task<Json> Report(Json play);          // what the player made of the song; brings his result, and tells the others'
   Task<> GoBack(std::string text = "");  // to where all prepare, or home; the text says why

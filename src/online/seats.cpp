@@ -135,12 +135,13 @@ PlayerCard* Seats::Of(const std::string& player) const {
 }
 
 void GiveRoom(Object screen) {
-  constexpr float kSpace = 24;
-  const auto height = [&](const char* name) {
-    const Object place = screen.FindBelow(name);
-    return place.ChildCount() > 0 ? place.Child(0).Size().y + kSpace : 0;
-  };
-  screen.FindBelow("players").SetEdges(0, height("below"), 0, height("above"));
+  constexpr float kSpace = 24, kLeast = 500;  // for the seats: on a low screen the part above them gives way
+  const Object players = screen.FindBelow("players"), above = screen.FindBelow("above").Child(0),
+               below = screen.FindBelow("below").Child(0);
+  const float taken = below ? below.Size().y + kSpace : 0;
+  const float most = players.Parent().Size().y - taken - kLeast - kSpace;
+  if (above && above.Size().y > most) above.SetHeight(most);
+  players.SetEdges(0, taken, 0, above ? above.Size().y + kSpace : 0);
 }
 
 bool CanStart(const Room& room) {

@@ -1,39 +1,56 @@
-// Three singers against a boss.
+#include "modes/bossfight/boss_fight.h"
 
 #include <algorithm>
 
-#include "battle/goal.h"
-#include "online/room.h"
+#include "net/network_helper.h"
+#include "shell/season.h"
 #include "versus/results/battle_end.h"
 
 namespace game {
 namespace {
 
-const ModeRow kRoom{.app = AppLocation::VSBossFight,
-                    .play = PlayMode::BossFight,
-                    .path = "bossfight/",
-                    .refer = "boss_fight",
-                    .seats = 3,
-                    .to_start = [] { return 1; },
-                    .join_field = "room_id",
-                    .result = "BattleEnd"};
+constexpr double kPause = 5, kLongest = 120;  // s between two looks for the next week's bosses
 
-struct BossFight : Mode {
-  const ModeRow& Row(const GameStartInfo&) const override { return kRoom; }
-  void Cast(Match& match, const std::vector<RoomPlayer>& players) override {  // whoever came fourth is the boss
-    for (size_t i = 0; i < players.size(); ++i)
-      if (Fighter* fighter = match.Find(players[i].id)) fighter->side = i == 3 ? PlayType::Boss : PlayType::Bf;
-  }
+const ModeRow kFight{.app = AppLocation::VSBossFight,
+                     .play = PlayMode::BossFight,
+                     .path = "bossfight/",
+                     .refer = "boss_fight",
+                     .seats = 3,
+                     .to_start = [] { return 1; },
+                     .join_field = "room_id",
+                     .result = "BattleEnd"};
+const ModeRow kGodSlaying{.app = AppLocation::GuildGodSlaying,
+                          .play = PlayMode::BossFight,
+                          .path = "godslaying/",
+                          .refer = "guild_god_slaying",
+                          .seats = 3,
+                          .to_start = [] { return 3; },
+                          .join_field = "room_id",
+                          .result = "BattleEnd"};
+
+struct BossFightEntry {
+  int64_t close_ts = 0;
+  void Json(JsonFields& f) { f("close_ts", close_ts); }
 };
-const ModeType kBossFight{AppLocation::VSBossFight, MakeMode<BossFight>};
+std::optional<GameStartInfo> Today() {
+  const auto entry = Seasons::Told<BossFightEntry>("boss_fight_entry");
+  if (!entry || entry->close_ts <= AppState::ServerTime()) return std::nullopt;
+  return GameStartInfo{.mode = AppLocation::VSBossFight, .by = GameStartInfo::Way::Room};
+}
+const ModeType kBossFightMode{AppLocation::VSBossFight, MakeMode<BossFight>, nullptr, Today};
+const ModeType kGodSlayingMode{AppLocation::GuildGodSlaying, MakeMode<BossFight>};
+
+const Fighter* BossOf(const Match& match) {
+  const auto boss = std::ranges::find(match.fighters, PlayType::Boss, &Fighter::side);
+  return boss == match.fighters.end() ? nullptr : &*boss;
+}
+bool PlayerIsBoss(const Match& match) { return BossOf(match) && !BossOf(match)->id.empty(); }
 
 // Against a player it is enough that one of the conditions is met.
 bool Won(const Match& match) {
   const auto reached = Reached(match);
-  const bool against_player =
-      std::ranges::any_of(match.fighters, [](const Fighter& f) { return f.side == PlayType::Boss && !f.id.empty(); });
-  return against_player ? std::ranges::any_of(reached, &std::pair<std::string, bool>::second)
-                        : match.result["result"].Int() != 0;
+  return PlayerIsBoss(match) ? std::ranges::any_of(reached, &std::pair<std::string, bool>::second)
+                             : match.result["result"].Int() != 0;
 }
 const BattleEndRow kEnd{PlayMode::BossFight,
                         "boss_fight_end_page",
@@ -43,4 +60,89 @@ const BattleEndRow kEnd{PlayMode::BossFight,
                         "boss_assault_end_page"};
 
 }  // namespace
+
+void BossAssault::Json(JsonFields& f) {
+  f("round_task_reset_ts", round_task_reset_ts)("win_tasks", win_tasks)("round_tasks", round_tasks);
+  f("description", description);
+}
+void BossRound::Json(JsonFields& f) {
+  f("bosses", bosses)("description", description)("boss_assault", assault)("refresh_ts", refresh_ts);
+}
+
+int BossFightPoints(const Match& match, const WinCondition& goal, PlayType side) {
+  const bool together = goal.type == WinCondition::TotalScore;
+  int all = 0, best = 0;
+  for (const Fighter& fighter : match.fighters) {
+    if (fighter.side != side) continue;
+    all += fighter.tally.Points();
+    best = std::max(best, fighter.tally.Points());
+  }
+  if (side == PlayType::Bf) return together ? all : best;
+  if (PlayerIsBoss(match)) return together ? best * 5 / 2 : best;
+  return static_cast<int>(int64_t{goal.value} * best / std::max(match.FullScore(), 1));
+}
+
+BossFight* BossFight::In(const Room& room) { return dynamic_cast<BossFight*>(room.mode.get()); }
+
+const ModeRow& BossFight::Row(const GameStartInfo& info) const {
+  return info.mode == AppLocation::GuildGodSlaying ? kGodSlaying : kFight;
+}
+
+void BossFight::Joined(const Json& reply) {
+  room_ = reply["room"]["id"].String();
+  if (!reply["boss_fight"].IsObject()) return;
+  round = FromJson<BossRound>(reply["boss_fight"]);
+  follow_ = Follow();
+}
+
+// A week may end while players sit here. What doesn't come is asked for ever more rarely.
+Task<> BossFight::Follow() {
+  for (double pause = kPause;; pause = std::min(2 * pause, kLongest)) {
+    const int64_t due = round->refresh_ts;
+    co_await Until([due] { return due > 0 && due <= AppState::ServerTime(); });
+    co_await Refresh();
+    if (round->refresh_ts > due) pause = kPause / 2;
+    else co_await Delay(1000 * pause);
+  }
+}
+
+Task<> BossFight::Refresh() {
+  Json body = Json::Object{{"season_id", AppState::SeasonID()}, {"room_id", room_}};
+  const int64_t due = round->refresh_ts;
+  if (due > 0 && due <= AppState::ServerTime()) body.Set("refresh_ts", due);
+  try {
+    const Json reply = co_await NetworkHelper::TrySimplePostRequestAsync<Json>("/korvandel/battle/bossfight/info", {},
+                                                                               std::move(body));
+    if (reply["boss_fight"].IsObject()) round = FromJson<BossRound>(reply["boss_fight"]);
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());
+  }
+}
+
+// A summoned god is the boss only where gods are sung to sleep, else he helps. Without one the fourth player is.
+void BossFight::Cast(Match& match, const std::vector<RoomPlayer>& players) {
+  const bool slaying = Rooms::Instance().Current() && &Rooms::Instance().Current()->row == &kGodSlaying;
+  const auto is_god = [](const RoomPlayer& player) { return !player.summoned_by.empty(); };
+  const bool god = std::ranges::any_of(players, is_god);
+  for (size_t i = 0; i < players.size(); ++i)
+    if (Fighter* fighter = match.Find(players[i].id))
+      fighter->side = (god ? slaying && is_god(players[i]) : i == 3) ? PlayType::Boss : PlayType::Bf;
+  const auto conditions = GoalOf(match).conditions;
+  match.points = [goal = conditions.empty() ? WinCondition() : conditions.front()](const Match& now, PlayType side) {
+    return BossFightPoints(now, goal, side);
+  };
+  was_boss = match.Self().side == PlayType::Boss;
+}
+
+// Nobody sings the boss: the computer does, and looks like him.
+Task<> BossFight::Load(std::shared_ptr<Match> match, std::stop_token) {
+  const auto boss = GoalOf(*match).boss;
+  for (Fighter& fighter : match->fighters) {
+    if (!fighter.id.empty() || !boss || fighter.side != PlayType::Boss) continue;
+    fighter.name = boss->Title;
+    fighter.card.User = UserModel{.ScreenName = boss->Title, .BF = boss, .BattleBFs = {boss}};
+  }
+  return {};
+}
+
 }  // namespace game

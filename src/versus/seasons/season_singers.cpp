@@ -3,9 +3,6 @@
 
 #include <algorithm>
 
-#include "content/directories.h"
-#include "content/remote_resource.h"
-#include "foundation/dialog.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "models/season.h"
@@ -21,6 +18,7 @@
 #include "shell/widgets/rewards.h"
 #include "songs/pictures.h"
 #include "telemetry/tracker.h"
+#include "versus/seasons/collection_dialog.h"
 
 namespace game {
 namespace {
@@ -97,15 +95,6 @@ class SeasonSingersDialog : public BaseDialog {
   Object cells = ui_if("cells");  // in a season's own dialog: places by the names of the singers
 };
 
-Task<SeasonSingersDialog*> MakeDialog() {  // none when the player gives up
-  const auto known = AppDynamicConfigManager::TryGetDynamicCollectionListModel(Id());
-  if (!known || !known->Prefab) co_return DialogManager::GetDialog<SeasonSingersDialog>();
-  const auto made = co_await WithRetry([look = known->Prefab->ToInfo()] {
-    return CreateDialog<SeasonSingersDialog>(look, AssetPathCenter::SeasonDialogDirectory);
-  });
-  co_return made.value_or(nullptr);
-}
-
 Task<> ShowSingers() {
   Tracker::Send("v2_battle_mode_home", "s" + std::to_string(AppState::SeasonID()) + "_character_window_enter");
   const auto all = co_await ExceptionHelper::ManualRetry([] {
@@ -113,7 +102,7 @@ Task<> ShowSingers() {
                                                                          {{"collection_id", Id()}});
   });
   if (!all) co_return;
-  auto* dialog = co_await MakeDialog();
+  auto* dialog = co_await MakeCollectionDialog<SeasonSingersDialog>(Id());
   if (!dialog) co_return;
   dialog->closeButton.SetClick([dialog] { dialog->DismissWithOKSE(); });
   dialog->Fill(all->collectionRoles);

@@ -1,0 +1,114 @@
+// To be the boss oneself: what it brings, and the way into a battle against three others.
+
+#include "foundation/dialog_tool.h"
+#include "foundation/exceptions.h"
+#include "foundation/hint_tags.h"
+#include "foundation/hooks.h"
+#include "foundation/i18n.h"
+#include "foundation/time_left.h"
+#include "meta/tasks/milestone_bar.h"
+#include "modes/bossfight/screens.h"
+#include "platform/run/within.h"
+#include "roles/team_roles.h"
+#include "shell/purse.h"
+#include "stage/line_up.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+void Track(const char* page, const char* label) { Tracker::Send(std::string("v2_battle_mode_") + page, label); }
+
+// What the server has paid already stays paid, whoever asks once more.
+Task<Rewards> Claim(std::string tid) {
+  const auto got = co_await Purse::Instance().Post(
+      {.path = "/korvandel/battle/bossfight/reward",
+       .body = Json::Object{{"tid", tid}},
+       .refused = [](const ServerException& refusal) { return refusal.ErrorCode == 29; }});
+  co_return got ? got->rewards : Rewards();
+}
+
+class BossAssaultDialog : public BaseDialog {
+ public:
+  void Fill(Ref<Room> in) {
+    room = in;
+    fight = BossFight::In(*in);
+  }
+
+ private:
+  Task<> Start() override {
+    Track("boss_assault_page", "enter");
+    team->Show(OwnTeam());
+    closeButton.SetClick([this] { DismissWithOKSE(); });
+    start.OnClick([this] { Begin(); });
+    rules.OnClick([this] { Prompt::Alert(fight->round->assault->description); });
+    const BossAssault now = *fight->round->assault;
+    rules.SetActive(!now.description.empty());
+    left.Until(now.round_task_reset_ts, TextKey("tasks_reset_in"));
+    wins->object.SetActive(!now.win_tasks.empty());
+    rounds->object.SetActive(!now.round_tasks.empty());
+    AssaultProgress& seen = HintTagHelper::CurrentModel.assault;
+    if (seen.season != AppState::SeasonID()) seen = {.season = AppState::SeasonID()};
+    co_await RunMilestones(*wins, Milestones(now.win_tasks), seen.wins, Claim,
+                           [](int progress) { HintTagHelper::CurrentModel.assault.wins = progress; });
+    co_await RunMilestones(*rounds, Milestones(now.round_tasks), seen.rounds, Claim,
+                           [](int progress) { HintTagHelper::CurrentModel.assault.rounds = progress; });
+    if (room) fight->Refresh();
+  }
+
+  Task<> Begin() {
+    Track("boss_assault_page", "click_invade");
+    if (!room) co_return Dismiss();
+    std::exception_ptr failure;
+    try {
+      const Scope mask = Prompt::LoadingMask();
+      co_await Within(Room::kAnswers, room->Start(Json::Object{{"boss_assault", 1}}));
+    } catch (const std::exception&) {
+      failure = std::current_exception();
+    }
+    if (failure) DialogTool::CreateErrorDialog(failure)->Show();
+  }
+
+  Ref<Room> room;
+  BossFight* fight = nullptr;
+  LineUp* team = Open<LineUp>(ui("team"));
+  TimeLeft left = ui("left");
+  MilestoneBar *wins = Open<MilestoneBar>(ui("wins")), *rounds = Open<MilestoneBar>(ui("rounds"));
+  Button start = ui("start"), rules = ui("rules");
+};
+
+}  // namespace
+
+void ShowAssault(Ref<Room> room) {
+  const BossFight* fight = room ? BossFight::In(*room) : nullptr;
+  if (!fight || !fight->round->assault) return;
+  if (room->Rival()) return Prompt::Alert(I18N::Text("cannot_assault_with_other_players"));
+  auto* dialog = DialogManager::GetDialog<BossAssaultDialog>();
+  dialog->Fill(room);
+  dialog->ShowWithOKSE();
+}
+
+bool OfferAssault(Ref<Room> room) {
+  if (std::exchange(HintTagHelper::CurrentModel.ShowedAssaultUnlockDialog, true)) return false;
+  Track("boss_fight_home", "boss_assault_window_show");
+  DialogTool::CreateAlertDialog({.title = I18N::Text("boss_assault"),
+                                 .message = I18N::Text("boss_assault_unlocked"),
+                                 .doneText = I18N::Text("boss_assault_look"),
+                                 .doneAction =
+                                     [room](BaseDialog& dialog) {
+                                       Track("boss_fight_home", "boss_assault_window_jump");
+                                       dialog.DismissWithOKSE();
+                                       ShowAssault(room);
+                                     },
+                                 .showCancel = true,
+                                 .cancelText = I18N::Text("not_now"),
+                                 .cancelAction =
+                                     [](BaseDialog& dialog) {
+                                       Track("boss_fight_home", "boss_assault_window_close");
+                                       dialog.DismissWithOKSE();
+                                     }})
+      ->Show();
+  return true;
+}
+
+}  // namespace game

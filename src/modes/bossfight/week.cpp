@@ -1,0 +1,227 @@
+// The bosses of the week, above the seats of a boss fight's room.
+
+#include <algorithm>
+
+#include "foundation/dialog.h"
+#include "foundation/hint_tags.h"
+#include "foundation/hooks.h"
+#include "foundation/i18n.h"
+#include "foundation/sounds.h"
+#include "foundation/time_left.h"
+#include "modes/bossfight/screens.h"
+#include "net/network_helper.h"
+#include "online/seats.h"
+#include "platform/tree/tween.h"
+#include "shell/places.h"
+#include "shell/purse.h"
+#include "shell/season.h"
+#include "shell/widgets/items.h"
+#include "stage/figure.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+constexpr double kShown = 5000, kFade = 0.5;  // ms, s: of one of several
+constexpr int kTries = 7;                     // for the list of those beaten
+
+void Track(const char* label) { Tracker::Send("v2_battle_mode_boss_fight_home", label); }
+
+struct BossFightEntry {
+  std::string collection_id, extra_collection_id;
+  void Json(JsonFields& f) { f("collection_id", collection_id)("extra_collection_id", extra_collection_id); }
+};
+
+// Whom a first win over a boss of the collection brings what.
+class BossRewardDialog : public BaseDialog {
+ public:
+  void Fill(const RoleModel& boss, const Rewards& rewards) {
+    name = boss.Title;
+    figure->Show(boss);
+    figure->act = Figure::Act::Fail;
+    if (!rewards.empty()) prize->Show(rewards.front());
+    doneButton.SetClick([this] { DismissWithOKSE(); });
+  }
+
+ private:
+  Text name = ui("name");
+  Figure* figure = Object(ui("figure")).GetOrAdd<Figure>();
+  ItemSlot* prize = Open<ItemSlot>(ui("prize"));
+};
+
+class WeeklyBossesDialog : public BaseDialog {
+ public:
+  void Fill(const BossRound& round) {
+    for (const RoleModel& boss : round.bosses) {
+      const Object card = MakeLayout("WeeklyBoss", bosses);
+      card.FindBelow("figure").GetOrAdd<Figure>()->Show(boss);
+      Text(card.FindBelow("name")) = boss.Title;
+    }
+    rules = round.description;
+    doneButton.SetClick([this] { DismissWithOKSE(); });
+  }
+
+ private:
+  Object bosses = ui("bosses");
+  Text rules = ui("rules");
+};
+
+class BossWeek : public View {
+ public:
+  void Follow(Room& in) {
+    room = &in;
+    fight = BossFight::In(in);
+    week.OnClick([this] { ShowWeeklyBosses(fight->round); });
+    beaten.OnClick([this] {
+      Track("show_battle_board");
+      ShowBeaten(entry.collection_id);
+    });
+    assault.OnClick([this] {
+      Track("click_boss_assault");
+      ShowAssault(room);
+    });
+    beaten.SetActive(false);
+    fight->round.Subscribe(this, [this](const BossRound& now) { Show(now); });
+    run = Run();
+  }
+
+ private:
+  void Show(const BossRound& now) {
+    left.SetActive(now.refresh_ts > 0);
+    if (now.refresh_ts > 0) left.Until(now.refresh_ts, TextKey("vs_season_in"));
+    assault.SetActive(now.assault.has_value());
+    const auto due = [](const std::vector<TaskModel>& tasks) {
+      return std::ranges::find(tasks, TaskRewardStatus::CompleteNotReceived, &TaskModel::Status) != tasks.end();
+    };
+    hint.SetActive(now.assault && (due(now.assault->win_tasks) || due(now.assault->round_tasks)));
+    rotation = Rotate(now.bosses);
+  }
+
+  Task<> Rotate(std::vector<RoleModel> bosses) {
+    for (size_t i = 0; !bosses.empty(); i = (i + 1) % bosses.size()) {
+      name = bosses[i].Title;
+      figure->Show(bosses[i]);
+      FadeTo(boss, 1, kFade);
+      if (bosses.size() == 1) co_return;
+      co_await Delay(kShown);
+      co_await FadeTo(boss, 0, kFade);
+    }
+  }
+
+  Task<> Run() {
+    const BossRound now = fight->round;
+    if (const auto wanted = std::exchange(BossFight::wanted, std::nullopt);
+        wanted && std::ranges::find(now.bosses, wanted->Rid, &RoleModel::Rid) == now.bosses.end())
+      Prompt::Alert(I18N::TextWithArgs("boss_fight_not_this_week", {wanted->Title}));
+    else if (!now.bosses.empty() && !std::exchange(HintTagHelper::CurrentModel.weeklyBossShowed, true))
+      ShowWeeklyBosses(now);
+    co_await UntilNoDialog();
+    if (std::exchange(fight->was_boss, false)) {
+      co_await fight->Refresh();
+      ShowAssault(room);
+    }
+    const bool all = co_await ClaimFirstWins();
+    co_await UntilNoDialog();
+    if (all && fight->round->assault) OfferAssault(room);
+  }
+
+  // False: something is still due, and waits for the next visit.
+  Task<bool> ClaimFirstWins() {
+    std::vector<CollectionModel> all;
+    for (int tries = 0; all.empty() && tries < kTries; ++tries) {
+      co_await Delay(tries > 1 ? 2000 * (tries - 1) : 0);
+      for (const std::string& id : {entry.collection_id, entry.extra_collection_id}) {
+        if (id.empty()) continue;
+        const auto more = co_await Fetch(id);
+        all.insert(all.end(), more.begin(), more.end());
+      }
+    }
+    const auto won = std::ranges::count_if(all, [](const CollectionModel& boss) { return boss.Count > 0; });
+    beaten.SetCaption(I18N::Text("boss_fight_beaten") + "  " + std::to_string(won) + "/" + std::to_string(all.size()));
+    beaten.SetActive(!all.empty());
+    for (const CollectionModel& boss : all) {
+      const bool due = boss.Reward && boss.Reward->Status == static_cast<int>(TaskRewardStatus::CompleteNotReceived);
+      if (due && !boss.Reward->ReceiveID.empty() && !co_await Claim(boss)) co_return false;
+    }
+    co_return true;
+  }
+  static Task<std::vector<CollectionModel>> Fetch(std::string id) {
+    try {
+      co_return (co_await NetworkHelper::TrySimpleGetRequestAsync<CollectionRolesModel>("/korvandel/role/collection",
+                                                                                        {{"collection_id", id}}))
+          .collectionRoles;
+    } catch (const std::exception&) {
+      ReportError(std::current_exception());
+    }
+    co_return std::vector<CollectionModel>();
+  }
+  static Task<bool> Claim(CollectionModel boss) {
+    constexpr int kFirstWin = 4;
+    const auto got = co_await Purse::Instance().Post(
+        {.path = "/korvandel/battle/reward",
+         .body = Json::Object{
+             {"season_id", AppState::SeasonID()}, {"type", kFirstWin}, {"receive_id", boss.Reward->ReceiveID}}});
+    if (!got || got->rewards.empty()) co_return false;
+    auto* dialog = DialogManager::GetIndependentDialog<BossRewardDialog>();
+    dialog->Fill(boss.Role, got->rewards);
+    dialog->Show();
+    co_await dialog->WaitForDismiss();
+    co_return true;
+  }
+
+  const BossFightEntry entry = Seasons::Told<BossFightEntry>("boss_fight_entry").value_or(BossFightEntry());
+  Ref<Room> room;
+  BossFight* fight = nullptr;
+  Object boss = ui("boss"), hint = ui("hint");
+  Figure* figure = Object(ui("figure")).GetOrAdd<Figure>();
+  Text name = ui("name");
+  TimeLeft left = ui("left");
+  Button week = ui("week"), beaten = ui("beaten"), assault = ui("assault");
+  Task<> rotation, run;
+};
+
+class BossChallenge : public View {
+ public:
+  void Show(const Goal& goal, bool player_is_boss) {
+    const bool shows = goal.boss && !player_is_boss;  // else he has a seat
+    boss.SetActive(shows);
+    if (shows) {
+      name = goal.boss->Title;
+      figure->Show(goal.boss);
+    }
+    for (const WinCondition& condition : goal.conditions) {
+      const Object line = MakeLayout("BossGoal", goals);
+      Text(line.FindBelow("what")) = condition.Text();
+    }
+  }
+
+ private:
+  Object boss = ui("boss"), goals = ui("goals");
+  Text name = ui("name");
+  Figure* figure = Object(ui("figure")).GetOrAdd<Figure>();
+};
+
+const RoomPanel kFight{AppLocation::VSBossFight, "boss_fight_home", ShowWeek, ShowChallenge},
+    kGodSlaying{AppLocation::GuildGodSlaying, "boss_fight_home", nullptr, ShowChallenge};
+
+}  // namespace
+
+void ShowWeek(Object screen, Room& room) { Open<BossWeek>(screen.FindBelow("above"))->Follow(room); }
+
+void ShowChallenge(Object screen, Room& room) {
+  const auto& fighters = room.match->fighters;
+  const bool player = std::ranges::any_of(
+      fighters, [](const Fighter& fighter) { return fighter.side == PlayType::Boss && !fighter.id.empty(); });
+  auto* challenge = Open<BossChallenge>(screen.FindBelow("above"));
+  if (player) challenge->object.SetHeight(140);
+  challenge->Show(GoalOf(*room.match), player);
+}
+
+void ShowWeeklyBosses(const BossRound& round) {
+  Track("show_boss_introduction");
+  auto* dialog = DialogManager::GetDialog<WeeklyBossesDialog>();
+  dialog->Fill(round);
+  dialog->ShowWithOKSE();
+}
+
+}  // namespace game
