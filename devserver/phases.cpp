@@ -1,9 +1,8 @@
-// What a season adds to a match: parts of the song that are won by themselves, and guests of the stage who have a part in it.
+#include "devserver/phases.h"
 
 #include "devserver/content.h"
 #include "devserver/prizes.h"
 #include "devserver/season.h"
-#include "devserver/songs.h"
 #include "platform/data/files.h"
 
 namespace game::devserver {
@@ -19,64 +18,73 @@ struct Outcome {
   const char *guest, *strike;  // in assets/bundles/npcs/ and strikes/
 };
 struct Rule {
+  const char* look;   // of its phases, in assets/bundles/phases/
   const char* sings;  // a guest who is there while the phase lasts
   Outcome boss, bf;   // who wins for which side of the season
 };
 // By VSSeasonModel::ThemeType.
-constexpr Rule kRules[] = {{"canary_choir", {1, Guest, "canary_choir", nullptr}, {1, Guest, "canary_choir", nullptr}},
-                           {nullptr, {2, Strike, "spill", "chalk"}, {2, Strike, "spill", "ink"}},
-                           {nullptr, {0, GuestGrows, "cup_crab", nullptr}, {0, GuestGrows, "cup_crab", nullptr}},
-                           {nullptr, {3, Strike, nullptr, "sugar"}, {3, Strike, nullptr, "salt"}},
-                           {nullptr, {4, Strike, nullptr, "coat"}, {4, Strike, nullptr, "coat"}},
-                           {nullptr, {5, Guest, "popper_goat", "confetti"}, {5, Guest, "popper_goat", "brooms"}}};
+constexpr Rule kRules[] = {
+    {"street_and_sea", "canary_choir", {1, Guest, "canary_choir", nullptr}, {1, Guest, "canary_choir", nullptr}},
+    {"ink_and_chalk", nullptr, {2, Strike, nullptr, "chalk"}, {3, Guest, "spill", "ink"}},
+    {"the_last_tram", nullptr, {0, GuestGrows, "cup_crab", nullptr}, {0, GuestGrows, "cup_crab", nullptr}},
+    {"salt_and_sugar", nullptr, {0, Strike, nullptr, "sugar"}, {0, Strike, nullptr, "salt"}},
+    {"big_and_small", nullptr, {4, Strike, nullptr, "coat"}, {4, Strike, nullptr, "coat"}},
+    {"confetti_and_brooms", nullptr, {0, Strike, nullptr, "brooms"}, {0, Strike, nullptr, "confetti"}}};
 
-Json Bundle(const Request& request, const std::string& folder) {  // null until it is drawn
-  const bool drawn = platform::DirectoryExists(platform::PackageDirectory() + "/assets/bundles/" + folder);
-  return drawn ? platform::WriteJson(BundleOf(request, folder)) : Json();
-}
-
-Json Guests(const Request& request, const char* name) {
-  if (!name) return {};
-  const auto says = [&](const char* id) { return Json::Array{platform::WriteJson(Emoticon(request, id))}; };
-  return Json::Array{
-      Json::Object{{"npc_id", name},
-                   {"animation", Bundle(request, std::string("npcs/") + name)},
-                   {"emoticons", Json::Object{{"0", says("party")}, {"1", says("crying")}, {"2", says("laughing")}}}}};
-}
-
-Json Describe(const Request& request, const Outcome& outcome, int faction) {
-  return Json::Object{
-      {"display_type", outcome.display},
-      {"action_type", static_cast<int>(outcome.action)},
-      {"npcs", Guests(request, outcome.guest)},
-      {"npc_level", outcome.action == GuestGrows ? Json(1) : Json()},
-      {"win_animation", outcome.strike ? Bundle(request, std::string("strikes/") + outcome.strike) : Json()},
-      {"world_faction", faction}};
+Json Tell(const Outcome& outcome, int faction, const Describe& bundle, const Describe& emoticon) {
+  const std::vector<std::string> guests(outcome.guest ? 2 : 0,
+                                        outcome.guest ? outcome.guest : "");  // one for each side
+  return Json::Object{{"display_type", outcome.display},
+                      {"action_type", static_cast<int>(outcome.action)},
+                      {"npcs", GuestsOf(guests, bundle, emoticon)},
+                      {"npc_level", outcome.action == GuestGrows ? Json(1) : Json()},
+                      {"win_animation", outcome.strike ? bundle("strikes/" + std::string(outcome.strike)) : Json()},
+                      {"world_faction", faction}};
 }
 
 const MatchPart phases([](const Request& request, const MatchPart::About& about, Json& match) {
-  const auto theme = static_cast<size_t>(SeasonOf(request).theme);
-  const Rule& rule = kRules[theme % std::size(kRules)];
   const Song* song = SongOf(about.sid);
   if (!song || about.room == "worldboss") return;
-  if (about.room == "bossfight") {  // somebody listens, and is more and more impressed
-    Json levels = Json::Array{};
-    for (const int combo : kLevelsUp) levels.Add(combo);
-    match.Set("npcs", Guests(request, "canary_choir"))
-        .Set("npc_behavior", Json::Object{{"upgrade_combos", levels}, {"sarcasm_combo", 20}});
+  const Describe bundle = [&](const std::string& folder) { return platform::WriteJson(BundleOf(request, folder)); };
+  const Describe emoticon = [&](const std::string& id) { return platform::WriteJson(Emoticon(request, id)); };
+  if (about.room != "bossfight") {
+    match.Set("pk_phases_v2", PhasesOf(static_cast<int>(SeasonOf(request).theme), song->phases, bundle, emoticon));
     return;
   }
-  constexpr int kConcurrent = 1, kByFaction = 1;
-  Json all = Json::Array{};
-  for (const auto& [begin, end] : song->phases) {
-    all.Add(
-        Json::Object{{"phase", Json::Object{{"type", kConcurrent}, {"start", begin}, {"end", end}}},
-                     {"resolution_strategy", kByFaction},
-                     {"npcs", Guests(request, rule.sings)},
-                     {"resolutions", Json::Array{Describe(request, rule.boss, -1), Describe(request, rule.bf, 1)}}});
-  }
-  match.Set("pk_phases_v2", all);
+  Json levels = Json::Array{};  // somebody listens, and is more and more impressed
+  for (const int combo : kLevelsUp) levels.Add(combo);
+  match.Set("npcs", GuestsOf({"canary_choir"}, bundle, emoticon))
+      .Set("npc_behavior", Json::Object{{"upgrade_combos", levels}, {"sarcasm_combo", 20}});
 });
 
 }  // namespace
+
+Json GuestsOf(const std::vector<std::string>& names, const Describe& bundle, const Describe& emoticon) {
+  Json guests = Json::Array{};
+  for (const std::string& name : names)
+    guests.Add(Json::Object{{"npc_id", name},
+                            {"animation", bundle("npcs/" + name)},
+                            {"emoticons", Json::Object{{"0", Json::Array{emoticon("party")}},
+                                                       {"1", Json::Array{emoticon("crying")}},
+                                                       {"2", Json::Array{emoticon("laughing")}}}}});
+  return names.empty() ? Json() : guests;
+}
+
+Json PhasesOf(int theme, const std::vector<Song::Phase>& phases, const Describe& bundle, const Describe& emoticon) {
+  const Rule& rule = kRules[static_cast<size_t>(theme) % std::size(kRules)];
+  constexpr int kByFaction = 1;
+  enum Bar { Shared = 1, Apart };
+  Json all = Json::Array{};
+  for (const auto& [start, end] : phases) {
+    const int bar = all.Items().empty() ? Shared : Apart;
+    all.Add(Json::Object{
+        {"phase", Json::Object{{"type", bar}, {"start", start}, {"end", end}}},
+        {"resolution_strategy", kByFaction},
+        {"pk_bar", bundle("phases/" + std::string(rule.look))},
+        {"npcs", rule.sings ? GuestsOf({rule.sings}, bundle, emoticon) : Json()},
+        {"resolutions", Json::Array{Tell(rule.boss, -1, bundle, emoticon), Tell(rule.bf, 1, bundle, emoticon)}}});
+  }
+  return all;
+}
+
 }  // namespace game::devserver

@@ -128,7 +128,7 @@ void PrepareBattle(const std::string& name, const std::string& difficulty, int s
   match->sides = {{PlayType::Boss, {"Sea"}}, {PlayType::Bf, {"Street"}}};
   match->report = [](Json) -> Task<Json> { co_return Json(); };
   match->next = [singers] { platform::LoadScene(singers > 2 ? "BattleEnd" : "VersusPlayRoomEnd"); };
-  if (!theme.empty()) AddTheme(*match, theme);
+  if (!theme.empty()) AddTheme(*match, theme, devserver::SongOf(match->stage.Sid)->phases);
   Match::Current = match;
 }
 

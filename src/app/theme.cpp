@@ -6,6 +6,7 @@
 
 #include "app/play_song.h"
 #include "devserver/coins.h"
+#include "devserver/phases.h"
 #include "platform/data/digest.h"
 #include "platform/data/files.h"
 #include "songs/cipher.h"
@@ -15,37 +16,13 @@ namespace {
 
 constexpr int kFirstID = 20;             // of the present seasons
 constexpr int kCoins = 16, kGlides = 8;  // old seasons in which coins fall; in the second one singers glide
-constexpr int kBegins[] = {2, 16};       // the first bars of both phases
-constexpr int kBars = 8, kBeats = 4;     // of a phase, of a bar
+const std::string kSeasons[] = {"street_and_sea", "ink_and_chalk", "the_last_tram",  // by VSSeasonModel::ThemeType
+                                "salt_and_sugar", "big_and_small", "confetti_and_brooms"};
 
-struct Theme {
-  std::string season;
-  const char *bar = nullptr, *guest = nullptr, *strike = nullptr;  // bundles; none: the default one, nobody
-  enum { Guest = 1, Growth, Strike } ends = Strike;
-};
-const Theme kThemes[] = {  // by VSSeasonModel::ThemeType
-    {"street_and_sea", nullptr, "canary_choir"},
-    {"ink_and_chalk"},
-    {"the_last_tram"},
-    {"salt_and_sugar"},
-    {"big_and_small"},
-    {"confetti_and_brooms"}};
-
-Json Location(const std::string& folder) { return WriteJson(Publish(folder)); }
-Json GuestOf(const char* name) {
-  return Json::Object{{"npc_id", name}, {"animation", Location("npcs/" + std::string(name))}};
-}
-
-Json PhaseFrom(double start, double end, int type, const Theme& theme) {
-  Json outcome = Json::Object{{"display_type", 3}, {"action_type", int(theme.ends)}};
-  if (theme.guest) outcome.Set("npcs", Json::Array{GuestOf(theme.guest)});
-  if (theme.strike) outcome.Set("win_animation", Location("strikes/" + std::string(theme.strike)));
-  Json phase = Json::Object{{"phase", Json::Object{{"type", type}, {"start", int64_t(start)}, {"end", int64_t(end)}}},
-                            {"resolution_strategy", 0},
-                            {"resolutions", Json::Array{outcome}}};
-  if (theme.guest) phase.Set("npcs", Json::Array{GuestOf(theme.guest)});
-  if (theme.bar) phase.Set("pk_bar", Location("phases/" + std::string(theme.bar)));
-  return phase;
+Json Bundle(const std::string& folder) { return WriteJson(Publish(folder)); }
+Json Emoticon(const std::string& id) {
+  const RemoteLocationModel bundle = Publish("emoticons/" + id);
+  return WriteJson(EmoticonInfoModel{.EID = id, .Asset = {bundle, bundle}});
 }
 
 // Of two and of six the player gets a round after the song; with more all strike the boss, then he does alone.
@@ -86,21 +63,18 @@ void AddCoins(Match& match) {
 
 }  // namespace
 
-void AddTheme(Match& match, const std::string& season) {
-  const auto named = std::ranges::find(kThemes, season, &Theme::season);
-  const auto number = named == std::end(kThemes) ? std::strtoul(season.c_str(), nullptr, 10) : size_t(named - kThemes);
-  if (named == std::end(kThemes) && season.find_first_not_of("0123456789") != std::string::npos)
+void AddTheme(Match& match, const std::string& season, const std::vector<devserver::Song::Phase>& phases) {
+  const auto named = std::ranges::find(kSeasons, season);
+  if (named == std::end(kSeasons) && season.find_first_not_of("0123456789") != std::string::npos)
     throw std::runtime_error("no season '" + season + "'");
-  const bool old = number >= std::size(kThemes);
-  match.season = std::make_shared<VSSeasonModel>(VSSeasonModel{.SeasonID = int(old ? number : kFirstID + number),
-                                                               .Theme = VSSeasonModel::ThemeType(old ? 0 : number)});
+  const int number = named == std::end(kSeasons) ? std::atoi(season.c_str()) : int(named - kSeasons);
+  const bool old = number >= int(std::size(kSeasons));
+  match.season = std::make_shared<VSSeasonModel>(
+      VSSeasonModel{.SeasonID = old ? number : kFirstID + number, .Theme = VSSeasonModel::ThemeType(old ? 0 : number)});
+  for (Fighter& fighter : match.fighters)
+    fighter.faction = fighter.side == PlayType::Boss ? WorldFaction::Boss : WorldFaction::BF;
   if (number == kCoins || number == kGlides) AddCoins(match);
-  if (old) return;
-  const double bar = kBeats * 60'000 / match.assets->chart.Bpm;
-  Json phases = Json::Array{};
-  for (const int begins : kBegins)
-    phases.Add(PhaseFrom(begins * bar, (begins + kBars) * bar, begins == kBegins[0] ? 1 : 2, kThemes[number]));
-  match.detail.Set("pk_phases_v2", phases);
+  if (!old) match.detail.Set("pk_phases_v2", devserver::PhasesOf(number, phases, Bundle, Emoticon));
 }
 
 }  // namespace game

@@ -103,7 +103,6 @@ class Guests : public Mechanic {
     PlayType follows = PlayType::None;  // None: nobody yet
     int level = 0;
   };
-  static PlayType Other(PlayType side) { return side == PlayType::Boss ? PlayType::Bf : PlayType::Boss; }
   Guest& Welcome(PlayType side) {
     Npc* npc = Object::Make("guest").Add<Npc>();
     npc->SetBeat(match_.assets->chart.Bpm);
@@ -213,8 +212,7 @@ class PhaseGuest : public Guests {
     const Ref<Npc> npc = guests_.front().npc;
     if (winner != PlayType::None) {
       Follow(guests_.front(), winner);
-      const bool all = match_.fighters.size() > 2 && npc->Look()->clips.at("attack_all");
-      co_await npc->Play(all ? "attack_all" : "attack", ActorsOf(match_, Other(winner)));
+      co_await npc->Attack(ActorsOf(match_, Other(winner)));
       co_await Delay(kStays);
     }
     co_await npc->Leave();

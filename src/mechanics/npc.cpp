@@ -81,6 +81,11 @@ Task<> Npc::Play(std::string clip, std::vector<Ref<Actor>> victims) {
   co_await blows;
 }
 
+Task<> Npc::Attack(std::vector<Ref<Actor>> victims) {
+  const bool all = victims.size() > 1 && look_ && look_->clips.at("attack_all");
+  return Play(all ? "attack_all" : "attack", std::move(victims));
+}
+
 Task<> Npc::Leave(std::string clip) {
   const Scope gone([self = Ref(this)] {
     if (self) self->Bring(nullptr, 0, kMiddle);

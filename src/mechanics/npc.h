@@ -31,6 +31,7 @@ class Npc : public Component {
   void Bring(NpcLookPtr look, int first_level, Vec2 at);  // at once; none: nobody
   Task<> Enter(NpcLookPtr look, int first_level, Vec2 at);
   Task<> Play(std::string clip, std::vector<Ref<Actor>> victims = {});
+  Task<> Attack(std::vector<Ref<Actor>> victims);  // one, or a whole side
   Task<> Leave(std::string clip = "exit");
   bool Here() const { return look_ != nullptr; }
   const NpcLookPtr& Look() const { return look_; }

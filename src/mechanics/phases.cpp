@@ -1,6 +1,7 @@
 #include "mechanics/phases.h"
 
 #include "battle/load.h"
+#include "mechanics/season_bundles.h"
 
 namespace game {
 namespace {
@@ -103,6 +104,18 @@ const MechanicKind kPhases{"phases", [](const Match& match) { return !match.phas
                            [](BattleRoom& room) { return FollowPhases(room.battle); }};
 
 }  // namespace
+
+PhaseLook PhaseLook::Of(Match& match, int phase) {
+  PhaseLook look;
+  const auto bundle = SeasonBundle(match, match.phases[size_t(phase)].about["pk_bar"]);
+  const auto config = bundle ? bundle->Take("slider_config.json") : std::nullopt;
+  if (!config) return look;
+  const Json names = Json::Parse(*config);
+  look.bar = Template::Take(*bundle, names["SliderUIInfo"].String());
+  look.verdict = Template::Take(*bundle, names["PkConfig"]["displayAnimator"].String());
+  look.verdict_time = names["PkConfig"]["displayTs"].Double(look.verdict_time);
+  return look;
+}
 
 std::unique_ptr<Mechanic> FollowPhases(Battle& battle) { return std::make_unique<Phases>(battle); }
 

@@ -13,7 +13,7 @@ enum class Reveal {
   Toss,
   Always
 };  // at its end: the phase's own display; a coin; its own or a default one
-enum class PhaseEffect { Song, Outcome, OutcomeOfWinners, ShieldsAndBlow, Blow };  // once it is settled
+enum class PhaseEffect { Song, Outcome, ShieldsAndBlow, Blow };  // once it is settled
 struct PhaseTheme {
   Reveal reveal;
   PhaseEffect effect;
@@ -21,7 +21,7 @@ struct PhaseTheme {
 };
 constexpr PhaseTheme kPhaseThemes[] = {
     // by VSSeasonModel::ThemeType
-    {Reveal::Named, PhaseEffect::Song},         {Reveal::Named, PhaseEffect::OutcomeOfWinners},
+    {Reveal::Named, PhaseEffect::Song},         {Reveal::Named, PhaseEffect::Outcome},
     {Reveal::None, PhaseEffect::Outcome, true}, {Reveal::Named, PhaseEffect::ShieldsAndBlow},
     {Reveal::Toss, PhaseEffect::Outcome},       {Reveal::Always, PhaseEffect::Blow},
 };
@@ -30,9 +30,16 @@ VSSeasonModel::ThemeType ThemeOf(const Match& match);  // a season without one h
 WorldFaction FactionOf(const Match& match, PlayType side);  // for which it fights in the season
 int PhasePoints(const Match& match, int phase, PlayType side);
 PlayType WinnerOf(const Match& match, int phase);  // by the points counted so far; None: a draw
-// What follows when this side wins: {"display_type", "action_type", "npcs", "npc_level", "win_animation", "box_id"}; null:
-// nothing. Some phases have another one for each faction of the season.
+// What follows when this faction wins: {"display_type", "action_type", "npcs", "npc_level", "win_animation", "box_id"}; null:
+// nothing. Most phases have the same for all.
 const Json& OutcomeOf(const Phase& phase, WorldFaction winner);
+
+// What a phase's bundle brings: {"SliderUIInfo": "bar", "PkConfig": {"displayAnimator": "verdict", "displayTs": 1500}}.
+struct PhaseLook {
+  TemplatePtr bar, verdict;    // none: as before
+  double verdict_time = 1500;  // ms
+  static PhaseLook Of(Match& match, int phase);
+};
 
 std::unique_ptr<Mechanic> FollowPhases(Battle& battle);  // the rules alone
 

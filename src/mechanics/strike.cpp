@@ -6,19 +6,22 @@
 
 namespace game {
 
-std::vector<Ref<Actor>> ActorsOf(const Match& match, PlayType side) {
+static std::vector<const Fighter*> OnStage(const Match& match, PlayType side) {
   std::vector<const Fighter*> standing;
   for (const Fighter& fighter : match.fighters)
     if (fighter.side == side && fighter.actor) standing.push_back(&fighter);
   std::ranges::stable_sort(standing, {}, &Fighter::place);
+  return standing;
+}
+
+std::vector<Ref<Actor>> ActorsOf(const Match& match, PlayType side) {
   std::vector<Ref<Actor>> actors;
-  for (const Fighter* fighter : standing) actors.push_back(fighter->actor);
+  for (const Fighter* fighter : OnStage(match, side)) actors.push_back(fighter->actor);
   return actors;
 }
 
 std::vector<Pair> Opposite(const Match& match, PlayType winner) {
-  const auto winners = ActorsOf(match, winner);
-  const auto losers = ActorsOf(match, winner == PlayType::Bf ? PlayType::Boss : PlayType::Bf);
+  const auto winners = OnStage(match, winner), losers = OnStage(match, Other(winner));
   std::vector<Pair> pairs;
   for (size_t i = 0; i < losers.size() && !winners.empty(); ++i)
     pairs.push_back({winners[std::min(i, winners.size() - 1)], losers[i]});

@@ -10,9 +10,10 @@ Task<> Strike(Ref<Actor> attacker, std::vector<Ref<Actor>> victims, StageEffectP
 std::vector<Ref<Actor>> ActorsOf(const Match& match, PlayType side);
 // Each of the other side, with whom of the winners he stands opposite.
 struct Pair {
-  Ref<Actor> winner, loser;
+  const Fighter *winner, *loser;
 };
 std::vector<Pair> Opposite(const Match& match, PlayType winner);
+inline PlayType Other(PlayType side) { return side == PlayType::Boss ? PlayType::Bf : PlayType::Boss; }
 
 inline constexpr const char* kStrike = "s12_mid_effect_config";  // in the bundle of an attack
 StageEffectPtr CommonStrike();                                   // of who has none of his own

@@ -6,7 +6,7 @@ namespace game {
 namespace {
 
 constexpr ConfigKey<float> kGhostTime{"ghost_duration", 20};  // s: how long one is beaten
-constexpr Color kBeaten{0.45f, 0.4f, 0.6f};
+constexpr Color kBeaten{0.7f, 0.64f, 0.86f};
 constexpr double kFade = 0.2;                                 // s
 constexpr float kDecorated = 0.5f;                            // of its full size
 constexpr float kTowardsMiddle = 0.75f, kHighestWord = 2.5f;  // what a tall singer says hides no score

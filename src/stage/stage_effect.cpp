@@ -1,6 +1,7 @@
 #include "stage/stage_effect.h"
 
 #include "content/memory_cacher.h"
+#include "foundation/sounds.h"
 #include "net/exception_helper.h"
 
 namespace game {
@@ -16,6 +17,7 @@ struct Record {
       selfAnimatorController;
   std::string AttackIcon;
   StageEffect::PlayType playType = StageEffect::Any;
+  int seasonID = 0;
   bool hideSelf = false, KeepEffectInstance = false, isGodEntry = false;
   BaseEffectConfig untouched;
 
@@ -24,7 +26,7 @@ struct Record {
     f("prefab", prefab)("prefabOnLeftSide", prefabOnLeftSide);
     f("selfPrefab", selfPrefab)("selfPrefabOnLeftSide", selfPrefabOnLeftSide);
     f("roleAnimatorController", roleAnimatorController)("selfAnimatorController", selfAnimatorController);
-    f("AttackIcon", AttackIcon)("playType", playType)("hideSelf", hideSelf);
+    f("AttackIcon", AttackIcon)("playType", playType)("seasonID", seasonID)("hideSelf", hideSelf);
     f("KeepEffectInstance", KeepEffectInstance)("isGodEntry", isGodEntry);
     untouched.Json(f);
   }
@@ -53,6 +55,7 @@ StageEffectPtr StageEffect::Take(const Bundle& bundle, const std::string& name) 
       .attacker = TakeMoves(bundle, record.selfAnimatorController),
       .icon = object(record.AttackIcon),
       .play = record.playType,
+      .season = record.seasonID,
       .hide_attacker = record.hideSelf,
       .keep = record.KeepEffectInstance,
       .god = record.isGodEntry,
@@ -64,8 +67,15 @@ Object StageEffect::Make(Object parent, bool left, bool attacks) const {
   const TemplatePtr &right_one = attacks ? own : object, &left_one = attacks ? own_left : object_left;
   const TemplatePtr& chosen = left && left_one ? left_one : right_one;
   if (!chosen) return {};
-  const Object made = chosen->Make(parent);
+  const Object made = MakeSounding(*chosen, parent);
   if (left && !left_one) made.SetScale(made.Scale() * Vec2{-1, 1});
+  return made;
+}
+
+Object MakeSounding(const Template& of, Object parent) {
+  const Object made = of.Make(parent);
+  if (AnimatorPart* const moves = Animator(MovingPart(made)).part())
+    moves->happened.Subscribe(moves, [](const std::string& sound) { SEPlayer::Instance().PlayOneShot(sound); });
   return made;
 }
 

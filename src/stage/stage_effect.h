@@ -19,6 +19,7 @@ struct StageEffect {
   AnimatorControllerPtr victim, attacker;  // how they move meanwhile
   TemplatePtr icon;
   PlayType play = Any;
+  int season = 0;                                         // the only one in which it counts; 0: in all
   bool hide_attacker = false, keep = false, god = false;  // keep: it stays with whom it has beaten
   BaseEffectConfig untouched;                             // what it doesn't move
 
@@ -28,6 +29,9 @@ struct StageEffect {
 };
 using StageEffectPtr = std::shared_ptr<const StageEffect>;
 using StageEffects = std::map<std::string, StageEffectPtr>;  // by their names in a bundle
+
+// Its animator tells what to hear: event 0.45:SE_UnderAttack
+Object MakeSounding(const Template& of, Object parent = {});
 
 // All that a bundle holds; none when it can't be had. The latest ones are kept.
 Task<StageEffects> LoadEffects(std::optional<RemoteLocationModel> bundle, ContentPath directory,

@@ -32,7 +32,7 @@ class SeasonBattle : public testing::Test {
       match->fighters.push_back({.id = i % 2 ? "" : "singer" + std::to_string(i),
                                  .side = i % 2 ? PlayType::Boss : PlayType::Bf,
                                  .place = int(i / 2)});
-    AddTheme(*match, season);
+    AddTheme(*match, season, {{2000, 10'000}, {16'000, 24'000}});
     Match::Current = match;
     LoadScene("BattleRoom");
     for (int frame = 0; !match->start && frame < 1000; ++frame) Run(0.02);
@@ -82,8 +82,9 @@ TEST_F(SeasonBattle, AGuestSingsForWhoHasWonAPhaseAndLeaves) {
 }
 
 TEST_F(SeasonBattle, LeavesNothingOnTheStage) {
-  for (const char* season : {"street_and_sea", "ink_and_chalk"}) {
-    Begin(season, 6);
+  for (const char* season :
+       {"street_and_sea", "ink_and_chalk", "the_last_tram", "salt_and_sugar", "big_and_small", "confetti_and_brooms"}) {
+    Begin(season, season[0] < 'k' ? 6 : 2);
     RunTo(13);  // in the middle of what the first phase's end brings
     EXPECT_GT(Things(), things) << season;
     PauseApp(true);

@@ -1,0 +1,18 @@
+#pragma once
+// What a season adds to a match: parts of the song that are won by themselves, and guests of the stage who have a part in
+// it.
+
+#include <functional>
+
+#include "devserver/songs.h"
+
+namespace game::devserver {
+
+// "pk_phases_v2" of a match, by the season's theme. `bundle` names what lies in a folder of assets/bundles, `emoticon` one of
+// the game's; both as the game is told of them.
+using Describe = std::function<platform::Json(const std::string& name)>;
+platform::Json PhasesOf(int theme, const std::vector<Song::Phase>& phases, const Describe& bundle,
+                        const Describe& emoticon);
+platform::Json GuestsOf(const std::vector<std::string>& names, const Describe& bundle, const Describe& emoticon);
+
+}  // namespace game::devserver
