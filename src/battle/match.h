@@ -110,8 +110,8 @@ struct Match {
 
 int SideScore(const Match& match, PlayType side);  // what the board compares
 int SingersOf(const Match& match, PlayType side);
-const Fighter* InFront(const Match& match,
-                       PlayType side);  // the player himself, or who is shown; null: nobody sings for it
+// Who stands in the light: the player himself, or who is shown. Null: nobody sings for this side.
+const Fighter* InFront(const Match& match, PlayType side);
 std::vector<const Fighter*> Standing(const Match& match);  // the best first, equal scores by name
 size_t RivalToShow(const Match& match);  // the present one while his line is good; else the best such, or the best
 
