@@ -156,9 +156,9 @@ const ConfigSection terms("team_vs", [](const Request& request) {
     };
     const Sides& sides = SidesOf(now.number + next);
     seasons.Set(std::to_string(now.id + next),
-                Json::Object{{"fight_for", InLanguageOf(request, "Sing for {0}")},
-                             {"win", InLanguageOf(request, "{0} wins")},
-                             {"lose", InLanguageOf(request, "{0} loses")},
+                Json::Object{{"fight_for", InLanguageOf(request, "Sing for _$$_")},
+                             {"win", InLanguageOf(request, "_$$_ wins")},
+                             {"lose", InLanguageOf(request, "_$$_ loses")},
                              {"faction", Json::Object{{"0", faction(sides.boss)}, {"1", faction(sides.bf)}}}});
   }
   return seasons;

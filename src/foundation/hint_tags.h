@@ -37,6 +37,23 @@ struct AssaultProgress {  // of the player's tasks as a boss, as he saw it last
   void Json(JsonFields& f);
 };
 
+template <class Key>
+struct SideProgress {  // of both sides' tasks, as the player saw it last
+  Key key{};
+  std::vector<int> seen;  // by side
+  int& Of(const Key& now, size_t side) {
+    if (std::exchange(key, now) != now) seen.clear();
+    if (seen.size() <= side) seen.resize(side + 1);
+    return seen[side];
+  }
+};
+struct SeasonProgress : SideProgress<int> {
+  void Json(JsonFields& f) { f("season_id", key)("prog", seen); }
+};
+struct RoundProgress : SideProgress<std::string> {
+  void Json(JsonFields& f) { f("pid", key)("prog", seen); }
+};
+
 // Times are in ms since 1970, -1 for never.
 struct HintTagModel {
   TagList newBfRids, newGfRids, newReviveRids, newDids, newEids, newGamePadBundleTids;
@@ -53,6 +70,8 @@ struct HintTagModel {
   int64_t periodicSigninTaskExpirationTimestamp = 0;
   std::string lastTrialID, lastTrialLevelID;
   GuildLevel guildLevel;
+  SeasonProgress teamVSSeason;
+  RoundProgress teamVSRound;
   int64_t lastShownWorldFactionUpdateTs = -1;
   int lastShownWorldFactionUpdateSeasonID = -1;
   AssaultProgress assault;

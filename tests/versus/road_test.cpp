@@ -189,5 +189,15 @@ TEST_F(FestivalRoad, BringsCoinsAndARoundOfThem) {
   EXPECT_EQ(told["activity_id"], Json("lanterns"));
 }
 
+TEST_F(VersusRoad, SeatsFiveOthersForATeam) {
+  Do("teams; tap forFirst; wait BattleRoom 60; auto; wait BattleEnd 240");
+  const Match& match = *Match::Current;
+  EXPECT_EQ(SingersOf(match, PlayType::Boss), 3);
+  EXPECT_EQ(SingersOf(match, PlayType::Bf), 3);
+  EXPECT_EQ(match.fighters[match.self].side, PlayType::Boss) << "the first side stands left";
+  EXPECT_EQ(match.result["result"], Json(2)) << "the perfect player wins";
+  Do("tap ok; wait MainRoom");
+}
+
 }  // namespace
 }  // namespace game
