@@ -5,11 +5,12 @@
 #include <random>
 #include <ranges>
 
+#include "devserver/belongings.h"
 #include "devserver/content.h"
-#include "devserver/control.h"
+#include "devserver/festival.h"
+#include "devserver/once.h"
 #include "devserver/people.h"
 #include "devserver/performance.h"
-#include "devserver/season.h"
 #include "devserver/team_battles.h"
 
 namespace game::devserver {
@@ -29,13 +30,6 @@ constexpr const char* kBars[] = {"0.2.1.3.", "0.2.1.3.", "0213021.", "0.3.1.2.",
                                  "0312031.", "0.2.1.3.", "02130312", "03120213", "03020302"};
 constexpr size_t kBarsOfStrikes = 7;
 
-std::string Festival(const Request& request) { return Setting(request, "activity").String(); }
-
-const SeasonPart activity([](const Request& request, Json& season) {
-  if (const std::string id = Festival(request); !id.empty())
-    season.Set("activity", Json::Object{{"type", 1}, {"activity_id", id}, {"active_point", 0}});
-});
-
 Json Chart(size_t bars) {
   Json notes = Json::Array{};
   double ts = 0;
@@ -50,12 +44,25 @@ Json Chart(size_t bars) {
       {"bpm", 160}, {"speed", 1}, {"total_time", std::lround(ts)}, {"ambients", Json::Array{}}, {"actions", notes}};
 }
 
-const Route report("POST", "/korvandel/battle/report/fever", [](const Request& request) {
-  if (Festival(request).empty() || request.body["activity_id"] != Json(Festival(request)))
-    return Refuse(6, "There is no such festival.");
-  const Json& mine = request.body["coins"][PlayerId(request.account)];
-  const int64_t song = std::clamp<int64_t>(mine["game_coin"].Int(), 0, kMostInSong);
-  return Ok(Json::Object{{"coin", song + std::clamp<int64_t>(mine["fever_coin"].Int(), 0, kMostInRound)}});
+// A battle's coins count once.
+struct Counted {
+  static constexpr const char* kKept = "coins";
+  std::string match;
+  int coins = 0;
+  void Json(JsonFields& f) { f("match", match)("coins", coins); }
+};
+const Order report("/korvandel/battle/report/fever", [](const Request& request) {
+  if (!FestivalRuns(request)) return Refuse(29, "The festival is over.");
+  Counted& last = request.Mine<Counted>();
+  const std::string match = request.body["match_id"].String();
+  if (match.empty() || last.match != match) {
+    const Json& mine = request.body["coins"][PlayerId(request.account)];
+    const int64_t song = std::clamp<int64_t>(mine["game_coin"].Int(), 0, kMostInSong);
+    const int64_t round = std::clamp<int64_t>(mine["fever_coin"].Int(), 0, kMostInRound);
+    last = {match, static_cast<int>(song + round)};
+    Give(request, {*RewardModel::CreateByQuantity(RewardType::EventActivePoint, last.coins)});
+  }
+  return Ok(Json::Object{{"coin", last.coins}});
 });
 
 }  // namespace
@@ -78,7 +85,6 @@ Json RaceCoin(const std::string& sid, const RemoteLocationModel& coin_round, con
 }
 
 Json RaceCoinOf(const Request& request, const std::string& sid) {
-  if (Festival(request).empty()) return {};
   return RaceCoin(sid, Enciphered(request, "charts/coins", CoinChart),
                   Enciphered(request, "charts/strikes", StrikeChart));
 }
@@ -103,12 +109,13 @@ Json CoinRecords() {
 }
 
 int64_t CoinRoundOf(const Request& request, int64_t own, int64_t his) {
-  if (Festival(request).empty()) return Nobody;
+  if (!FestivalRuns(request)) return Nobody;
   return own == his ? Both : own > his ? Own : Rival;
 }
 
 void AddCoinRound(const Room& room, const Seat& to, Json& result) {
-  if (Festival(to.who).empty()) return;
+  const bool against_boss = room.kind.app == AppLocation::VSWorldBoss;
+  if (!against_boss && !FestivalRuns(to.who)) return;
   if (!result.IsObject()) result = Json::Object{};
   result.Set("fever_start_ts", platform::UnixTimeMs() + kUntilRound);
   if (room.seats.size() == 2) {
@@ -124,10 +131,11 @@ void AddCoinRound(const Room& room, const Seat& to, Json& result) {
     for (size_t i = 0; i < std::min(best.size(), singers); ++i) names.Add(best[i].second);
     return Json::Object{{"fever_id", id}, {"player_ids", names}};
   };
-  const bool against_boss = room.kind.app == AppLocation::VSWorldBoss;
+  // Who has beaten the boss strikes him: all together, then the best one alone. Else he strikes.
+  const Json strikes = result["result"].Int() == 0 ? Json::Array{round(kStrikes, 0)}
+                                                   : Json::Array{round(kStrikes, best.size()), round(kStrikes, 1)};
   result.Set("fever_hit", static_cast<int>(Own))
-      .Set("fever_hits", against_boss ? Json::Array{round(kStrikes, best.size()), round(kStrikes, 1)}
-                                      : Json::Array{round(kCoins, kWinners)});
+      .Set("fever_hits", against_boss ? strikes : Json::Array{round(kCoins, kWinners)});
 }
 
 }  // namespace game::devserver

@@ -5,8 +5,13 @@
 namespace game::devserver {
 
 // What the world is like today, set by POST /control/set {"season": 2}, or a run's step "set season 2". Until then a
-// feature goes by the date. There are "season", "season_id" (of an old one, for what only that had), "activity" (a festival), "pass", "stars" (of the player on the ladder), "songs_alone" (before
-// ranked matches open), "first_song" (0: newcomers begin at home), "ads", "vip", "prompt" and "strict" (see strict.h).
+// feature goes by the date.
+//
+//   season, season_id (of an old one, for what only that had), pass, festival on|off
+//   stars (of the player on the ladder), songs_alone (before ranked matches open), first_song (0: newcomers begin at home)
+//   bossfight closed, boss me|bot, teamvs closed, worldboss normal|classes|closed, trial picking|playing|waiting,
+//   arena_rival_leaves
+//   ads, vip, prompt, strict (see strict.h)
 struct Settings {
   Json values;
 };

@@ -32,7 +32,7 @@ PlayType Other(PlayType side) { return side == PlayType::Boss ? PlayType::Bf : P
 Timeline ChartOf(const std::string& sid, PlayType player) {
   const Song& song = *SongOf(sid);
   const Song::Version& version = *std::ranges::find(song.versions, sid, &Song::Version::sid);
-  const std::string file = platform::ContentDirectory() + "/songs/" + song.id + "/" + version.chart;
+  const std::string file = platform::ContentDirectory() + "/songs/" + song.folder + "/" + version.chart;
   return Timeline(StageJsonParser::ParseFromJsonString(platform::ReadFile(file)), player);
 }
 

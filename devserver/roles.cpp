@@ -6,6 +6,7 @@
 #include <set>
 
 #include "devserver/belongings.h"
+#include "devserver/challenges.h"
 #include "devserver/content.h"
 #include "devserver/prizes.h"
 #include "platform/data/files.h"
@@ -126,6 +127,7 @@ int LevelOf(const Request& request, const std::string& rid) {
 CustomBfModel Entry(const Request& request, const std::string& rid) {
   Wardrobe& mine = request.Mine<Wardrobe>();
   CustomBfModel entry{.Role = RoleOf(request, rid), .ArrangeInfo = mine.arranged[rid]};
+  entry.Challenge = ChallengeOf(request, entry.Role);
   entry.Restriction =
       RestrictionModel{.UnlockStatus = true, .UnlockTs = request.Mine<Belongings>().since["role/" + rid]};
   if (!entry.Role.IsEX()) return entry;

@@ -79,15 +79,6 @@ const std::vector<TaskChain>& KeepsakesOf(const Request& request) {
   return kKeepsakes[static_cast<size_t>(SeasonOf(request).number - 1) % std::size(kKeepsakes)];
 }
 
-using Group = BattleActivePointTaskModel::SingleTaskModel;
-std::shared_ptr<Group> Describe(const Request& request, const Progress& progress, const std::vector<TaskChain>& chains,
-                                int64_t end) {
-  auto group = std::make_shared<Group>();
-  for (const TaskChain& chain : chains) group->TaskModels.push_back(Describe(request, progress, chain));
-  group->Expiration = end;
-  return group;
-}
-
 BattleActivePointTaskModel Describe(const Request& request) {
   const Running mine = TasksOf(request);
   BattleActivePointTaskModel all;
@@ -97,8 +88,10 @@ BattleActivePointTaskModel Describe(const Request& request) {
   return all;
 }
 
-const Route list("GET", "/korvandel/battle/activity/tasks",
-                 [](const Request& request) { return Ok(platform::WriteJson(Describe(request))); });
+const Route list("GET", "/korvandel/battle/activity/tasks", [](const Request& request) {
+  if (const Activity* other = Activity::Find(request.Query("activity_id"))) return Ok(other->tasks(request));
+  return Ok(platform::WriteJson(Describe(request)));
+});
 
 std::optional<Trade> ClaimTask(const Request& request, const std::string& tid) {
   const Running mine = TasksOf(request);
@@ -110,21 +103,18 @@ std::optional<Trade> ClaimTask(const Request& request, const std::string& tid) {
   return std::nullopt;
 }
 
-const Route claim("POST", "/korvandel/battle/activity/reward", Once([](const Request& request) {
-                    enum Type { Task = 1, Lottery, Shop };
-                    TasksOf(request);  // points of the last season are gone
-                    const std::string id = request.body["id"].String();
-                    const int64_t type = request.body["type"].Int();
-                    if (request.body["season_id"].Int() != SeasonOf(request).id)
-                      return Refuse(29, "This season is over.");
-                    std::optional<Trade> trade;
-                    if (type == Task) trade = ClaimTask(request, id);
-                    if (type == Lottery) trade = DrawBoard(request, id);
-                    if (type == Shop) trade = BuyGoods(request, id);
-                    if (!trade) return Refuse(29, "There is nothing to claim.");
-                    return Ok(Json::Object{
-                        {"rewards", Give(request, trade->rewards)}, {"pid", trade->pid}, {"cost", trade->cost}});
-                  }));
+const Order claim("/korvandel/battle/activity/reward", [](const Request& request) {
+  TasksOf(request);  // points of the last season are gone
+  const std::string id = request.body["id"].String();
+  const auto kind = ClaimKind(request.body["type"].Int());
+  if (request.body["season_id"].Int() != SeasonOf(request).id) return Refuse(29, "This season is over.");
+  const Activity* other = Activity::Find(request.body["activity_id"].String());
+  std::optional<Trade> trade;
+  if (other) trade = other->claim(request, kind, id);
+  else trade = kind == ClaimKind::Task ? ClaimTask(request, id) : TradeAtWheel(request, kind, id);
+  if (!trade) return Refuse(29, "There is nothing to claim.");
+  return Ok(Json::Object{{"rewards", Give(request, trade->rewards)}, {"pid", trade->pid}, {"cost", trade->cost}});
+});
 
 const SeasonPart points([](const Request& request, Json& season) {
   const bool waiting = Describe(request).CheckAnyTaskCompleteButNotReceived();

@@ -5,10 +5,12 @@
 #include <ranges>
 
 #include "devserver/belongings.h"
+#include "devserver/challenges.h"
 #include "devserver/coins.h"
 #include "devserver/content.h"
 #include "devserver/control.h"
 #include "devserver/favorites.h"
+#include "devserver/festival.h"
 #include "devserver/free_song.h"
 #include "devserver/plays.h"
 #include "models/replies.h"
@@ -53,7 +55,7 @@ constexpr Home kHomes[] = {{"hello_harbour", "BOSS_oto", "BG_1", "lively"},  // 
                            {"long_echo", "BOSS_echo", "BG_7", "lively"}};
 
 const Home& HomeOf(const Song& song) {
-  const Home* home = std::ranges::find(kHomes, song.id, &Home::song);
+  const Home* home = std::ranges::find(kHomes, song.folder, &Home::song);
   return home == std::end(kHomes) ? kHomes[0] : *home;
 }
 
@@ -61,17 +63,39 @@ std::vector<Song> ReadSongs() {
   std::vector<Song> songs;
   for (const std::string& folder : platform::ListDirectories(platform::ContentDirectory() + "/songs")) {
     Song song = platform::ParseJson<Song>(platform::ReadFile(folder + "/song.json"));
-    song.id = folder.substr(folder.rfind('/') + 1);
+    song.id = song.folder = folder.substr(folder.rfind('/') + 1);
     for (Song::Version& version : song.versions)
       version.sid = song.id == kFirst ? BeginnerGuiderHelper::SID : song.id + "-" + std::to_string(version.difficulty);
     if (!song.versions.empty()) songs.push_back(std::move(song));
   }
   std::ranges::stable_sort(songs, {}, [](const Song& song) { return std::ranges::find(kHomes, song.id, &Home::song); });
+  for (const Challenge& challenge : kChallenges) {
+    Song song = *std::ranges::find(songs, challenge.song, &Song::id);
+    song.id = std::string("challenge_") + challenge.rid;
+    song.title = challenge.title;
+    song.versions = {song.versions[1]};
+    song.versions[0].sid = SidOf(challenge);
+    if (challenge.flag) song.marks = {challenge.flag};
+    songs.push_back(std::move(song));
+  }
   return songs;
 }
 
+// Every so many of the player's short notes has the next mark.
+std::string Marked(const std::string& chart, const std::vector<int>& marks) {
+  constexpr int kPlayers = 2, kEvery = 7;
+  Json all = Json::Parse(chart);
+  Json::Array notes = all["actions"].Items();
+  int count = 0;
+  for (Json& note : notes)
+    if (note["hit_type"] == Json(kPlayers) && note["duration"].Int() == 0 && ++count % kEvery == 0)
+      note.Set("action_flag", marks[static_cast<size_t>(count / kEvery) % marks.size()]);
+  return all.Set("actions", std::move(notes)).Text();
+}
+
 Maker FileOf(const Song& song, const std::string& name) {
-  return [path = platform::ContentDirectory() + "/songs/" + song.id + "/" + name] { return platform::ReadFile(path); };
+  return
+      [path = platform::ContentDirectory() + "/songs/" + song.folder + "/" + name] { return platform::ReadFile(path); };
 }
 
 StageModel Stage(const Request& request, const Song& song, const Song::Version& version) {
@@ -83,14 +107,14 @@ StageModel Stage(const Request& request, const Song& song, const Song::Version& 
       .Aid = song.id,
       .Title = song.title,
       .Artist = song.artist,
-      .Cover = Picture(request, "covers/" + song.id + ".png", FileOf(song, "cover.png")),
+      .Cover = Picture(request, "covers/" + song.folder + ".png", FileOf(song, "cover.png")),
       .Difficulty = version.difficulty,
       .Hp = kHp,
       .Duration = song.length,
       .PlayTypeValue = static_cast<int>(PlayType::Bf),  // the rival sings, the player answers
       .assetFlag = StageMetaModel::SupportCustomBF | StageMetaModel::SupportCustomGF,
-      .Beatmap = Enciphered(request, "charts/" + version.sid, FileOf(song, version.chart)),
-      .BeatmapData = Enciphered(request, "music/" + song.id, FileOf(song, "music.mp3")),
+      .Beatmap = MarkedChart(request, version.sid, song.marks),
+      .BeatmapData = Enciphered(request, "music/" + song.folder, FileOf(song, "music.mp3")),
       .GameConfig = std::move(look),
       .BossName = song.artist,
       .Genres = {HomeOf(song).mood},
@@ -175,6 +199,15 @@ const Route unlock("POST", "/korvandel/stage/unlocking", [](const Request& reque
 
 }  // namespace
 
+RemoteLocationModel MarkedChart(const Request& request, const std::string& sid, const std::vector<int>& marks) {
+  const Song& song = *SongOf(sid);
+  const Song::Version& version = *std::ranges::find(song.versions, sid, &Song::Version::sid);
+  std::string name = "charts/" + sid;
+  for (const int mark : marks) name += "+" + std::to_string(mark);
+  const Maker file = FileOf(song, version.chart);
+  return Enciphered(request, name, marks.empty() ? file : [=] { return Marked(file(), marks); });
+}
+
 const std::vector<Song>& AllSongs() {
   static const std::vector<Song> songs = ReadSongs();
   return songs;
@@ -185,7 +218,8 @@ const std::vector<Song>& Songs() {
     std::vector<Song> listed = AllSongs();
     std::erase_if(listed, [](const Song& song) {
       const std::string rival = platform::PackageDirectory() + "/assets/bundles/stage/" + HomeOf(song).rival + ".txt";
-      return std::ranges::find(kUnlisted, song.id) != std::end(kUnlisted) || !platform::FileExists(rival);
+      return song.id != song.folder || std::ranges::find(kUnlisted, song.id) != std::end(kUnlisted) ||
+             !platform::FileExists(rival);
     });
     return listed;
   }();
@@ -230,7 +264,7 @@ std::string SongFor(int rank, const std::string& of) {
 
 StageMetaModel StageOf(const Request& request, const std::string& sid) {
   StageMetaModel stage = GroupOf(request, *SongOf(sid)).SelectForSid(sid).MetaModel;
-  stage.GameConfig->RaceCoinModel = RaceCoinOf(request, sid);
+  if (FestivalRuns(request)) stage.GameConfig->RaceCoinModel = RaceCoinOf(request, sid);
   return stage;
 }
 

@@ -18,8 +18,10 @@ struct Song {
     void Json(JsonFields& f) { f("difficulty", difficulty)("file", chart); }
   };
   std::string id, title, artist;
-  int64_t length = 0;  // ms
-  struct Phase {       // a part that can be won by itself, in ms
+  std::string folder;      // of its files
+  std::vector<int> marks;  // some of the player's notes bear these NoteActionFlags
+  int64_t length = 0;      // ms
+  struct Phase {           // a part that can be won by itself, in ms
     int start = 0, end = 0;
     void Json(JsonFields& f) { f("start", start)("end", end); }
   };
@@ -45,7 +47,9 @@ const Song* SongBy(const std::string& singer);              // null: he has none
 std::string SongFor(int rank, const std::string& of = "");  // as hard as the rank; that singer's own, if he has one
 GameConfigure LookOf(const Song& song);  // who stands on its stage, without the bundle that brings them
 
-bool IsOpen(const Request& request, const Song& song);                   // to this player
+bool IsOpen(const Request& request, const Song& song);  // to this player
+// The song's chart, with such marks at some of the player's notes.
+RemoteLocationModel MarkedChart(const Request& request, const std::string& sid, const std::vector<int>& marks);
 StageModel GroupOf(const Request& request, const Song& song);            // with all its versions
 StageMetaModel StageOf(const Request& request, const std::string& sid);  // of a song that there is
 

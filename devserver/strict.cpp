@@ -8,8 +8,9 @@
 namespace game::devserver {
 namespace {
 
-// Their 0, false or "" is an answer.
-const std::set<std::string> kSaid{"status", "type", "result", "position", "faction", "world_faction", "rank"};
+// Their 0, false, "" or [] is an answer.
+const std::set<std::string> kSaid{"status", "type",     "result",    "position",      "faction",        "rank",
+                                  "shop",   "exchange", "lotteries", "world_faction", "lottery_zone_v2"};
 
 // May be absent whatever they hold, if the second stands beside them.
 constexpr std::pair<const char*, const char*> kSpare[] = {{"cover", "keepsake"}};

@@ -21,6 +21,14 @@ std::vector<TaskModel> Describe(const Request& request, const Progress& progress
   return tasks;
 }
 
+TaskGroup Describe(const Request& request, const Progress& progress, const std::vector<TaskChain>& chains,
+                   int64_t end) {
+  auto group = std::make_shared<BattleActivePointTaskModel::SingleTaskModel>();
+  for (const TaskChain& chain : chains) group->TaskModels.push_back(Describe(request, progress, chain));
+  group->Expiration = end;
+  return group;
+}
+
 std::optional<Rewards> Claim(const Request& request, Progress& progress, const TaskChain& chain,
                              const std::string& tid) {
   for (const TaskModel& task : Describe(request, progress, chain)) {

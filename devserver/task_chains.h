@@ -18,6 +18,8 @@ struct TaskChain {
 };
 
 std::vector<TaskModel> Describe(const Request& request, const Progress& progress, const TaskChain& chain);
+using TaskGroup = std::shared_ptr<BattleActivePointTaskModel::SingleTaskModel>;
+TaskGroup Describe(const Request& request, const Progress& progress, const std::vector<TaskChain>& chains, int64_t end);
 // What the task pays; none when nothing is due.
 std::optional<Rewards> Claim(const Request& request, Progress& progress, const TaskChain& chain,
                              const std::string& tid);

@@ -12,52 +12,54 @@
 namespace game::devserver {
 namespace {
 
-struct Board {
-  const char* title;
-  std::vector<const char*> prizes;  // in their order on the ring; each is won once
-};
-const Board kBoards[] = {
-    {"The Quay",
+const std::vector<Board> kBoards = {
+    {"board1",
+     "The Quay",
      {"decor paper_gull", "diamond 10", "emoticon wait", "diamond 15", "shield 1", "diamond 10", "box wave",
       "diamond 20", "booster 1", "diamond 15"}},
-    {"The Market",
+    {"board2",
+     "The Market",
      {"decor soup_pot", "diamond 15", "emoticon hurry", "ticket 1", "diamond 20", "shield 1", "effect gull_post",
       "diamond 20", "booster 1", "diamond 25"}},
-    {"The Last Lamp",
+    {"board3",
+     "The Last Lamp",
      {"role snail_porter", "diamond 20", "emoticon again", "ticket 1", "diamond 30", "shield 2", "decor small_lull",
       "diamond 30", "ticket 2", "diamond 40"}},
 };
 
-struct Goods {
-  const char *id, *reward;
-  int price, limit;
-};
-constexpr Goods kGoods[] = {{"diamonds", "diamond 20", 40, 20},
-                            {"ticket", "ticket 1", 100, 5},
-                            {"shield", "shield 1", 80, 5},
-                            {"booster", "booster 1", 60, 5}};
+const std::vector<Goods> kGoods = {{"diamonds", "diamond 20", 40, 20},
+                                   {"ticket", "ticket 1", 100, 5},
+                                   {"shield", "shield 1", 80, 5},
+                                   {"booster", "booster 1", 60, 5}};
 
-struct Wheel {
-  std::map<std::string, std::vector<std::string>> won;  // by board
-  std::map<std::string, int> bought;
-  void Json(JsonFields& f) { f("won", won)("bought", bought); }
-};
 struct Wheels : Periods<Wheel> {
   static constexpr const char* kKept = "wheel";
 };
 Wheel& WheelOf(const Request& request) { return request.Mine<Wheels>().Of(SeasonOf(request).number); }
 
-std::string PidOf(size_t place) { return "prize" + std::to_string(place + 1); }
-std::string IdOf(const Board& board) { return "board" + std::to_string(&board - kBoards + 1); }
+const PrizeStall kSeason{kBoards, kGoods, PType::SeasonActivePoint, kDrawPrice,
+                         LotteryModelV2::LotteryType::SeasonLuckyLottery};
 
-std::vector<LotteryModelV2> DescribeBoards(const Request& request) {
+std::string PidOf(size_t place) { return "prize" + std::to_string(place + 1); }
+
+const Route rewards("GET", "/korvandel/battle/activity/rewards", [](const Request& request) {
+  if (const Activity* other = Activity::Find(request.Query("activity_id"))) return Ok(other->rewards(request));
+  return Ok(
+      platform::WriteJson(BattleActiveRewardsModel{DescribeBoards(request, kSeason, WheelOf(request)),
+                                                   DescribeGoods(request, kSeason, WheelOf(request)), std::nullopt}));
+});
+
+}  // namespace
+
+std::vector<LotteryModelV2> DescribeBoards(const Request& request, const PrizeStall& stall, const Wheel& mine) {
   std::vector<LotteryModelV2> boards;
-  for (const Board& board : kBoards) {
-    const auto& won = WheelOf(request).won[IdOf(board)];
-    LotteryModelV2 model{.ID = IdOf(board),
-                         .Type = LotteryModelV2::LotteryType::SeasonLuckyLottery,
+  for (const Board& board : stall.boards) {
+    const auto found = mine.won.find(board.id);
+    const std::vector<std::string> won = found == mine.won.end() ? std::vector<std::string>() : found->second;
+    LotteryModelV2 model{.ID = board.id,
+                         .Type = stall.type,
                          .Title = board.title,
-                         .Payments = {{1, PType::SeasonActivePoint, kDrawPrice}},
+                         .Payments = {{1, stall.pays, stall.draw}},
                          .AdInterval = -1,
                          .OwnedProbabilityIDs = won};
     const int left = static_cast<int>(board.prizes.size() - won.size());
@@ -74,51 +76,52 @@ std::vector<LotteryModelV2> DescribeBoards(const Request& request) {
   return boards;
 }
 
-std::vector<CommonGoodsModel> DescribeGoods(const Request& request) {
+std::vector<CommonGoodsModel> DescribeGoods(const Request& request, const PrizeStall& stall, const Wheel& mine) {
   std::vector<CommonGoodsModel> goods;
-  for (const Goods& good : kGoods)
+  for (const Goods& good : stall.goods) {
+    const auto bought = mine.bought.find(good.id);
     goods.push_back({.GID = good.id,
-                     .PType = PType::SeasonActivePoint,
+                     .PType = stall.pays,
                      .Quantity = good.price,
-                     .Reward = Prize(request, good.reward),
+                     .Reward = PrizeFor(request, good.reward),
                      .PurchaseStatus = PurchaseStatus::LimitTimes,
                      .PurchaseLimit = good.limit,
-                     .Purchased = WheelOf(request).bought[good.id]});
+                     .Purchased = bought == mine.bought.end() ? 0 : bought->second});
+  }
   return goods;
 }
 
-const Route rewards("GET", "/korvandel/battle/activity/rewards", [](const Request& request) {
-  return Ok(
-      platform::WriteJson(BattleActiveRewardsModel{DescribeBoards(request), DescribeGoods(request), std::nullopt}));
-});
-
-}  // namespace
-
-std::optional<Trade> DrawBoard(const Request& request, const std::string& id) {
+std::optional<Trade> DrawBoard(const Request& request, const PrizeStall& stall, Wheel& mine, const std::string& id) {
   static std::mt19937 dice{std::random_device{}()};
-  for (const Board& board : kBoards) {
-    auto& won = WheelOf(request).won[IdOf(board)];
+  for (const Board& board : stall.boards) {
+    auto& won = mine.won[board.id];
     const bool finished = won.size() == board.prizes.size();
-    if (IdOf(board) != id && !finished) return std::nullopt;  // the boards before come first
-    if (IdOf(board) != id) continue;
-    if (finished || !Pay(request, PType::SeasonActivePoint, kDrawPrice)) return std::nullopt;
+    if (board.id != id && !finished) return std::nullopt;  // the boards before come first
+    if (board.id != id) continue;
+    if (finished || !Pay(request, stall.pays, stall.draw)) return std::nullopt;
     std::vector<size_t> left;
     for (size_t i = 0; i < board.prizes.size(); ++i)
       if (std::ranges::find(won, PidOf(i)) == won.end()) left.push_back(i);
     const size_t prize = left[dice() % left.size()];
     won.push_back(PidOf(prize));
-    return Trade{{PrizeFor(request, board.prizes[prize])}, PidOf(prize), kDrawPrice};
+    return Trade{{PrizeFor(request, board.prizes[prize])}, PidOf(prize), stall.draw};
   }
   return std::nullopt;
 }
 
-std::optional<Trade> BuyGoods(const Request& request, const std::string& id) {
-  const Goods* good = std::ranges::find(kGoods, id, [](const Goods& entry) { return std::string(entry.id); });
-  if (good == std::end(kGoods)) return std::nullopt;
-  int& bought = WheelOf(request).bought[good->id];
-  if (bought >= good->limit || !Pay(request, PType::SeasonActivePoint, good->price)) return std::nullopt;
+std::optional<Trade> BuyGoods(const Request& request, const PrizeStall& stall, Wheel& mine, const std::string& id) {
+  const auto good = std::ranges::find(stall.goods, id, &Goods::id);
+  if (good == stall.goods.end()) return std::nullopt;
+  int& bought = mine.bought[good->id];
+  if (bought >= good->limit || !Pay(request, stall.pays, good->price)) return std::nullopt;
   ++bought;
-  return Trade{{Prize(request, good->reward)}, "", good->price};
+  return Trade{{PrizeFor(request, good->reward)}, "", good->price};
+}
+
+std::optional<Trade> TradeAtWheel(const Request& request, ClaimKind kind, const std::string& id) {
+  Wheel& mine = WheelOf(request);
+  if (kind == ClaimKind::Draw) return DrawBoard(request, kSeason, mine, id);
+  return kind == ClaimKind::Goods ? BuyGoods(request, kSeason, mine, id) : std::nullopt;
 }
 
 }  // namespace game::devserver

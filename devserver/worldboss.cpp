@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "devserver/coins.h"
 #include "devserver/control.h"
 #include "devserver/friends.h"
 #include "devserver/guild.h"
@@ -88,12 +89,18 @@ void Cast(Room& room) {
   const std::string sid = SongFor(room.rank, kName);
   while (room.seats.size() < kSingers) SeatRecorded(room, sid, PlayType::Bf);
   int64_t to_beat = 0;
+  const Json rounds = RaceCoinOf(host, sid);
   for (size_t i = 0; i < room.seats.size(); ++i) {
     Seat& seat = room.seats[i];
     seat.stage = platform::WriteJson(StageOf(host, sid));
     seat.stage.Set("play_type", static_cast<int>(PlayType::Bf));
     seat.position = static_cast<int>(i);
-    if (HasClasses(host)) seat.player_class = static_cast<int>(i % 3) + 1;
+    seat.stage.Set("game_config", Json(seat.stage["game_config"]).Set("race_coin", rounds));
+    if (HasClasses(host)) {
+      constexpr int kFire = 2, kShield = 4;
+      seat.player_class = static_cast<int>(i % 3) + 1;
+      seat.stage.Set("beatmap", platform::WriteJson(MarkedChart(host, sid, {kFire, kShield})));
+    }
     if (seat.bot) to_beat += ScoreOf(seat);
     else seat.progress = 0, to_beat += std::lround(1000 * DifficultyOf(sid) * kFairShare);
   }

@@ -284,6 +284,45 @@ TEST(LocalFriends, AreSingersWhoThinkFirst) {
   EXPECT_EQ(friends(), before + 1);
 }
 
+TEST(LocalChallenges, PayOnceForABeatenSinger) {
+  Client client;
+  const auto challenge = [&] { return client.Get("/korvandel/role/info", "&rid=rain_fox")["challenge"]; };
+  const std::string sid = challenge().Path("challenge.sid").String();
+  const auto stage = platform::FromJson<StageModel>(client.Get("/korvandel/stage/info", "&sid=" + sid));
+  EXPECT_EQ(stage.MetaModel.Sid, sid);
+  EXPECT_EQ(challenge()["state"].Int(), 0);
+  for (const char* round : {"1", "2"}) {
+    Json report = Report(sid, 100);
+    const Json reply =
+        Json::Parse(client.Report(report.Set("client_id", round).Set("game_mode", "role_challenge")).body);
+    const auto rises = [](const Json& reward) { return reward["unlocked_ex_level"] == Json(2); };
+    EXPECT_EQ(std::ranges::count_if(reply.Path("data.rewards").Items(), rises), round[0] == '1');
+  }
+  EXPECT_EQ(challenge()["state"].Int(), 1);
+}
+
+TEST(LocalFestival, TakesWicksForItsPrizes) {
+  Client client;
+  Ask(client.Url("/control/set"), R"({"festival": "on"})");
+  const auto season = [&] { return client.Get("/korvandel/battle/season"); };
+  int orders = 0;
+  const auto claim = [&](int type, const char* id) {
+    const Json body = Json::Object{{"client_id", std::to_string(++orders)},
+                                   {"season_id", season()["season_id"]},
+                                   {"activity_id", season().Path("activity.activity_id")},
+                                   {"type", type},
+                                   {"id", id}};
+    return client.Post("/korvandel/battle/activity/reward", body);
+  };
+  EXPECT_TRUE(claim(2, "mill").IsNull()) << "without wicks";
+  client.Report(Report("neon_tide-1", 100));
+  claim(1, "wick_play_1");
+  claim(1, "lantern_day_1");
+  EXPECT_TRUE(claim(1, "lantern_day_2").IsNull()) << "tomorrow";
+  EXPECT_EQ(claim(2, "mill")["cost"], Json(20));
+  EXPECT_EQ(season().Path("activity.active_point").Int(), 0);
+}
+
 TEST(LocalGuilds, TakeMembersAndLetThemGo) {
   Server server;
   int orders = 0;

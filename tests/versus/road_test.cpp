@@ -175,7 +175,7 @@ class FestivalRoad : public VersusRoad {
  protected:
   void SetUp() override {
     server.Do(
-        [this] { server.Common().Of<devserver::Settings>().values.Set("season_id", 16).Set("activity", "lanterns"); });
+        [this] { server.Common().Of<devserver::Settings>().values.Set("season_id", 16).Set("festival", "on"); });
     VersusRoad::SetUp();
   }
 };
@@ -186,7 +186,7 @@ TEST_F(FestivalRoad, BringsCoinsAndARoundOfThem) {
   const Json& mine = told["coins"][Match::Current->Self().id];
   EXPECT_GT(mine["game_coin"].Int(), 0);
   EXPECT_EQ(mine["fever_coin"].Int(), 66) << "each of them";
-  EXPECT_EQ(told["activity_id"], Json("lanterns"));
+  EXPECT_EQ(told["activity_id"], Json("lantern_night"));
 }
 
 TEST_F(VersusRoad, SeatsFiveOthersForATeam) {
