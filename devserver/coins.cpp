@@ -23,7 +23,7 @@ constexpr int kWinners = 3;                          // of six
 constexpr int kMostInSong = 120, kMostInRound = 80;  // coins
 constexpr int kUntilRound = 1200;                    // ms
 constexpr double kMisses = 0.1;                      // of the coins
-enum Shown { Nobody, Own, Rival, Both };
+enum Shown { Nobody, Player, Rival, Both };
 
 // Lanes of the eighths, bar by bar: the thumbs alternate. Who strikes a boss has fewer of them.
 constexpr const char* kBars[] = {"0.2.1.3.", "0.2.1.3.", "0213021.", "0.3.1.2.", "02130213", "1.3.0.2.",
@@ -110,7 +110,7 @@ Json CoinRecords() {
 
 int64_t CoinRoundOf(const Request& request, int64_t own, int64_t his) {
   if (!FestivalRuns(request)) return Nobody;
-  return own == his ? Both : own > his ? Own : Rival;
+  return own == his ? Both : own > his ? Player : Rival;
 }
 
 void AddCoinRound(const Room& room, const Seat& to, Json& result) {
@@ -134,7 +134,7 @@ void AddCoinRound(const Room& room, const Seat& to, Json& result) {
   // Who has beaten the boss strikes him: all together, then the best one alone. Else he strikes.
   const Json strikes = result["result"].Int() == 0 ? Json::Array{round(kStrikes, 0)}
                                                    : Json::Array{round(kStrikes, best.size()), round(kStrikes, 1)};
-  result.Set("fever_hit", static_cast<int>(Own))
+  result.Set("fever_hit", static_cast<int>(Player))
       .Set("fever_hits", against_boss ? strikes : Json::Array{round(kCoins, kWinners)});
 }
 

@@ -11,7 +11,7 @@ namespace game::devserver {
 //   stars (of the player on the ladder), songs_alone (before ranked matches open), first_song (0: newcomers begin at home)
 //   bossfight closed, boss me|bot, teamvs closed, worldboss normal|classes|closed, trial picking|playing|waiting,
 //   arena_rival_leaves
-//   ads, vip, prompt, strict (see strict.h)
+//   ads, vip, prompt, theme (a name in assets/bundles/themes), strict (see strict.h)
 struct Settings {
   Json values;
 };

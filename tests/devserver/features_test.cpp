@@ -2,6 +2,7 @@
 
 #include "client.h"
 #include "devserver/belongings.h"
+#include "devserver/people.h"
 #include "devserver/songs.h"
 #include "models/replies.h"
 #include "models/report.h"
@@ -319,7 +320,11 @@ TEST(LocalFestival, TakesWicksForItsPrizes) {
   claim(1, "wick_play_1");
   claim(1, "lantern_day_1");
   EXPECT_TRUE(claim(1, "lantern_day_2").IsNull()) << "tomorrow";
-  EXPECT_EQ(claim(2, "mill")["cost"], Json(20));
+  const Json coins = Json::Object{{"game_coin", 60}, {"fever_coin", 40}};
+  for (const char* again : {"1", "2"})
+    client.Post("/korvandel/battle/report/fever",
+                Json::Object{{"client_id", again}, {"match_id", "1"}, {"coins", Json::Object{{PlayerId("a"), coins}}}});
+  EXPECT_EQ(claim(2, "mill")["cost"], Json(200));
   EXPECT_EQ(season().Path("activity.active_point").Int(), 0);
 }
 

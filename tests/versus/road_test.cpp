@@ -174,8 +174,7 @@ TEST_F(VersusRoad, KeepsTheResultOfAMatchThatReachedItsEnd) {
 class FestivalRoad : public VersusRoad {
  protected:
   void SetUp() override {
-    server.Do(
-        [this] { server.Common().Of<devserver::Settings>().values.Set("season_id", 16).Set("festival", "on"); });
+    server.Do([this] { server.Common().Of<devserver::Settings>().values.Set("season_id", 16).Set("festival", "on"); });
     VersusRoad::SetUp();
   }
 };
