@@ -75,9 +75,14 @@ static Spot At(float x, float feet, float scale, int order) {
   return {Vec2{x, 960 - feet} * (1 / kUnits) - Actor::kAlone, scale, order};
 }
 
+Spot SpotInTeam(size_t place) {
+  static const Spot kTeam[] = {At(292, 860, 0.7f, 5), At(446, 716, 0.5f, 3), At(122, 716, 0.5f, 4)};
+  return kTeam[std::min(place, std::size(kTeam) - 1)];
+}
+
 // Three sing on each side, or many against one. The first of a side stands in front.
 static Spot SpotAmong(const Match& match, const Fighter& fighter) {
-  static const Spot kTeam[] = {At(292, 860, 0.7f, 5), At(446, 716, 0.5f, 3), At(122, 716, 0.5f, 4)};
+  constexpr int kTeam = 3;
   static const Spot kCrowd[] = {At(0, 866, 0.41f, 9),    At(235, 866, 0.32f, 8),  At(-235, 866, 0.32f, 8),
                                 At(450, 866, 0.32f, 8),  At(-450, 866, 0.32f, 8), At(140, 770, 0.28f, 7),
                                 At(-140, 770, 0.28f, 7), At(400, 770, 0.28f, 7),  At(-400, 770, 0.28f, 7)};
@@ -87,9 +92,9 @@ static Spot SpotAmong(const Match& match, const Fighter& fighter) {
   for (const Fighter& mate : match.fighters)
     before += mate.side == fighter.side && &fighter != front && &mate != front && &mate < &fighter;
   const int singers = SingersOf(match, fighter.side);
-  if (singers > int(std::size(kTeam))) return kCrowd[std::min(before, std::size(kCrowd) - 1)];
-  if (singers > 1) return kTeam[before];
-  return SingersOf(match, Opposite(fighter.side)) > int(std::size(kTeam)) ? kAgainstMany : Spot();
+  if (singers > kTeam) return kCrowd[std::min(before, std::size(kCrowd) - 1)];
+  if (singers > 1) return SpotInTeam(before);
+  return SingersOf(match, Opposite(fighter.side)) > kTeam ? kAgainstMany : Spot();
 }
 
 // Who sings now comes to the front.

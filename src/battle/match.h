@@ -80,6 +80,7 @@ struct Match {
   std::vector<Fighter> fighters;       // complete before the play; then they keep their places
   size_t self = 0, shown = 1;          // shown: whose hits play the rival's notes on the lanes, see RivalToShow()
   std::map<PlayType, SideLook> sides;  // none: like its first singer
+  bool by_score = false;               // whoever leads his side stands in front of the others
   std::function<int(const Match&, PlayType side)> points;  // what counts for a side; none: the sum of who sings for it
   bool bare = false;                                       // of the song's backgrounds: the room brings its own
   bool free_touches = false;  // touches without a note move the character, at the others, too

@@ -131,6 +131,7 @@ void BossFight::Cast(Match& match, const std::vector<RoomPlayer>& players) {
   match.points = [goal = conditions.empty() ? WinCondition() : conditions.front()](const Match& now, PlayType side) {
     return BossFightPoints(now, goal, side);
   };
+  match.by_score = true;
   was_boss = match.Self().side == PlayType::Boss;
 }
 
