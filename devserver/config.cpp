@@ -3,6 +3,7 @@
 #include "devserver/config.h"
 
 #include "devserver/control.h"
+#include "devserver/plays.h"
 
 namespace game::devserver {
 namespace {
@@ -15,7 +16,7 @@ auto& Sections() {
 const Route app("GET", "/app_config", [](const Request& request) {
   return Ok(Json::Object{
       {"shms", false},
-      {"gbjc", !Setting(request, "first_song").Bool(true)},
+      {"gbjc", request.Mine<Scores>().plays > 0 || !Setting(request, "first_song").Bool(true)},
       {"decor_enable", true},
       {"websocket", Json::Object{{"general_ws_url", request.server->SocketOrigin() + "/ws/home"}}},
   });
