@@ -2,8 +2,11 @@
 
 #include <algorithm>
 
+#include "foundation/hint_tags.h"
+#include "foundation/i18n.h"
 #include "net/network_helper.h"
 #include "shell/season.h"
+#include "versus/hub/season_modes.h"
 #include "versus/results/battle_end.h"
 
 namespace game {
@@ -28,23 +31,20 @@ const ModeRow kGodSlaying{.app = AppLocation::GuildGodSlaying,
                           .join_field = "room_id",
                           .result = "BattleEnd"};
 
-struct BossFightEntry {
-  int64_t close_ts = 0;
-  void Json(JsonFields& f) { f("close_ts", close_ts); }
-};
-std::optional<GameStartInfo> Today() {
-  const auto entry = Seasons::Told<BossFightEntry>("boss_fight_entry");
-  if (!entry || entry->close_ts <= AppState::ServerTime()) return std::nullopt;
-  return GameStartInfo{.mode = AppLocation::VSBossFight, .by = GameStartInfo::Way::Room};
+const GameStartInfo kRoom{.mode = AppLocation::VSBossFight, .by = GameStartInfo::Way::Room};
+
+// Once it closes, the next bosses will be news.
+Period Now() {
+  const Period now = PeriodOf(Seasons::Told<ClosePeriod>("boss_fight_entry"));
+  if (now.state != Period::Open) HintTagHelper::CurrentModel.weeklyBossShowed = false;
+  return now;
 }
+std::optional<GameStartInfo> Today() { return Now().state == Period::Open ? std::optional(kRoom) : std::nullopt; }
+Task<> Enter() { co_await Rooms::Instance().Enter(kRoom); }
+const SeasonMode kButton{"1 boss fight", "DrawnBossFight", TextKey("boss_fight"), Now, Enter};
+
 const ModeType kBossFightMode{AppLocation::VSBossFight, MakeMode<BossFight>, nullptr, Today};
 const ModeType kGodSlayingMode{AppLocation::GuildGodSlaying, MakeMode<BossFight>};
-
-const Fighter* BossOf(const Match& match) {
-  const auto boss = std::ranges::find(match.fighters, PlayType::Boss, &Fighter::side);
-  return boss == match.fighters.end() ? nullptr : &*boss;
-}
-bool PlayerIsBoss(const Match& match) { return BossOf(match) && !BossOf(match)->id.empty(); }
 
 // Against a player it is enough that one of the conditions is met.
 bool Won(const Match& match) {
@@ -67,6 +67,11 @@ void BossAssault::Json(JsonFields& f) {
 }
 void BossRound::Json(JsonFields& f) {
   f("bosses", bosses)("description", description)("boss_assault", assault)("refresh_ts", refresh_ts);
+}
+
+bool PlayerIsBoss(const Match& match) {
+  return std::ranges::any_of(
+      match.fighters, [](const Fighter& fighter) { return fighter.side == PlayType::Boss && !fighter.id.empty(); });
 }
 
 int BossFightPoints(const Match& match, const WinCondition& goal, PlayType side) {

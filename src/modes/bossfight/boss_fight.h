@@ -39,6 +39,7 @@ class BossFight : public Mode {
   Task<> follow_;
 };
 
+bool PlayerIsBoss(const Match& match);
 // What counts for each side: the players' points, or the best one's. A boss without a player comes as far as the condition
 // asks for, at the end of his song.
 int BossFightPoints(const Match& match, const WinCondition& goal, PlayType side);

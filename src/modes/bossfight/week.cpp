@@ -209,9 +209,7 @@ const RoomPanel kFight{AppLocation::VSBossFight, "boss_fight_home", ShowWeek, Sh
 void ShowWeek(Object screen, Room& room) { Open<BossWeek>(screen.FindBelow("above"))->Follow(room); }
 
 void ShowChallenge(Object screen, Room& room) {
-  const auto& fighters = room.match->fighters;
-  const bool player = std::ranges::any_of(
-      fighters, [](const Fighter& fighter) { return fighter.side == PlayType::Boss && !fighter.id.empty(); });
+  const bool player = PlayerIsBoss(*room.match);
   auto* challenge = Open<BossChallenge>(screen.FindBelow("above"));
   if (player) challenge->object.SetHeight(140);
   challenge->Show(GoalOf(*room.match), player);

@@ -11,9 +11,9 @@
 #include "net/network_helper.h"
 #include "online/room.h"
 #include "platform/run/steps.h"
-#include "shell/places.h"
 #include "shell/season.h"
 #include "telemetry/tracker.h"
+#include "versus/hub/season_modes.h"
 
 namespace game {
 namespace {
@@ -125,13 +125,8 @@ Task<> ShowTeamVS() {
   dialog->ShowWithOKSE();
 }
 
-const AddOn kButton(AddOn::Versus, 7, [](Object row) {
-  const Button button(MakeLayout("TeamVSButton", row));
-  button.SetTask(ShowTeamVS);
-  const auto show = [=] { button.SetActive(TeamVSEntry::Now().has_value()); };
-  show();
-  Seasons::Fetched.Subscribe(button.part(), show);
-});
+const SeasonMode kButton{"2 team vs", "DrawnTeamVS", TextKey("friend_refer_3v3"),
+                         [] { return PeriodOf(Seasons::Told<ClosePeriod>("team_vs_entry")); }, ShowTeamVS};
 const platform::Step kStep("teams", 0, [](auto) { return ShowTeamVS(); });
 
 }  // namespace

@@ -22,6 +22,7 @@
 #include "versus/hub/match_reports.h"
 #include "versus/hub/search.h"
 #include "versus/hub/season_background.h"
+#include "versus/hub/season_modes.h"
 #include "versus/hub/trouble.h"
 #include "versus/ranked/claims.h"
 #include "versus/ranked/rank_bar.h"
@@ -103,6 +104,7 @@ class VersusPage : public NavigationPage {
     OpenAddOns(AddOn::Versus, ui("addOns"));
     TeamRoles::Instance().Changed.Subscribe(this, [this] { team->Show(OwnTeam()); });
     OpenVersusPass(ui("pass"));
+    ShowSeasonModes(ui("modes"), [this](int64_t since) { Reload(since); });
     OpenFactionBar(ui("factions"));
     about.OnClick(ShowNoticeBoard);
     battle.OnClick([] {
@@ -114,6 +116,21 @@ class VersusPage : public NavigationPage {
       Track("click_private_room");
       ShowPrivateRooms();
     });
+  }
+  // Beside the singer there is room for a column on each side, on a low screen for two.
+  void Frame() override {
+    for (const char* side : {"modes", "addOns"}) {
+      const Object group = home.FindBelow(side);
+      float needed = 0, width = 0;
+      for (const Object& button : group.Children()) {
+        if (!button.Active()) continue;
+        needed += button.Size().y + 16;
+        width = button.Size().x;
+      }
+      const int columns = std::max(1, static_cast<int>(std::ceil(needed / (group.Size().y + 16))));
+      group.Get<LayoutGroup>()->columns = columns;
+      group.SetWidth(static_cast<float>(columns) * (width + 16) - 16);
+    }
   }
   Task<bool> Enter(BusEvent jump) override {
     Reload(jump.RefreshTime);

@@ -1,0 +1,180 @@
+// In a battle against a player who is the boss, good hits fill a charge. A full one is a prank: the boss's on all others, a
+// singer's on the boss.
+
+#include <algorithm>
+
+#include "foundation/i18n.h"
+#include "foundation/sounds.h"
+#include "mechanics/strike.h"
+#include "modes/bossfight/boss_fight.h"
+#include "net/app_config_manager.h"
+#include "platform/tree/tween.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+constexpr ConfigKey<float> kTaken{"reduce_energy", 0.2f};  // by a prank, of those it hits
+constexpr ConfigKey<int> kByCount{"execute_fixed_type", 0},
+    kFull{"execute_fixed_value", 20};                        // hits, or percent of all
+constexpr int kSkill = 4, kAssault = 5;                      // a message of the server, an event of a player
+constexpr float kUnit = 1 / 190.f;                           // of the screen, on the stage
+constexpr double kWord = 1.2, kSurprise = 1.6, kPace = 500;  // s, s, ms between the times at which recorded ones act
+
+// The same at every screen.
+uint32_t HashOf(std::string_view id) {
+  uint32_t hash = 2166136261;
+  for (const char letter : id) hash = (hash ^ static_cast<unsigned char>(letter)) * 16777619;
+  return hash;
+}
+
+// How full a singer's charge is, above his head.
+class ChargeMark : public View {
+ public:
+  void Follow(Ref<Actor> whose) { actor = whose; }
+  void Show(float value) const { bar.SetAmount(value); }
+
+ private:
+  void Late() override {
+    if (actor) object.SetPosition(actor->LabelPlace());
+    object.SetScale(kUnit);
+  }
+  Ref<Actor> actor;
+  Image bar = ui("bar");
+};
+
+class AssaultPanel : public View {  // the player's own charge, and what has just happened
+ public:
+  Button release = ui("release");
+
+  void Show(float value) {
+    bar.SetAmount(value);
+    const bool full = value >= 1;
+    if (std::exchange(full_, full) == full) return;
+    release.SetClickable(full);
+    light.SetActive(full);
+    release.SetScale(full ? 1.3f : 1);
+    ScaleTo(release, 1, 0.2);
+  }
+  void Say(const std::string& text) {
+    word = text;
+    KillTweens(word);
+    word.SetAlpha(1);
+    word.SetScale(1.35f);
+    ScaleTo(word, 1, 0.12);
+    FadeTo(word, 0, 0.3).After(kWord);
+  }
+  void Surprise() {
+    KillTweens(surprise);
+    surprise.SetActive(true);
+    surprise.SetAlpha(1);
+    surprise.SetScale(0.2f);
+    ScaleTo(surprise, 1.15f, 0.1).Next(ScaleTo(surprise, 1, 0.1));
+    FadeTo(surprise, 0, 0.3).After(kSurprise);
+  }
+
+ private:
+  Image bar = ui("bar");
+  Object light = ui("light"), surprise = ui("surprise");
+  Text word = ui("word");
+  bool full_ = true;
+};
+
+class AssaultSkill : public Mechanic {
+ public:
+  explicit AssaultSkill(BattleRoom& room) : room_(room), match_(*room.match) {
+    for (Fighter& fighter : match_.fighters) {
+      Singer& singer = singers_[&fighter];
+      singer.charge.step = 2 / std::max(1.f, Needed(fighter.side));
+      singer.mark = Open<ChargeMark>(Object::Make("charge"));
+      singer.mark->Follow(fighter.actor);
+    }
+    panel_->release.OnClick([this] { Release(); });
+    panel_->Show(0);
+  }
+
+  void Judged(Fighter& by, const Hit& hit, const Note*) override {
+    if (hit.kind == Hit::Touch || !IsValidScore(hit.result)) return;
+    const bool full = singers_[&by].charge.Add();
+    Refresh(by);
+    if (full && !by.live && &by != &match_.Self()) singers_[&by].plays = ReleaseLater(&by);
+  }
+  void Told(const GlobalMessage& message) override {
+    if (message.type != kSkill) return;
+    if (Fighter* by = match_.Find(message.player)) Play(*by);
+  }
+  Task<> Ended(Json) override {
+    panel_->object.SetActive(false);
+    for (auto& [fighter, singer] : singers_) singer.mark->object.SetActive(false);
+    return {};
+  }
+
+ private:
+  struct Singer {
+    Charge charge;
+    ChargeMark* mark = nullptr;
+    Task<> plays;
+  };
+
+  float Needed(PlayType side) const {
+    if (kByCount() == 1) return static_cast<float>(kFull());
+    const HitType own = side == PlayType::Boss ? HitType::BOSS : HitType::BF;
+    const auto notes = std::ranges::count_if(room_.battle.timeline.notes,
+                                             [own](const Note& note) { return note.action->GetHitType() == own; });
+    return static_cast<float>(notes * kFull()) / 100;
+  }
+  void Refresh(const Fighter& fighter) {
+    const float value = std::clamp(singers_[&fighter].charge.value, 0.f, 1.f);
+    singers_[&fighter].mark->Show(value);
+    if (&fighter == &match_.Self()) panel_->Show(value);
+  }
+
+  // With live players the server's word to all is what counts.
+  void Release() {
+    Fighter& self = match_.Self();
+    if (singers_[&self].charge.value < 1) return;
+    Tracker::Send("v2_battle_mode_boss_assault_game_room",
+                  self.side == PlayType::Boss ? "boss_attack_released" : "bf_attack_released");
+    panel_->release.SetClickable(false);
+    if (!match_.live) return Play(self);
+    match_.live->Send(ActionEvent{.id = ++released_, .ts = static_cast<int>(room_.field->Now()), .cause = kAssault});
+  }
+  Task<> ReleaseLater(Fighter* by) {
+    co_await Delay(kPace * static_cast<double>((match_.start.value_or(0) + HashOf(by->id)) % 5 + 1));
+    if (singers_[by].charge.value >= 1) Play(*by);
+  }
+
+  void Play(Fighter& by) {
+    const PlayType others = Opposite(by.side);
+    singers_[&by].charge.value = 0;
+    Refresh(by);
+    for (Fighter& fighter : match_.fighters) {
+      if (fighter.side != others) continue;
+      float& left = singers_[&fighter].charge.value;
+      left = std::max(0.f, left - kTaken());
+      Refresh(fighter);
+    }
+    strike_ = Strike(by.actor, ActorsOf(match_, others), CommonStrike());
+    const std::string name = &by == &match_.Self() ? I18N::Text("vs_you") : by.name;
+    if (by.side == PlayType::Boss) {
+      panel_->Say(I18N::TextWithArgs("assault_sb_attack_all", {name}));
+      panel_->Surprise();
+    } else {
+      const auto boss = std::ranges::find(match_.fighters, PlayType::Boss, &Fighter::side);
+      panel_->Say(I18N::TextWithArgs("assault_sb_attack_sb", {name, boss->name}));
+    }
+  }
+
+  BattleRoom& room_;
+  Match& match_;
+  AssaultPanel* const panel_ = Open<AssaultPanel>(room_.object.FindBelow("hud"));
+  std::map<const Fighter*, Singer> singers_;
+  Task<> strike_;
+  int released_ = 0;
+};
+const MechanicKind kAssaultSkill{
+    "boss assault", [](const Match& match) { return match.mode == PlayMode::BossFight && PlayerIsBoss(match); },
+    [](BattleRoom& room) { return std::make_unique<AssaultSkill>(room); }};
+
+}  // namespace
+}  // namespace game
