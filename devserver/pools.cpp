@@ -13,6 +13,7 @@
 #include "devserver/prizes.h"
 #include "devserver/roles.h"
 #include "devserver/shop.h"
+#include "devserver/strict.h"
 
 namespace game::devserver {
 namespace {
@@ -309,10 +310,12 @@ const Order draw("/korvandel/shop/goods/lottery", [](const Request& request) {
 }  // namespace
 
 Json DescribePools(const Request& request) {
-  Json zones = Json::Object{{"lottery_zone_v2", Json::Array{}},
-                            {"themed_lottery_zone", Json::Array{}},
-                            {"vs_legacy_zone", Json::Array{}},
-                            {"vs_legacy_premium_zone", Json::Array{}}};
+  const Json of_a_later_version = Json::Object{{"id", "later"}, {"type", 99}, {"title", "Later"}};
+  Json zones =
+      Json::Object{{"lottery_zone_v2", IsStrict(*request.server) ? Json::Array{of_a_later_version} : Json::Array{}},
+                   {"themed_lottery_zone", Json::Array{}},
+                   {"vs_legacy_zone", Json::Array{}},
+                   {"vs_legacy_premium_zone", Json::Array{}}};
   for (const Pool& pool : kPools) {
     Json zone = zones[pool.zone];
     zone.Add(platform::WriteJson(Describe(request, pool)));

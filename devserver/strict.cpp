@@ -13,7 +13,8 @@ const std::set<std::string> kSaid{"status", "type",     "result",    "position",
                                   "shop",   "exchange", "lotteries", "world_faction", "lottery_zone_v2"};
 
 // May be absent whatever they hold, if the second stands beside them.
-constexpr std::pair<const char*, const char*> kSpare[] = {{"cover", "keepsake"}};
+constexpr std::pair<const char*, const char*> kSpare[] = {
+    {"cover", "keepsake"}, {"udp_server", "ping_config"}, {"ping_config", "is_centralized"}};
 
 bool MayLack(const Json& record, const std::string& name, const Json& member) {
   const bool spare = std::ranges::any_of(

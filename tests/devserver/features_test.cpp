@@ -193,7 +193,7 @@ TEST(LocalShop, SellsAThingOnceForThePriceItShows) {
 TEST(LocalPools, GiveEachThingOnceAndKeepTheirPromise) {
   Client client;
   client.server.Do([&] { client.server.Account("a").Of<Belongings>().counts["diamond"] = 100'000; });
-  const auto pool = [&] { return client.Get("/korvandel/shop/goods").Path("lottery_zone_v2.0"); };
+  const auto pool = [&] { return client.Get("/korvandel/shop/goods").Path("lottery_zone_v2.1"); };
   std::map<std::string, int> won;
   int64_t draws = 0;
   for (; draws < 1000; draws += 10) {

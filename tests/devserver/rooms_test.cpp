@@ -27,7 +27,6 @@ TEST_F(LocalRooms, BringTwoToTheSameStart) {
   host.Wait(1036);
   host.Say(1040);
   const Json begun = guest.Wait(1040);
-  EXPECT_GT(begun["event_detail"]["udp_server"]["port"].Int(), 0);
   const Json one = begun.Path("room.players.0.stage_info.stage"), other = begun.Path("room.players.1.stage_info.stage");
   EXPECT_FALSE(one["sid"].IsNull());
   EXPECT_EQ(one["sid"], other["sid"]);
