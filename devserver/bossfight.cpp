@@ -1,9 +1,12 @@
 // Three players against one of the week's bosses, whom the computer sings. Seats that nobody has taken go to recorded
-// players. In an assault the host is the boss, and three others sing against him.
+// players. In an assault the host is the boss, and three others sing against him. Three of a guild call a god, and sing him
+// to sleep.
 
 #include <algorithm>
 
 #include "devserver/belongings.h"
+#include "devserver/called_gods.h"
+#include "devserver/coins.h"
 #include "devserver/collections.h"
 #include "devserver/control.h"
 #include "devserver/once.h"
@@ -76,52 +79,64 @@ Json Round(const Request& request) {
 }
 const Route info("POST", "/korvandel/battle/bossfight/info", [](const Request& request) { return Ok(Round(request)); });
 
+bool IsGod(const Seat& seat) { return !seat.summoned_by.empty(); }
+bool IsBoss(const Seat& seat) { return SideOf(seat) == PlayType::Boss; }
+bool HasBoss(const Room& room) { return std::ranges::any_of(room.seats, IsBoss); }
+
 // The setting "boss" chooses who is the boss: "me", or "bot", who sings in the computer's place.
 void Cast(Room& room) {
   const Request host = room.Host();
   const std::vector<std::string> bosses = BossesOf(host);
   const std::string boss = bosses[static_cast<size_t>(room.battle) % bosses.size()];
-  const std::string sid = SongFor(room.rank, boss), wish = Setting(host, "boss").String();
+  const std::string sid = SongFor(room.rank, SlaysGod(room) ? "" : boss);
+  const std::string wish = SlaysGod(room) ? "" : Setting(host, "boss").String();
   const bool assault = room.asked["boss_assault"].Int() == 1 || wish == "me";
-  if (assault) {  // the fourth in the list is the boss
-    while (room.seats.size() < kPlayers + 1) SeatRecorded(room, sid, PlayType::Bf);
+  const auto singers = [&] { return room.seats.size() - std::ranges::count_if(room.seats, IsGod); };
+  while (singers() < kPlayers + (assault ? 1 : 0)) SeatRecorded(room, sid, PlayType::Bf);
+  if (assault)  // the fourth in the list is the boss
     std::ranges::rotate(room.seats, std::ranges::find(room.seats, true, &Seat::host) + 1);
-  } else {
-    while (room.seats.size() < kPlayers) SeatRecorded(room, sid, PlayType::Bf);
-    if (wish == "bot") SeatRecorded(room, sid, PlayType::Boss);
-  }
-  int64_t to_beat = 0;
+  else if (wish == "bot") SeatRecorded(room, sid, PlayType::Boss);
+  const bool pays = PayForGod(host, room.asked["relics"].Int());
+  if (pays || (SlaysGod(room) && singers() == room.seats.size()))
+    SeatGod(room, Seat(*room.Of(host.account)), sid, SlaysGod(room) ? PlayType::Boss : PlayType::Bf);
+  std::ranges::stable_partition(room.seats, std::not_fn(IsGod));
+
+  int64_t to_beat = 0;  // a god helps
   for (size_t i = 0; i < room.seats.size(); ++i) {
     Seat& seat = room.seats[i];
+    const bool against = IsGod(seat) ? SlaysGod(room) : i >= kPlayers;
     seat.stage = platform::WriteJson(StageOf(host, sid));
-    seat.stage.Set("play_type", static_cast<int>(i < kPlayers ? PlayType::Bf : PlayType::Boss));
+    seat.stage.Set("play_type", static_cast<int>(against ? PlayType::Boss : PlayType::Bf));
     seat.position = static_cast<int>(i);
     if (!seat.bot) seat.progress = 0;
-    to_beat += seat.bot ? ScoreOf(seat) : std::lround(1000 * DifficultyOf(sid) * kFairShare);
+    if (!IsGod(seat))
+      to_beat += !seat.process.empty() ? ScoreOf(seat) : std::lround(1000 * DifficultyOf(sid) * kFairShare);
   }
+  if (SlaysGod(room)) BringRounds(room);
   room.battle_info = Json::Object{{"boss", boss}, {"to_beat", to_beat}};
 }
-
-bool HasBoss(const Room& room) { return room.seats.size() > kPlayers; }
-bool IsBoss(const Room& room, const Seat& seat) { return HasBoss(room) && &seat == &room.seats.back(); }
 
 Json Conditions(const Room& room, const Seat& to) {
   constexpr int kTotal = 2, kBeatTheBoss = 8, kBeatAll = 9;
   if (!HasBoss(room)) return Json::Array{Json::Object{{"type", kTotal}, {"value", room.battle_info["to_beat"]}}};
-  return Json::Array{Json::Object{{"type", IsBoss(room, to) ? kBeatAll : kBeatTheBoss}}};
+  return Json::Array{Json::Object{{"type", IsBoss(to) ? kBeatAll : kBeatTheBoss}}};
 }
 
 Json Begins(const Room& room, const Seat& to) {
-  const Json boss = platform::WriteJson(FigureOf(room.Host(), room.battle_info["boss"].String()));
-  Json detail = Json::Object{{"bossfight", Json::Object{{"boss", boss}, {"win_conditions", Conditions(room, to)}}}};
+  Json about = Json::Object{{"win_conditions", Conditions(room, to)}};
+  if (!SlaysGod(room)) about.Set("boss", platform::WriteJson(FigureOf(room.Host(), room.battle_info["boss"].String())));
+  Json detail = Json::Object{{SlaysGod(room) ? "god_slaying" : "bossfight", about}};
   return SomebodyElseIsLive(room) ? detail.Set("udp_server", SocketInfo(room.server)["udp_server"]) : detail;
 }
 
 bool Won(const Room& room, const Seat& seat) {
   if (!HasBoss(room)) return SumOf(room, PlayType::Bf) >= room.battle_info["to_beat"].Int();
-  int64_t best = 0;
-  for (size_t i = 0; i < kPlayers; ++i) best = std::max(best, ScoreOf(room.seats[i]));
-  return (ScoreOf(room.seats.back()) > best) == IsBoss(room, seat);
+  int64_t best = 0, boss = 0;
+  for (const Seat& other : room.seats) {
+    int64_t& side = IsBoss(other) ? boss : best;
+    side = std::max(side, ScoreOf(other));
+  }
+  return (boss > best) == IsBoss(seat);
 }
 
 Json Ends(Room& room, Seat& to) {
@@ -131,8 +146,10 @@ Json Ends(Room& room, Seat& to) {
                              {"condition_meet", Json::Array{won ? 1 : 0}},
                              {"likes", Likes(room, to)},
                              {"rewards", PayOut(room, to, won)}};
+  AddGifts(room, to, won, detail);
+  if (SlaysGod(room)) return detail;
   if (won && !HasBoss(room)) ++to.who.Mine<Bosses>().won[room.battle_info["boss"].String()];
-  if (IsBoss(room, to)) detail.Set("assault_progress", to.who.Mine<Bosses>().Season(to.who).Of(Counts::MatchesWon));
+  if (IsBoss(to)) detail.Set("assault_progress", to.who.Mine<Bosses>().Season(to.who).Of(Counts::MatchesWon));
   return detail;
 }
 
@@ -145,6 +162,19 @@ void Acts(Room& room, const std::string& player, const ActionEvent& what) {
 
 const RoomKind kBossFight{
     "bossfight", AppLocation::VSBossFight, kPlayers, 1, "boss_fight", Cast, Begins, Ends, Round, 0, Open, Acts};
+const RoomKind kGodSlaying{
+    "godslaying",
+    AppLocation::GuildGodSlaying,
+    kPlayers,
+    kPlayers,
+    "boss_fight",
+    Cast,
+    Begins,
+    Ends,
+    [](const Request& request) { return Json(Json::Object{{"god_slaying", SummonEntry(request)}}); },
+    0,
+    nullptr,
+    Acts};
 
 const PlayListener count([](const Request& request, const CountedPlay& play, Json&) {
   if (play.room != "bossfight" || play.report["play_type"].Int() != static_cast<int>(PlayType::Boss)) return;

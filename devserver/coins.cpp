@@ -6,6 +6,7 @@
 #include <ranges>
 
 #include "devserver/belongings.h"
+#include "devserver/called_gods.h"
 #include "devserver/content.h"
 #include "devserver/festival.h"
 #include "devserver/once.h"
@@ -65,6 +66,8 @@ const Order report("/korvandel/battle/report/fever", [](const Request& request) 
   return Ok(Json::Object{{"coin", last.coins}});
 });
 
+int64_t WhoseRound(int64_t own, int64_t his) { return own == his ? Both : own > his ? Player : Rival; }
+
 }  // namespace
 
 std::string CoinChart() { return Chart(std::size(kBars)).Text(); }
@@ -89,6 +92,12 @@ Json RaceCoinOf(const Request& request, const std::string& sid) {
                   Enciphered(request, "charts/strikes", StrikeChart));
 }
 
+void BringRounds(Room& room) {
+  Json rounds = RaceCoinOf(room.Host(), room.seats[0].stage["sid"].String());
+  if (!FestivalRuns(room.Host())) rounds.Set("note_config", Json::Array{});
+  for (Seat& seat : room.seats) seat.stage.Set("game_config", Json(seat.stage["game_config"]).Set("race_coin", rounds));
+}
+
 Json CoinRecords() {
   static std::mt19937 dice{std::random_device{}()};
   Json records = Json::Object{};
@@ -109,18 +118,17 @@ Json CoinRecords() {
 }
 
 int64_t CoinRoundOf(const Request& request, int64_t own, int64_t his) {
-  if (!FestivalRuns(request)) return Nobody;
-  return own == his ? Both : own > his ? Player : Rival;
+  return FestivalRuns(request) ? WhoseRound(own, his) : Nobody;
 }
 
 void AddCoinRound(const Room& room, const Seat& to, Json& result) {
   const bool against_boss = room.kind.app == AppLocation::VSWorldBoss;
-  if (!against_boss && !FestivalRuns(to.who)) return;
+  if (!against_boss && !SlaysGod(room) && !FestivalRuns(to.who)) return;
   if (!result.IsObject()) result = Json::Object{};
   result.Set("fever_start_ts", platform::UnixTimeMs() + kUntilRound);
   if (room.seats.size() == 2) {
     const Seat& other = room.seats[&to == &room.seats[0] ? 1 : 0];
-    result.Set("fever_hit", CoinRoundOf(to.who, ScoreOf(to), ScoreOf(other)));
+    result.Set("fever_hit", WhoseRound(ScoreOf(to), ScoreOf(other)));
     return;
   }
   std::vector<std::pair<int64_t, std::string>> best;

@@ -10,8 +10,9 @@ namespace game::devserver {
 std::string CoinChart(), StrikeChart();  // of the rounds after a battle, and after that with a world boss
 Json RaceCoin(const std::string& sid, const RemoteLocationModel& coin_round, const RemoteLocationModel& strikes);
 Json RaceCoinOf(const Request& request, const std::string& sid);
-Json CoinRecords();                                                 // what somebody did in the round: "fever_processes"
-void AddCoinRound(const Room& room, const Seat& to, Json& result);  // who gets one
+void BringRounds(Room& room);  // for who is struck after the song: a world boss, a god
+Json CoinRecords();            // what somebody did in the round: "fever_processes"
+void AddCoinRound(const Room& room, const Seat& to, Json& result);      // who gets one
 int64_t CoinRoundOf(const Request& request, int64_t own, int64_t his);  // of two, by their scores: "fever_hit"
 
 }  // namespace game::devserver

@@ -10,7 +10,7 @@ namespace game::devserver {
 //   season, season_id (of an old one, for what only that had), pass, festival on|off
 //   stars (of the player on the ladder), songs_alone (before ranked matches open), first_song (0: newcomers begin at home)
 //   bossfight closed, boss me|bot, teamvs closed, worldboss normal|classes|closed, trial picking|playing|waiting,
-//   arena_rival_leaves
+//   arena_rival_leaves, summon (where a god is called to: room, bossfight, teamvs, godslaying)
 //   ads, vip, prompt, theme (a name in assets/bundles/themes), strict (see strict.h)
 struct Settings {
   Json values;

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "devserver/arena.h"
+#include "devserver/called_gods.h"
 #include "devserver/coins.h"
 #include "devserver/home_socket.h"
 #include "devserver/ladder.h"
@@ -112,6 +113,7 @@ Json AgainstRecord(const Request& request) {
 // Whoever left, or tells what can't be, has lost. All else is as after any match.
 void SettleLive(Room& room) {
   const auto score = [](const Seat& seat) {
+    if (seat.bot) return seat.will["score"].Int();
     const Json& play = seat.result;
     const bool sound = play.IsObject() && play["sid"] == seat.stage["sid"] &&
                        AddsUp(ChartOf(play["sid"].String(), PlayType(seat.stage["play_type"].Int())), play);
@@ -120,6 +122,7 @@ void SettleLive(Room& room) {
   const int64_t scores[] = {score(room.seats[0]), score(room.seats[1])};
   for (const size_t i : {0, 1}) {
     Seat& seat = room.seats[i];
+    if (seat.bot) continue;
     if (seat.who.Mine<Matches>().last.id != room.id) continue;  // he has gone on, and lost
     const int64_t own = scores[i], his = scores[1 - i];
     const Verdict verdict = own < 0 ? Verdict::Lost : Compare(own, his);
@@ -138,19 +141,22 @@ void SettleLive(Room& room) {
                                         .report = seat.result});
     for (const auto& [name, value] : reply.Members()) seat.result.Set(name, value);
     seat.result.Set("extra_rewards", reply["rewards"]);
+    AddGifts(room, seat, verdict == Verdict::Won, seat.result);
   }
 }
 
-Room& WaitingRoom(const Request& request) {
+Room& WaitingRoom(const Request& request, bool alone) {
   Rooms& rooms = request.Common<Rooms>();
   if (Room* old = rooms.Of(request.account)) old->Leave(request.account, 1050);
-  for (const auto& [id, room] : rooms.all)
-    if (room->ends && !room->playing && room->seats.size() == 1 && room->seats[0].online == Seat::Here) return *room;
+  if (!alone)
+    for (const auto& [id, room] : rooms.all)
+      if (room->ends && !room->playing && room->seats.size() == 1 && room->seats[0].online == Seat::Here) return *room;
   Room& room = rooms.Open(*request.server);
   room.duel = true;
   room.rank = RankOf(request).Rank;
   room.begins = [](Room& there) {
     for (const Seat& seat : there.seats) {
+      if (seat.bot) continue;
       Match& match = seat.who.Mine<Matches>().last;
       if (match.id == there.id) match.entered = true;
     }
@@ -159,10 +165,12 @@ Room& WaitingRoom(const Request& request) {
   return room;
 }
 
-// Where the player waits for somebody else. When nobody comes, he is sent back to a recorded rival.
-Json InRoom(const Request& request) {
-  Room& room = WaitingRoom(request);
+// Where the player waits for somebody else, or meets a god. When nobody comes, he is sent back to a recorded rival.
+Json InRoom(const Request& request, int relics) {
+  Room& room = WaitingRoom(request, relics > 0);
   room.Sit(UserOf(request), &request);
+  room.asked = Json::Object{{"relics", relics}};
+  if (relics > 0) SitGod(room, room.seats[0]);
   Later(room, kMeets, [waiting = room.seats.size()](Room& there) {
     if (there.playing || there.seats.size() != waiting) return;
     for (Seat& seat : there.seats)
@@ -186,7 +194,9 @@ const Route search("GET", "/korvandel/battle/match/v2", [](const Request& reques
   if (request.Now() - mine.asked < kPause) return Refuse(kTooOften, "Wait a moment before you search again.");
   mine.asked = request.Now();
   if (mine.last.entered) End(request, Verdict::Lost);  // whoever leaves a match has lost it
-  return Ok(OthersAreHere(request) ? InRoom(request) : AgainstRecord(request));
+  const int relics = std::atoi(request.Query("relics").c_str());
+  const bool calls = PayForGod(request, relics);
+  return Ok(calls || OthersAreHere(request) ? InRoom(request, calls ? relics : 0) : AgainstRecord(request));
 });
 
 // A few words of a rival who has a record without any.

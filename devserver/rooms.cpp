@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <random>
 
+#include "devserver/called_gods.h"
 #include "devserver/coins.h"
 #include "devserver/datagrams.h"
 #include "devserver/home_socket.h"
@@ -66,6 +67,7 @@ Json FlatPlayer(const Seat& seat, const Json& rank) {
                       {"status", static_cast<int>(seat.status)},
                       {"stage_info", seat.stage.IsNull() ? Json() : Json::Object{{"stage", seat.stage}}},
                       {"loading_progress", seat.progress},
+                      {"summoner_player_id", seat.summoned_by},
                       {"result", seat.result},
                       {"non_real_player", seat.bot}};
 }
@@ -82,7 +84,8 @@ Json PlayerOf(const Room& room, const Seat& seat) {
                                                     {"hit_type", seat.process.empty() ? 2 : 1},
                                                     {"faction", known(seat.faction)},
                                                     {"player_class", known(seat.player_class)},
-                                                    {"position", known(seat.position)}}},
+                                                    {"position", known(seat.position)},
+                                                    {"summoner_player_id", seat.summoned_by}}},
                       {"stage", seat.stage},
                       {"process_id", seat.process}};
 }
@@ -190,7 +193,9 @@ Messages On(int type, Handler handler) {
 
 // What the 1040 tells him, and the 1190 once more.
 Json Beginning(const Room& room, const Seat& to) {
-  return MatchPart::AddAll(room.Host(), {to.stage["sid"].String(), room.kind.key}, room.kind.begins(room, to));
+  Json detail = room.kind.begins(room, to);
+  if (!to.summoned_by.empty()) detail.Set("mode_info", CalledTo(room, to));
+  return MatchPart::AddAll(room.Host(), {to.stage["sid"].String(), room.kind.key}, std::move(detail));
 }
 
 const Messages opened("/ws/room", Messages::kOpened, [](Socket& socket, const Json&) {
@@ -208,7 +213,8 @@ const Messages opened("/ws/room", Messages::kOpened, [](Socket& socket, const Js
   seat.online = Seat::Here;
   if (room.duel && !room.playing) {  // begins when both are there
     const auto there = [](const Seat& player) { return player.bot || !player.socket.expired(); };
-    if (room.seats.size() == room.kind.seats && std::ranges::all_of(room.seats, there)) room.Begin(seat);
+    if ((room.kind.role || room.seats.size() == room.kind.seats) && std::ranges::all_of(room.seats, there))
+      room.Begin(seat);
     return;
   }
   if (first) {
@@ -417,7 +423,10 @@ Seat* Room::Of(const std::string& auid) {
   return found == seats.end() ? nullptr : &*found;
 }
 
-const Request& Room::Host() const { return std::ranges::find(seats, true, &Seat::host)->who; }
+const Request& Room::Host() const {
+  const auto host = std::ranges::find_if(seats, [](const Seat& seat) { return seat.host && !seat.bot; });
+  return (host == seats.end() ? std::ranges::find(seats, false, &Seat::bot) : host)->who;
+}
 
 Seat* Room::Sit(Json user, const Request* who) {
   Seat seat{.user = std::move(user), .host = seats.empty(), .bot = !who, .battle = battle};
@@ -498,6 +507,7 @@ static void CastDuel(Room& room) {
     seat.stage = platform::WriteJson(StageOf(seat.bot ? person.who : seat.who, sid));
     seat.stage.Set("play_type", &seat == &seats[0] ? 1 : 2);
   }
+  if (SlaysGod(room)) BringRounds(room);
 }
 static Json BeginDuel(const Room& room, const Seat&) {
   return Json::Object{{"udp_server", SocketInfo(room.server)["udp_server"]},

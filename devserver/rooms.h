@@ -25,7 +25,8 @@ struct Seat {
   Request who;  // of its player; a bot has none
   Json user;    // as the others see him
   bool host = false, bot = false;
-  std::string process;  // of a recorded player, who has no seat before the battle
+  std::string process;      // of a recorded player, who has no seat before the battle
+  std::string summoned_by;  // this player called him, as he is a god
   std::optional<int> position, faction, player_class;
   std::weak_ptr<Socket> socket;
   Online online = Here;
@@ -79,8 +80,8 @@ struct Room : std::enable_shared_from_this<Room> {
   std::function<void(Room&)> begins, ends;      // of a ranked match: counts from the first on, is settled by the second
 
   Seat* Of(const std::string& auid);
-  const Request& Host() const;
-  Seat* Sit(Json user, const Request* who);                                       // none for a bot
+  const Request& Host() const;               // a person, also where a bot is the host
+  Seat* Sit(Json user, const Request* who);  // none for a bot
   void Tell(int type, const Seat& by, Json detail = {}, const Json& asked = {});  // everybody
   void Tell(Seat& to, int type, const Seat& by, Json detail = {}, const Json& asked = {});
   void Announce(GlobalMessage word);                   // to all who sing

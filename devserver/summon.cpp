@@ -121,7 +121,8 @@ const Route board("GET", "/korvandel/battle/summon/leaderboard", [](const Reques
 });
 
 const SeasonPart entry([](const Request& request, Json& season) {
-  Json offer = SummonEntry(request);
+  Json offer = SummonEntry(request), slaying = SummonEntry(request);
+  offer.Set("god_slaying", slaying.Set("use_relics", Json::Array{kRelicsToSlay}));
   season.Set("relics", CountOf(request, "relic"))
       .Set("divinity", CountOf(request, "divinity"))
       .Set("battle_1v1_entry", Json::Object{{"summon_entry", offer.Set("trial", TrialEntry(request))}});

@@ -5,6 +5,7 @@
 
 namespace game::devserver {
 
+constexpr int kRelicsToSlay = 5;           // him alone, in a match of two
 Json SummonEntry(const Request& request);  // what a mode offers to who would call a god
 
 }  // namespace game::devserver

@@ -16,23 +16,21 @@ std::mt19937& Dice() {
   return dice;
 }
 
-PlayType SideOf(const Seat& seat) { return PlayType(seat.stage["play_type"].Int()); }
-
 constexpr int kSang = 1, kGift = 2;  // what a reward is for
 
 }  // namespace
 
-Seat& SeatRecorded(Room& room, const std::string& sid, PlayType side) {
+PlayType SideOf(const Seat& seat) { return PlayType(seat.stage["play_type"].Int()); }
+
+Seat& SeatRecorded(Room& room, const std::string& sid, PlayType side, const char* name, double skill) {
   const Request host = room.Host();
   const auto seated = [&](const char* name) {
     return std::ranges::any_of(room.seats, [&](const Seat& seat) { return seat.Id() == std::string("bot-") + name; });
   };
-  const char* name = nullptr;
-  do name = kBots[Dice()() % std::size(kBots)];
-  while (seated(name));
+  while (!name || seated(name)) name = kBots[Dice()() % std::size(kBots)];
   Seat& seat = *room.Sit(BotUser(host, name), nullptr);
   seat.process = room.id + "-" + std::to_string(room.battle) + "-" + name;
-  const Performance made = Sing(sid, side, SkillAt(HeightOf(host)), Dice());
+  const Performance made = Sing(sid, side, skill < 0 ? SkillAt(HeightOf(host)) : skill, Dice());
   const Total total = ScoreOf(ChartOf(sid, Other(side)), side, made);
   Json result = Json::Object{{"score", std::lround(total.score)}};
   constexpr std::pair<const char*, InnerHitResult> kResults[] = {

@@ -5,9 +5,10 @@
 
 namespace game::devserver {
 
-// Seats a singer of the server, who did this song before, until the battle is over.
-Seat& SeatRecorded(Room& room, const std::string& sid, PlayType side);
+// Seats a singer of the server, who did this song before, until the battle is over: anybody, as good as the host.
+Seat& SeatRecorded(Room& room, const std::string& sid, PlayType side, const char* name = nullptr, double skill = -1);
 
+PlayType SideOf(const Seat& seat);
 int64_t ScoreOf(const Seat& seat);  // 0 for who left, or tells what can't be
 int64_t SumOf(const Room& room, PlayType side);
 Json Scores(const Room& room);  // the best first, with their ranks

@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "devserver/belongings.h"
+#include "devserver/called_gods.h"
 #include "devserver/config.h"
 #include "devserver/control.h"
 #include "devserver/factions.h"
@@ -104,9 +105,15 @@ void Cast(Room& room) {
   for (Seat& seat : room.seats) {
     const bool first = count[0] + count[1] == 0;
     int faction = count[0] > count[1] ? 1 : 0;
-    if (first || !room.matched) faction = wish.Int(-1) < 0 ? room.battle % 2 : static_cast<int>(wish.Int());
+    if (!first && !seat.summoned_by.empty()) faction = *room.seats[0].faction;
+    else if (first || !room.matched) faction = wish.Int(-1) < 0 ? room.battle % 2 : static_cast<int>(wish.Int());
     seat.faction = faction;
     ++count[faction];
+  }
+  const Seat host = *room.Of(room.Host().account);
+  if (count[*host.faction] < kTeam && PayForGod(host.who, room.asked["relics"].Int())) {
+    SeatGod(room, host, sid, SideOf(*host.faction)).faction = host.faction;
+    ++count[*host.faction];
   }
   for (const int faction : {0, 1})
     for (; count[faction] < kTeam; ++count[faction]) SeatRecorded(room, sid, SideOf(faction)).faction = faction;
@@ -129,10 +136,12 @@ Json Ends(Room& room, Seat& to) {
   const PlayType side = SideOf(*to.faction);
   const int64_t own = SumOf(room, side), his = SumOf(room, side == PlayType::Bf ? PlayType::Boss : PlayType::Bf);
   const int result = own == his ? kDrawn : own > his ? kWon : kLost;
-  return Json::Object{{"scores", Scores(room)},
-                      {"result", result},
-                      {"likes", Likes(room, to)},
-                      {"rewards", PayOut(room, to, result == kWon)}};
+  Json detail = Json::Object{{"scores", Scores(room)},
+                             {"result", result},
+                             {"likes", Likes(room, to)},
+                             {"rewards", PayOut(room, to, result == kWon)}};
+  AddGifts(room, to, result == kWon, detail);
+  return detail;
 }
 
 const RoomKind kTeamVS{"teamvs", AppLocation::TeamVS, 2 * kTeam, kTeam, "team_vs", Cast, Begins, Ends, nullptr, kTeam,

@@ -89,13 +89,11 @@ void Cast(Room& room) {
   const std::string sid = SongFor(room.rank, kName);
   while (room.seats.size() < kSingers) SeatRecorded(room, sid, PlayType::Bf);
   int64_t to_beat = 0;
-  const Json rounds = RaceCoinOf(host, sid);
   for (size_t i = 0; i < room.seats.size(); ++i) {
     Seat& seat = room.seats[i];
     seat.stage = platform::WriteJson(StageOf(host, sid));
     seat.stage.Set("play_type", static_cast<int>(PlayType::Bf));
     seat.position = static_cast<int>(i);
-    seat.stage.Set("game_config", Json(seat.stage["game_config"]).Set("race_coin", rounds));
     if (HasClasses(host)) {
       constexpr int kFire = 2, kShield = 4;
       seat.player_class = static_cast<int>(i % 3) + 1;
@@ -104,6 +102,7 @@ void Cast(Room& room) {
     if (seat.bot) to_beat += ScoreOf(seat);
     else seat.progress = 0, to_beat += std::lround(1000 * DifficultyOf(sid) * kFairShare);
   }
+  BringRounds(room);
   room.battle_info =
       Json::Object{{"classes", HasClasses(host)}, {"to_beat", to_beat}, {"boss_hp", kBossHp}, {"bf_hp", kOurHp}};
 }

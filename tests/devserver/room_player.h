@@ -12,11 +12,14 @@ class ScriptedPlayer : public Owner {
   // Opens a room, or joins the one with this code.
   ScriptedPlayer(devserver::Server& server, const std::string& auid, const std::string& code = "",
                  const std::string& kind = "room", const char* way = "create")
-      : reply(devserver::AskData(
-            server.Origin() + "/korvandel/battle/" + kind + "/" + (code.empty() ? way : "join") + "?auid=" + auid,
-            Json(Json::Object{{"client_id", "1"}, {"room_id", code}}).Text())),
-        link(reply.Path(kind == "room" ? "socket_info.ws_url" : "ws_url").String(),
-             {{"auid", auid}, {"room_id", reply["room"]["id"].String()}}, {}) {
+      : ScriptedPlayer(devserver::AskData(server.Origin() + "/korvandel/battle/" + kind + "/" +
+                                              (code.empty() ? way : "join") + "?auid=" + auid,
+                                          Json(Json::Object{{"client_id", "1"}, {"room_id", code}}).Text()),
+                       auid) {}
+  ScriptedPlayer(Json room_reply, const std::string& auid, LinkRules rules = {})
+      : reply(std::move(room_reply)),
+        link((reply["ws_url"].IsNull() ? reply["socket_info"] : reply)["ws_url"].String(),
+             {{"auid", auid}, {"room_id", reply["room"]["id"].String()}}, rules) {
     link.Received.Subscribe(this, [this](const Message& message) {
       heard[static_cast<int>(message.type)] = message.payload;
       if (!message.payload["room"].IsNull()) room = message.payload["room"];

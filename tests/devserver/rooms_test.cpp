@@ -1,5 +1,6 @@
 // Two players in a room of the local server, each a link and what he hears.
 
+#include "devserver/belongings.h"
 #include "devserver/control.h"
 #include "devserver/listener.h"
 #include "devserver/performance.h"
@@ -66,12 +67,15 @@ TEST_F(LocalRooms, WaitForWhoStillReadsHisResult) {
 
 // Sings a battle of several players from the host's start to its result. Gives what the 1131 tells.
 Json Battle(ScriptedPlayer& player, Json start, int perfect) {
-  player.Wait(1010);
-  player.Say(1032, std::move(start));
+  if (!start.IsNull()) {
+    player.Wait(1010);
+    player.Say(1032, std::move(start));
+  }
   const Json begun = player.Wait(1040);
   Json me;
   for (const Json& other : begun.Path("room.players").Items())
-    if (other.Path("player.user.auid") == Json("a")) me = other;
+    for (const Json& card : {other, other["player"]})
+      if (card["user"]["auid"] == Json("a")) me = other["stage_info"].IsNull() ? other : other["stage_info"];
   player.Say(1041, Json::Object{{"loading_progress", 100}});
   player.Wait(1042);
   const std::string sid = me.Path("stage.sid").String();
@@ -87,7 +91,10 @@ Json Battle(ScriptedPlayer& player, Json start, int perfect) {
 }
 
 TEST_F(LocalRooms, FillTheirSeatsWithRecordedPlayers) {
-  server.Do([this] { server.Common().Of<devserver::Settings>().values = Json::Object{{"worldboss", "normal"}}; });
+  server.Do([this] {
+    server.Common().Of<devserver::Settings>().values = Json::Object{{"worldboss", "normal"}};
+    server.Account("a").Of<devserver::Belongings>().counts["relic"] = 1;
+  });
   const struct {
     const char *kind, *way;
     Json start;
@@ -95,7 +102,8 @@ TEST_F(LocalRooms, FillTheirSeatsWithRecordedPlayers) {
     size_t players;
     int64_t result;
   } cases[] = {{"bossfight", "create", Json::Object{}, 10'000, 3, 2},
-               {"bossfight", "create", Json::Object{}, 0, 3, 0},
+               {"bossfight", "create", Json::Object{{"relics", 1}}, 10'000, 4, 2},        // a god helps
+               {"bossfight", "create", Json::Object{{"relics", 2}}, 0, 3, 0},             // the player has too few
                {"bossfight", "create", Json::Object{{"boss_assault", 1}}, 10'000, 4, 2},  // the player is the boss
                {"teamvs", "match", Json::Object{{"team_vs", Json::Object{{"faction", 0}}}}, 10'000, 6, 2},
                {"worldboss", "match", Json::Object{}, 10'000, 9, 2}};
@@ -104,6 +112,42 @@ TEST_F(LocalRooms, FillTheirSeatsWithRecordedPlayers) {
     const Json end = Battle(player, c.start, c.perfect);
     EXPECT_EQ(end["scores"].Items().size(), c.players) << c.kind;
     EXPECT_EQ(end["result"].Int(), c.result) << c.kind;
+  }
+}
+
+TEST_F(LocalRooms, BringAGodToARankedMatch) {
+  server.Do([this] { server.Account("a").Of<devserver::Belongings>().counts["relic"] = 1; });
+  const std::string battle = server.Origin() + "/korvandel/battle/";
+  const std::string season = devserver::AskData(battle + "season?auid=a")["season_id"].Text();
+  ScriptedPlayer player(devserver::AskData(battle + "match/v2?auid=a&relics=1&season_id=" + season), "a",
+                        {.first = LinkRules::Until::Start});
+  Battle(player, {}, 10'000);
+  const Json me = player.room["players"][size_t{0}];
+  EXPECT_EQ(player.room["players"][1]["summoner_player_id"], me["user"]["player_id"]);
+  EXPECT_EQ(me["result"]["relics"].Int(), 1) << "it was paid, and given back";
+}
+
+// Who is a god is called to battles of others, and hears there what they play.
+TEST_F(LocalRooms, OfOthersCallPlayersWhoAreGods) {
+  constexpr WSMessageType kWaits{970}, kPings{975}, kGoes{979};
+  Link home(server.SocketOrigin() + "/ws/home", {{"auid", "a"}}, {.first = LinkRules::Until::Open});
+  std::map<WSMessageType, Json> heard;
+  for (const auto type : {kPings, kGoes})
+    home.On<Json>(type, &home, [&heard, type](const Json& payload) { heard[type] = payload; });
+  const auto wait = [&](WSMessageType type) {
+    EXPECT_TRUE(FramesUntil([&] { return heard.contains(type); }));
+    return std::exchange(heard[type], {});
+  };
+  Await(home.Open());
+  for (const char* kind : {"room", "bossfight", "teamvs", "godslaying"}) {
+    server.Do([&] { server.Common().Of<devserver::Settings>().values.Set("summon", kind); });
+    heard.clear();
+    home.Send(kWaits, Json::Object{});
+    EXPECT_EQ(wait(kPings)["udp_servers"].Items().size(), 1u);
+    Await(home.Ask(WSMessageType::PingUpload, Json::Object{}));
+    const std::string url = wait(kGoes)["ws_url"].String();
+    Link there(url, {}, {.first = LinkRules::Until::Start});
+    EXPECT_GT(Await(there.Open()).payload.Path("event_detail.mode_info.app_location").Int(), 0) << kind;
   }
 }
 

@@ -1,0 +1,154 @@
+#include "devserver/called_gods.h"
+
+#include <algorithm>
+#include <random>
+#include <set>
+
+#include "devserver/belongings.h"
+#include "devserver/control.h"
+#include "devserver/home_socket.h"
+#include "devserver/listener.h"
+#include "devserver/people.h"
+#include "devserver/performance.h"
+#include "devserver/plays.h"
+#include "devserver/prizes.h"
+#include "devserver/season.h"
+#include "devserver/strict.h"
+#include "devserver/summon.h"
+#include "devserver/team_battles.h"
+
+namespace game::devserver {
+namespace {
+
+constexpr const char *kGods[] = {"First Tide", "Last Bell", "Long Echo"}, *kCaller = "Juno";
+constexpr double kHelps = 0.25;              // better than who calls him
+constexpr double kAsks = 0.3, kFinds = 4;    // s until the pings, and then the battle
+constexpr double kRests = 20;                // s after a song, before somebody calls
+constexpr int64_t kPause = 30 * kHour / 60;  // between two calls
+constexpr int kCalls = 973, kPings = 975, kGoes = 979;
+
+const char* AnyOf(std::span<const char* const> names) {
+  static std::mt19937 dice{std::random_device{}()};
+  return names[dice() % names.size()];
+}
+
+// --- players who are gods ---
+
+struct Waiting {
+  std::set<std::string> players;
+};
+struct Called {
+  static constexpr const char* kKept = "called";
+  int64_t last = 0, hermit_until = 0;
+  void Json(JsonFields& f) { f("last", last)("hermit_until", hermit_until); }
+};
+
+void Wait(Socket& socket) {
+  const std::string player = PlayerId(socket.opened.account);
+  Server& server = *socket.opened.server;
+  server.Common().Of<Waiting>().players.insert(player);
+  server.Live().After(kAsks, [&server, player] {
+    if (server.Common().Of<Waiting>().players.contains(player))
+      Say(server, player, kPings, Json::Object{{"udp_servers", Json::Array{SocketInfo(server)["udp_server"]}}});
+  });
+}
+
+void Enter(const Request& god) {
+  constexpr const char* kKinds[] = {"bossfight", "teamvs", "room", "godslaying"};
+  const std::string wish = Setting(god, "summon").String();
+  Rooms& rooms = god.Common<Rooms>();
+  if (Room* old = rooms.Of(god.account)) old->Leave(god.account, 1050);
+  Room& room = rooms.Open(*god.server, wish.empty() ? AnyOf(kKinds) : wish);
+  room.duel = true;  // begins once he is there
+  room.rank = RankOf(god).Rank;
+  const std::string caller = room.Sit(BotUser(god, kCaller), nullptr)->Id();
+  room.Sit(UserOf(god), &god)->summoned_by = caller;
+  const std::string socket = SocketInfo(room.server, "?duel=" + room.id + "&auid=" + god.account)["ws_url"].String();
+  Say(room.server, PlayerId(god.account), kGoes, Json::Object{{"ws_url", socket}});
+}
+
+const Messages waits("/ws/home", 970, [](Socket& socket, const Json&) { Wait(socket); });
+
+const Messages replies("/ws/home", 974, [](Socket& socket, const Json& message) {
+  enum Reply { Comes = 1, Declines, IsAHermit };
+  const int64_t reply = message["payload"]["type"].Int();
+  if (reply == Comes) Wait(socket);
+  if (reply == IsAHermit) socket.opened.Mine<Called>().hermit_until = socket.opened.Now() + kDay;
+  socket.Answer(message, 974);
+});
+
+const Messages gives_up("/ws/home", 976, [](Socket& socket, const Json& message) {
+  socket.opened.Common<Waiting>().players.erase(PlayerId(socket.opened.account));
+  socket.Answer(message, 976);
+});
+
+const Messages pinged("/ws/home", 920, [](Socket& socket, const Json& message) {
+  socket.Answer(message, 920, message["payload"]);
+  const Request god{.account = socket.opened.account, .server = socket.opened.server};
+  god.server->Live().After(IsStrict(*god.server) ? 0 : kFinds, [god] {
+    if (god.Common<Waiting>().players.erase(PlayerId(god.account)) > 0) Enter(god);
+  });
+});
+
+const PlayListener is_called([](const Request& request, const CountedPlay&, Json&) {
+  Called& mine = request.Mine<Called>();
+  const int64_t now = request.Now();
+  if (request.Mine<Belongings>().counts["divinity"] <= 0 || now < mine.hermit_until || now - mine.last < kPause) return;
+  mine.last = now;
+  request.server->Live().After(kRests, [server = request.server, player = PlayerId(request.account)] {
+    Say(*server, player, kCalls, Json::Object{});
+  });
+});
+
+}  // namespace
+
+bool PayForGod(const Request& caller, int64_t relics) {
+  int& mine = caller.Mine<Belongings>().counts["relic"];
+  if (relics <= 0 || mine < relics) return false;
+  mine -= static_cast<int>(relics);
+  return true;
+}
+
+Seat& SeatGod(Room& room, const Seat& caller, const std::string& sid, PlayType side) {
+  const std::string by = caller.Id();
+  const double skill = SkillAt(HeightOf(caller.who)) + kHelps;
+  Seat& god = SeatRecorded(room, sid, side, AnyOf(kGods), std::min(skill, 0.95));
+  god.summoned_by = by;
+  return god;
+}
+
+Seat& SitGod(Room& room, const Seat& caller) {
+  const std::string by = caller.Id();
+  Seat& god = *room.Sit(BotUser(caller.who, AnyOf(kGods)), nullptr);
+  god.summoned_by = by;
+  return god;
+}
+
+bool SlaysGod(const Room& room) {
+  return room.kind.app == AppLocation::GuildGodSlaying ||
+         (!room.kind.role && room.asked["relics"].Int() == kRelicsToSlay);
+}
+
+Json CalledTo(const Room& room, const Seat& god) {
+  Json info = Json::Object{{"app_location", static_cast<int>(room.kind.role ? room.kind.app : AppLocation::VSBattle)}};
+  if (!room.kind.role) info.Set("vs", Json::Object{{"is_god_slaying", SlaysGod(room)}});
+  if (god.faction)
+    info.Set("team_vs",
+             Json::Object{{"season_id", SeasonOf(god.who).id}, {"period_id", room.id}, {"faction", *god.faction}});
+  return info;
+}
+
+void AddGifts(const Room& room, const Seat& to, bool won, Json& result) {
+  const bool called = std::ranges::find(room.seats, to.Id(), &Seat::summoned_by) != room.seats.end();
+  if (!called && to.summoned_by.empty()) return;
+  Rewards gifts;
+  if (!called) gifts = {Prize(to.who, won ? "divinity 20" : "divinity 5")};
+  else if (won) gifts = {Prize(to.who, "diamond 20"), Prize(to.who, "relic 1")};
+  if (!gifts.empty()) {
+    const char* text = called ? "The god has left you something." : "They were glad that you came.";
+    result.Set("summon_rewards", Json::Array{Json::Object{{"description", text}, {"rewards", Give(to.who, gifts)}}});
+  }
+  result.Set("relics", to.who.Mine<Belongings>().counts["relic"]);
+}
+
+}  // namespace game::devserver

@@ -1,0 +1,20 @@
+#pragma once
+// Gods in battles. Who has relics calls one: he sings along, or is sung to sleep. A player may be such a god himself: he
+// waits, or is asked, and comes to a battle of the server's singers. The setting "summon" says which: "room", "bossfight",
+// "teamvs", "godslaying".
+
+#include "devserver/rooms.h"
+
+namespace game::devserver {
+
+bool PayForGod(const Request& caller, int64_t relics);  // false: he offers none, or has too few
+Seat& SeatGod(Room& room, const Seat& caller, const std::string& sid, PlayType side);  // with a record
+Seat& SitGod(Room& room, const Seat& caller);                                          // who sings live
+
+bool SlaysGod(const Room& room);  // he is who they sing against
+
+Json CalledTo(const Room& room, const Seat& god);  // the "mode_info" of who hasn't chosen the mode himself
+// What calling one, or being one, has brought.
+void AddGifts(const Room& room, const Seat& to, bool won, Json& result);
+
+}  // namespace game::devserver
