@@ -1,0 +1,157 @@
+#include "modes/trial/trial.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "foundation/i18n.h"
+#include "foundation/sounds.h"
+#include "net/exception_helper.h"
+#include "platform/run/steps.h"
+#include "platform/tree/tween.h"
+#include "shell/iris.h"
+#include "shell/places.h"
+#include "shell/season.h"
+#include "shell/widgets/items.h"
+#include "shell/widgets/players.h"
+
+namespace game {
+namespace {
+
+const AddOn kButton(AddOn::Versus, 9, [](Object row) {
+  const Button button(MakeLayout("TrialButton", row));
+  button.SetTask(ShowTrial);
+  const auto show = [=] {
+    const auto now = TrialEntry::Now();
+    button.SetActive(now && now->phase != TrialEntry::Waiting);
+    if (now) Text(button.FindBelow("count")) = std::to_string(now->finished) + "/" + std::to_string(now->levels);
+    button.FindBelow("climbs").SetActive(now && now->phase == TrialEntry::Playing);
+  };
+  show();
+  Seasons::Fetched.Subscribe(button.part(), show);
+});
+const platform::Step kStep("trial", 0, [](auto) { return ShowTrial(); });
+
+}  // namespace
+
+// --- what the server tells ---
+
+void TrialEntry::Json(JsonFields& f) {
+  f("status", phase)("end_ts", end)("trial_id", id)("pick_status", pick)("pick_expiration", pick_end);
+  f("target", levels)("finish", finished)("remaining_rewards", left);
+}
+std::optional<TrialEntry> TrialEntry::Now() {
+  if (!AppState::Season) return std::nullopt;
+  const platform::Json& told = AppState::Season->Told.Path("battle_1v1_entry.summon_entry.trial");
+  if (!told.IsObject()) return std::nullopt;
+  auto entry = FromJson<TrialEntry>(told);
+  return entry.end > AppState::ServerTime() ? std::optional(std::move(entry)) : std::nullopt;
+}
+void TrialRecord::Json(JsonFields& f) {
+  f("battle_bfs", singers)("arrow", arrow)("click_effect", click_effect)("scores", marks)("process_id", process);
+  if (f.Reading()) std::ranges::sort(marks);
+}
+void TrialLevel::Json(JsonFields& f) {
+  f.Vital("level_id", id).Vital("stage", stage);
+  f("player", god)("record_info", record)("asset", asset)("upvote", likes)("downvote", dislikes);
+  f("progress_rewards", star_rewards)("rewards", first_win)("high_score", best)("stars", stars);
+}
+
+// --- how high one stands ---
+
+std::optional<int> TrialLevel::Rating() const {
+  if (likes + dislikes < 1) return std::nullopt;
+  return int(std::nearbyint(double(likes) / (likes + dislikes) * 100));
+}
+Rewards TrialLevel::Left() const {
+  Rewards left;
+  for (size_t i = size_t(std::max(stars, 0)); i < star_rewards.size(); ++i)
+    left.insert(left.end(), star_rewards[i].begin(), star_rewards[i].end());
+  if (stars < 1) left.insert(left.end(), first_win.begin(), first_win.end());
+  return MergeByQuantityIgnoreRefer(left);
+}
+bool TrialLevel::Completed() const { return record.marks.empty() || best >= record.marks.back(); }
+void TrialLevel::Rise(int to_stars, int to_score) {
+  stars = std::max(stars, to_stars);
+  best = std::max(best, to_score);
+}
+
+size_t Lighthouse::Reached() const {
+  const auto highest =
+      std::ranges::find_if(levels.rbegin(), levels.rend(), [](auto& level) { return level.stars > 0; });
+  return size_t(levels.rend() - highest);
+}
+
+float ShareOfMarks(const std::vector<int>& marks, int score) {
+  if (marks.empty() || marks.front() == marks.back()) return !marks.empty() && score >= marks.back() ? 1.f : 0.f;
+  return std::clamp(float(score - marks.front()) / float(marks.back() - marks.front()), 0.f, 1.f);
+}
+
+// --- the way in ---
+
+Task<bool> TrialRun::Load() {
+  const auto now = TrialEntry::Now();
+  if (!now || now->phase != TrialEntry::Playing) co_return false;
+  auto loaded =
+      ExceptionHelper::NullIfFail(co_await ExceptionHelper::ManualRetryWithServerExceptionHandling([id = now->id] {
+        return ExceptionHelper::FilterHTTPServerException(
+            NetworkHelper::SimpleGetRequestAsync<Lighthouse>("/korvandel/battle/trial/list", {{"trial_id", id}}));
+      }));
+  if (!loaded) co_return false;
+  lighthouse = std::move(*loaded);
+  lighthouse.trial = now->id;
+  lighthouse.end = now->end;
+  co_return true;
+}
+
+Task<> ShowTrial() {
+  const auto now = TrialEntry::Now();
+  if (!now || now->phase == TrialEntry::Waiting) co_return;
+  if (now->phase == TrialEntry::Playing && co_await TrialRun::Instance().Load()) GoThroughIris("TrialPrepare");
+}
+
+// --- widgets ---
+
+std::string TrialOf(const std::optional<UserModel>& god) { return I18N::TextWithArgs("trial_of_sb", {NameOf(god)}); }
+
+void ShowGifts(Object row, const Rewards& rewards) {
+  row.DestroyChildren();
+  for (const RewardModel& reward : rewards) {
+    const Object place = Object::Make("gift", row);
+    place.SetSize({120, 144});
+    Open<ItemSlot>(place)->Show(reward);
+  }
+}
+
+void TrialMarks::Show(std::vector<int> marks, int score) {
+  marks_ = std::move(marks);
+  stars.DestroyChildren();
+  for (const int mark : marks_) {
+    const Object star = MakeLayout("TrialMark", stars);
+    const float at = marks_.size() > 1 ? ShareOfMarks(marks_, mark) : 1;
+    star.SetAnchors({at, 0.5f}, {at, 0.5f});
+    star.SetPosition({0, 0});
+    Text(star.FindBelow("points")) = std::to_string(mark);
+  }
+  bar.SetAmount(ShareOfMarks(marks_, score));
+  Light(score);
+}
+void TrialMarks::Light(int score) {
+  for (size_t i = 0; i < marks_.size(); ++i) stars.Child(int(i)).FindBelow("lit").SetActive(score >= marks_[i]);
+}
+Task<> TrialMarks::Rise(int score) {
+  constexpr double kAll = 1.2;  // s, from the first mark to the last
+  for (size_t i = 0; i < marks_.size() && score >= marks_[i]; ++i) {
+    const float share = ShareOfMarks(marks_, marks_[i]);
+    if (share > bar.Amount()) co_await FillTo(bar, share, kAll * (share - bar.Amount()), Ease::Linear);
+    const Object star = stars.Child(int(i));
+    if (star.FindBelow("lit").Active()) continue;
+    SoundManager::Instance().Play(SoundType::UpStar);
+    Light(marks_[i]);
+    star.SetScale(1.7f);
+    ScaleTo(star, 1, 0.2, Ease::OutCubic);
+    co_await Delay(250);
+  }
+  co_await FillTo(bar, ShareOfMarks(marks_, score), 0.3);
+}
+
+}  // namespace game
