@@ -48,7 +48,9 @@ const MatchPart phases([](const Request& request, const MatchPart::About& about,
   const Describe bundle = [&](const std::string& folder) { return platform::WriteJson(BundleOf(request, folder)); };
   const Describe emoticon = [&](const std::string& id) { return platform::WriteJson(Emoticon(request, id)); };
   if (about.room != "bossfight") {
-    match.Set("pk_phases_v2", PhasesOf(static_cast<int>(SeasonOf(request).theme), song->phases, bundle, emoticon));
+    const int theme = static_cast<int>(SeasonOf(request).theme);
+    match.Set("pk_phases_v2", PhasesOf(theme, song->phases, bundle, emoticon))
+        .Set("switches", StopsOf(theme, song->phases, bundle));
     return;
   }
   Json levels = Json::Array{};  // somebody listens, and is more and more impressed
@@ -85,6 +87,22 @@ Json PhasesOf(int theme, const std::vector<Song::Phase>& phases, const Describe&
         {"resolutions", Json::Array{Tell(rule.boss, -1, bundle, emoticon), Tell(rule.bf, 1, bundle, emoticon)}}});
   }
   return all;
+}
+
+Json StopsOf(int theme, const std::vector<Song::Phase>& phases, const Describe& bundle) {
+  constexpr int kRun = 2, kBefore = 3000;  // ms before a phase
+  constexpr struct {
+    const char* place;
+    int type;  // 1: on the ground, 2: above it
+  } kStops[] = {{"rails", 1}, {"roofs", 2}};
+  if (theme != kRun) return {};
+  Json stops = Json::Array{};
+  for (size_t i = 0; i < std::min(phases.size(), std::size(kStops)); ++i)
+    stops.Add(Json::Object{{"ts", phases[i].start - kBefore},
+                           {"next_bg", Json::Object{{"resource", bundle("backgrounds/the_last_tram")},
+                                                    {"name", kStops[i].place},
+                                                    {"type", kStops[i].type}}}});
+  return stops;
 }
 
 }  // namespace game::devserver

@@ -13,6 +13,8 @@ namespace game::devserver {
 using Describe = std::function<platform::Json(const std::string& name)>;
 platform::Json PhasesOf(int theme, const std::vector<Song::Phase>& phases, const Describe& bundle,
                         const Describe& emoticon);
+// "switches": where a battle that travels comes by on its way.
+platform::Json StopsOf(int theme, const std::vector<Song::Phase>& phases, const Describe& bundle);
 platform::Json GuestsOf(const std::vector<std::string>& names, const Describe& bundle, const Describe& emoticon);
 
 }  // namespace game::devserver

@@ -74,7 +74,9 @@ void AddTheme(Match& match, const std::string& season, const std::vector<devserv
   for (Fighter& fighter : match.fighters)
     fighter.faction = fighter.side == PlayType::Boss ? WorldFaction::Boss : WorldFaction::BF;
   if (number == kCoins || number == kGlides) AddCoins(match);
-  if (!old) match.detail.Set("pk_phases_v2", devserver::PhasesOf(number, phases, Bundle, Emoticon));
+  if (old) return;
+  match.detail.Set("pk_phases_v2", devserver::PhasesOf(number, phases, Bundle, Emoticon))
+      .Set("switches", devserver::StopsOf(number, phases, Bundle));
 }
 
 }  // namespace game

@@ -29,7 +29,7 @@ constexpr float kView = 5.5f, kReach = 0.1f;  // of the camera: both singers sta
 // The stage of two who face each other. Their figures are a mechanic.
 class VersusStage : public PlayStage {
  public:
-  explicit VersusStage(Match& match) {
+  VersusStage(Match& match, std::optional<Backdrop>& backdrop) : backdrop_(backdrop) {
     if (!match.bare) backdrop_.emplace(StageFigures(match.stage, *match.assets).background);
     auto* camera = FindAny<StageCamera>();
     camera->reach = kReach;
@@ -44,7 +44,7 @@ class VersusStage : public PlayStage {
   }
 
  private:
-  std::optional<Backdrop> backdrop_;
+  std::optional<Backdrop>& backdrop_;
 };
 
 // What the lanes and the scores show of each hit.
@@ -86,7 +86,7 @@ Task<> BattleRoom::Start() {
   };
   board->Begin(*match);
   co_await LoadMatch(match, {});  // unless the loading screen did
-  Guarded([this] { field->stage = std::make_unique<VersusStage>(*match); });
+  Guarded([this] { field->stage = std::make_unique<VersusStage>(*match, backdrop); });
   PlaceFigures(*this);
   if (match->fighters.size() > kTwoTeams && CanvasSize().y > kTall)
     judgement.SetPosition(judgement.Position() - Vec2{0, kBelowCrowd});

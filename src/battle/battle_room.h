@@ -9,6 +9,7 @@
 #include "battle/versus_board.h"
 #include "playroom/play_field.h"
 #include "songs/audio_player.h"
+#include "stage/backdrop.h"
 
 namespace game {
 
@@ -21,7 +22,8 @@ class BattleRoom : public View {
 
   const std::shared_ptr<Match> match = Match::Current;
   PlayField* const field = object.Add<PlayField>(*match->assets);
-  const double length;  // ms, of the song
+  std::optional<Backdrop> backdrop;  // none: the room has a stage of its own
+  const double length;               // ms, of the song
   Battle battle;
 
  private:

@@ -25,7 +25,8 @@ struct Mind {
 };
 constexpr Mind kTeams{Mind::BySide, {600, 800, 1000}, true}, kBossFight{Mind::BySide, {600, 800, 1000}},
     kWorldBoss{Mind::BySide, {3000, 4800, 6000}}, kTour{Mind::ByOwn, {300, 400, 500}, true},
-    kTwo{Mind::ByAnybody, {300, 400, 500}, false, true, 100, 100}, kPhaseGuest{.glad = 101, .sad = 20};
+    kTwo{Mind::ByAnybody, {300, 400, 500}, false, true, 100, 100}, kPhaseGuest{.glad = 101, .sad = 20},
+    kCompanion{.each = true};
 
 bool ComesWithPhases(const Match& match) {
   return !match.phases.empty() && kPhaseThemes[size_t(ThemeOf(match))].effect == PhaseEffect::Song;
@@ -59,7 +60,7 @@ class Guests : public Mechanic {
       const auto look = NpcLook::Take(match_, who);
       if (!look) return;
       if (side != Other(match_.Self().side)) id_ = look->id;
-      Welcome(side).npc->Bring(look, 0, Npc::PlaceOf(side));
+      Welcome(side).npc->Bring(look, 0, PlaceBy(side));
     };
     if (mind_.each) come(PlayType::Boss, all[size_t(0)]), come(PlayType::Bf, all[size_t(1)]);
     else come(mind_.leans ? PlayType::None : match_.Self().side, all[size_t(0)]);
@@ -82,7 +83,8 @@ class Guests : public Mechanic {
     turned_ = now;
     for (const Guest& guest : guests_) {
       const PlayType towards = guest.follows == PlayType::None ? WhoSings() : Other(guest.follows);
-      guest.npc->faces_left.Want(towards == PlayType::Boss);
+      guest.npc->faces_left.Want(StandsLeft(towards));
+      guest.npc->place.Want(PlaceBy(guest.follows));  // they may have changed places
     }
   }
   void Told(const GlobalMessage& message) override {
@@ -103,13 +105,29 @@ class Guests : public Mechanic {
     PlayType follows = PlayType::None;  // None: nobody yet
     int level = 0;
   };
+  bool StandsLeft(PlayType side) const {
+    const auto singers = ActorsOf(match_, side);
+    return singers.empty() ? side == PlayType::Boss : singers.front()->Feet().x < 0;
+  }
+  Vec2 PlaceBy(PlayType side) const {
+    if (side == PlayType::None) return Npc::kMiddle;
+    return StandsLeft(side) ? Npc::kLeft : Npc::kRight;
+  }
   Guest& Welcome(PlayType side) {
     Npc* npc = Object::Make("guest").Add<Npc>();
     npc->SetBeat(match_.assets->chart.Bpm);
     return guests_.emplace_back(Guest{npc, side});
   }
   void Follow(Guest& guest, PlayType side) {
-    if (std::exchange(guest.follows, side) != side) guest.npc->place.Want(Npc::PlaceOf(side));
+    if (std::exchange(guest.follows, side) != side) guest.npc->place.Want(PlaceBy(side));
+  }
+
+  void Raise(Guest& guest, int level) {
+    if (level <= guest.level) return;
+    guest.level = level;
+    if (!mind_.each || guest.follows == match_.Self().side) level_ = level;
+    guest.npc->level.Want(level);
+    guest.npc->Say(Npc::Happy);
   }
 
   BattleRoom& room_;
@@ -120,7 +138,7 @@ class Guests : public Mechanic {
   static constexpr int kLevels = 2;  // GlobalMessage::type
 
   bool Dances(const Guest& guest, const Fighter& by) const {
-    const bool faces = mind_.leans && guest.npc->faces_left.Shown() == (by.side == PlayType::Boss);
+    const bool faces = mind_.leans && guest.npc->faces_left.Shown() == StandsLeft(by.side);
     return (guest.follows == PlayType::None ? faces : guest.follows == by.side) && by.tally.combo >= mind_.joins;
   }
   // Who has just sung, or who will.
@@ -160,13 +178,6 @@ class Guests : public Mechanic {
     const PlayType leader = ahead > 0 ? PlayType::Bf : PlayType::Boss, before = guest.follows;
     Follow(guest, std::abs(ahead) >= lead_ ? leader : PlayType::None);
     if (guest.follows != before && guest.follows != PlayType::None) guest.npc->Say(Npc::Happy);
-  }
-  void Raise(Guest& guest, int level) {
-    if (level <= guest.level) return;
-    guest.level = level;
-    if (!mind_.each || guest.follows == match_.Self().side) level_ = level;
-    guest.npc->level.Want(level);
-    guest.npc->Say(Npc::Happy);
   }
   // About something that happened to a side. Guests of the other one feel otherwise, if at all.
   void Feel(PlayType side, Npc::Mood own, std::optional<Npc::Mood> others) {
@@ -220,12 +231,38 @@ class PhaseGuest : public Guests {
   Task<> visit_;
 };
 
+// One for each side. They come when their side has won a phase, and have grown when it wins another.
+class Companions : public Guests {
+ public:
+  static constexpr int kGrows = 2;  // "action_type" of an outcome
+  explicit Companions(BattleRoom& room) : Guests(room, kCompanion) {}
+
+  void PhaseWon(int phase, PlayType side) override {
+    const Json& outcome = OutcomeOf(match_.phases[size_t(phase)], FactionOf(match_, side));
+    if (side == PlayType::None || outcome["action_type"].Int() != kGrows) return;
+    const auto there = std::ranges::find(guests_, side, &Guest::follows);
+    if (there != guests_.end()) return Raise(*there, there->level + 1);
+    if (const auto look = NpcLook::Take(match_, outcome["npcs"][size_t(side == PlayType::Bf)]))
+      visits_.push_back(Welcome(side).npc->Enter(look, 0, PlaceBy(side)));
+  }
+
+ private:
+  std::vector<Task<>> visits_;
+};
+
 const MechanicKind kGuests{"guests", [](const Match& match) { return MindOf(match) != nullptr; },
                            [](BattleRoom& room) {
                              auto guests = std::make_unique<Guests>(room, *MindOf(*room.match));
                              guests->Invite();
                              return guests;
                            }};
+const MechanicKind kCompanions{"companions",
+                               [](const Match& match) {
+                                 const bool outcomes =
+                                     kPhaseThemes[size_t(ThemeOf(match))].effect == PhaseEffect::Outcome;
+                                 return outcomes && match.fighters.size() == 2 && !match.phases.empty();
+                               },
+                               [](BattleRoom& room) { return std::make_unique<Companions>(room); }};
 const MechanicKind kPhaseGuests{"phase guest", ComesWithPhases,
                                 [](BattleRoom& room) { return std::make_unique<PhaseGuest>(room); }};
 

@@ -39,11 +39,6 @@ NpcLookPtr NpcLook::Take(Match& match, const Json& guest) {
   return look;
 }
 
-Vec2 Npc::PlaceOf(PlayType side) {
-  if (side == PlayType::None) return kMiddle;
-  return side == PlayType::Boss ? kLeft : kRight;
-}
-
 void Npc::Bring(NpcLookPtr look, int first_level, Vec2 at) {
   look_ = std::move(look);
   object.SetSorting(kBehind);

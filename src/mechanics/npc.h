@@ -26,7 +26,6 @@ class Npc : public Component {
  public:
   enum Mood { Happy, Sad, Sarcastic };
   static constexpr Vec2 kMiddle{0, 1.6f}, kLeft{-0.6f, 1.6f}, kRight{0.6f, 1.6f};  // of the stage
-  static Vec2 PlaceOf(PlayType side);                                              // None: in the middle
 
   void Bring(NpcLookPtr look, int first_level, Vec2 at);  // at once; none: nobody
   Task<> Enter(NpcLookPtr look, int first_level, Vec2 at);

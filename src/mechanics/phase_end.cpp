@@ -92,7 +92,7 @@ class PhaseEnd : public Mechanic {
   // --- what an outcome says ---
 
   Task<> Follow(PlayType winner, Json outcome) {
-    enum Action { GuestStrikes = 1, GuestGrows, WinnersStrike };
+    enum Action { GuestStrikes = 1, WinnersStrike = 3 };  // 2: a companion grows
     const int64_t action = outcome["action_type"].Int();
     if (action == GuestStrikes) co_await Visit(Other(winner), outcome);
     if (action != WinnersStrike) co_return;

@@ -41,6 +41,7 @@ Task<std::optional<RoleLook>> LoadLook(RoleModel role) {
 void Actor::Bring(std::shared_ptr<const BattleTeam> team, bool left) {
   team_ = std::move(team);
   left_ = left;
+  side_ = left ? -1 : 1;
   shown_ = -1;
   ShowRole(0);
 }
@@ -66,9 +67,24 @@ void Actor::Grow(float size) {
 
 void Actor::Place() {
   const float scale = scale_ * size_;
-  const Vec2 at = by_ + kAlone * (1 - scale);
+  const Vec2 feet = by_ + kAlone, own = kAlone * scale;
   object.SetScale(scale);
-  object.SetPosition({left_ ? -at.x : at.x, at.y});
+  object.SetPosition({feet.x * side_ - (left_ ? -own.x : own.x), feet.y - own.y});
+}
+
+void Actor::Cross(bool left, double seconds) {
+  crossing_.Kill();
+  crossing_ = StartTween(this, seconds, Ease::InOutQuad, [=, this, from = side_](float share) {
+    side_ = Mix(from, left ? -1.f : 1.f, share);
+    if (share >= 0.5f) Face(left);
+    Place();
+  });
+}
+
+void Actor::Face(bool left) {
+  left_ = left;
+  body->SetRoleMirror(left != drawn_left_);
+  body->SetDecorMirror(left);
 }
 
 Vec2 Actor::Feet() const { return object.ToWorld() * Vec2{left_ ? -kAlone.x : kAlone.x, kAlone.y}; }
@@ -96,8 +112,8 @@ void Actor::Dress() {
   if (look.decors && wears.second)
     for (const auto& [location, decor] : look.decors->DecorPrefabs)
       body->UpdateDecorFromPrefabWithAnchors(location, decor.prefab, decor.info);
-  body->SetRoleMirror(left_ != (made.Position().x < 0));  // some are drawn for the left side
-  body->SetDecorMirror(left_);
+  drawn_left_ = made.Position().x < 0;
+  Face(left_);
   body->UpdateOrder();
   body->SetFlying(true);
 }

@@ -38,7 +38,8 @@ class Actor : public Component {
   static constexpr Vec2 kAlone{1.6f, 0.6f};                       // the feet of a single singer, as templates have them
   // From there; at the left it is mirrored. Who is small wears no decorations.
   void Stand(Vec2 by, float scale, int order, double seconds = 0);
-  void Grow(float size);  // about its feet; 1: as large as its place wants it
+  void Cross(bool left, double seconds);  // to that side; on the way it turns
+  void Grow(float size);                  // about its feet; 1: as large as its place wants it
   Vec2 Feet() const;
   void ShowRole(int index);  // one that the team hasn't changes nothing
   void Sing(GameDetailKeyType lane, bool success);
@@ -60,18 +61,20 @@ class Actor : public Component {
  private:
   void Frame() override;
   void Dress();
+  void Face(bool left);
   void Place();
   void Tint(Tone tone);
   static Task<> Performs(Ref<Actor> self, StageEffectPtr effect);
   static Task<> Suffers(Ref<Actor> self, StageEffectPtr effect);
 
   std::shared_ptr<const BattleTeam> team_;
-  bool left_ = false;
+  bool left_ = false, drawn_left_ = false;  // some are drawn for the left side
   int shown_ = -1;
   std::pair<TemplatePtr, bool> worn_;  // what it looks like, and whether with decorations
   Vec2 by_;
   float scale_ = 1, size_ = 1;  // of its place, and what it has grown
-  Tween walk_;
+  float side_ = 1;              // of the stage: -1 left, 1 right
+  Tween walk_, crossing_;
   IdleBeat beat_;
   int taken_ = 0;  // numbers what scopes hold:
   std::map<int, Form> forms_;

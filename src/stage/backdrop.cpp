@@ -42,8 +42,16 @@ void Backdrop::Open(Place& place) {
   if (place.player && playing_) place.player->Play();
 }
 
+void Backdrop::Leave(Background place) {
+  places_.push_back({std::move(place)});
+  if (!places_.back().film.empty()) AddFilm(places_.back());
+  left_ = false;
+  Show(int(places_.size()) - 1);
+  left_ = true;
+}
+
 void Backdrop::Show(int index) {
-  if (index < 0 || size_t(index) >= places_.size() || size_t(index) == current_) return;
+  if (left_ || index < 0 || size_t(index) >= places_.size() || size_t(index) == current_) return;
   Place& last = places_[current_];
   if (last.player) last.player->Stop();
   last.film.empty() ? last.made.Destroy() : last.made.SetActive(false);

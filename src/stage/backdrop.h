@@ -16,7 +16,9 @@ class Backdrop {
  public:
   explicit Backdrop(std::vector<Background> choices);  // shows the first, or the one that every stage has
   void Show(int index);                                // one that there isn't changes nothing
-  void SetPlaying(bool playing);                       // films stand still with the song
+  void Leave(Background place);                        // for one that the song hasn't; then it has no say any more
+  platform::Object Shown() const { return places_[current_].made; }
+  void SetPlaying(bool playing);  // films stand still with the song
 
  private:
   struct Place : Background {
@@ -27,7 +29,7 @@ class Backdrop {
   void Open(Place& place);
   std::vector<Place> places_;
   size_t current_ = 0;
-  bool playing_ = true;
+  bool playing_ = true, left_ = false;
 };
 
 }  // namespace game

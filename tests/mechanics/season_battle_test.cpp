@@ -2,6 +2,7 @@
 
 #include "app/theme.h"
 #include "battle/battle_room.h"
+#include "mechanics/npc.h"
 #include "platform/run/steps.h"
 #include "platform/tree/scene.h"
 #include "tests/platform/test_clip.h"
@@ -36,8 +37,6 @@ class SeasonBattle : public testing::Test {
     Match::Current = match;
     LoadScene("BattleRoom");
     for (int frame = 0; !match->start && frame < 1000; ++frame) Run(0.02);
-    RunTo(0);
-    things = Things();
   }
   void TearDown() override {
     ClearWorld();
@@ -63,7 +62,6 @@ class SeasonBattle : public testing::Test {
     };
     return count(count, &SceneRoot());
   }
-  int things = 0;
 };
 
 TEST_F(SeasonBattle, AGuestSingsForWhoHasWonAPhaseAndLeaves) {
@@ -81,11 +79,31 @@ TEST_F(SeasonBattle, AGuestSingsForWhoHasWonAPhaseAndLeaves) {
   EXPECT_FALSE(guest) << "which has a guest of its own";
 }
 
+TEST_F(SeasonBattle, WhoIsAheadStandsInFrontAndHasACompanionWhoGrows) {
+  Begin("the_last_tram");
+  const Fighter& rival = Match::Current->fighters[1];
+  EXPECT_LT(rival.actor->Feet().x, 0);
+  RunTo(5);
+  EXPECT_GT(rival.actor->Feet().x, 0);
+  EXPECT_LT(Match::Current->Self().actor->Feet().x, 0);
+  RunTo(15);
+  auto* companion = FindAny<Npc>();
+  ASSERT_TRUE(companion);
+  EXPECT_GT(companion->object.Position().x, 0) << "where its singer is now";
+  EXPECT_EQ(companion->level.Shown(), 0);
+  RunTo(27);
+  EXPECT_EQ(companion->level.Shown(), 1);
+}
+
 TEST_F(SeasonBattle, LeavesNothingOnTheStage) {
-  for (const char* season :
-       {"street_and_sea", "ink_and_chalk", "the_last_tram", "salt_and_sugar", "big_and_small", "confetti_and_brooms"}) {
-    Begin(season, season[0] < 'k' ? 6 : 2);
-    RunTo(13);  // in the middle of what the first phase's end brings
+  const std::pair<const char*, size_t> battles[] = {{"street_and_sea", 2}, {"ink_and_chalk", 6},
+                                                    {"the_last_tram", 6},  {"salt_and_sugar", 2},
+                                                    {"big_and_small", 6},  {"confetti_and_brooms", 2}};
+  for (const auto& [season, singers] : battles) {
+    Begin(season, singers);
+    RunTo(1.9);
+    const int things = Things();
+    RunTo(12.7);  // in the middle of what the first phase's end brings
     EXPECT_GT(Things(), things) << season;
     PauseApp(true);
     PauseApp(false);
