@@ -10,6 +10,7 @@
 #include "devserver/plays.h"
 #include "devserver/rivals.h"
 #include "devserver/roles.h"
+#include "devserver/season.h"
 
 namespace game::devserver {
 namespace {
@@ -37,8 +38,8 @@ struct Arena {
       f("rival", rival)("rival_leaves", rival_leaves);
     }
   } run;
-  std::vector<Run> unseen;  // ended while the player was away
-  void Json(JsonFields& f) { f("day", day)("used", used)("runs", runs)("won", won)("run", run)("unseen", unseen); }
+  std::vector<Run> unpaid;  // that have ended
+  void Json(JsonFields& f) { f("day", day)("used", used)("runs", runs)("won", won)("run", run)("unpaid", unpaid); }
 };
 
 Arena& ArenaOf(const Request& request) {
@@ -53,8 +54,9 @@ int PrizeOf(const Arena::Run& run) {
   return half ? kPrizes[run.round] / 2 : kPrizes[run.round];
 }
 Json Describe(const Arena::Run& run) {
-  Json state = Json::Object{{"diamond", PrizeOf(run)}, {"status", run.status},  {"round_index", run.round},
-                            {"win_count", run.round},  {"start_ts", run.start}, {"ticket_id", run.ticket}};
+  Json state = Json::Object{
+      {"diamond", PrizeOf(run)}, {"status", run.status},  {"round_index", run.round - (run.status == Success)},
+      {"win_count", run.round},  {"start_ts", run.start}, {"ticket_id", run.ticket}};
   return PrizeOf(run) < kPrizes[run.round] ? state.Set("diamond_off", 50) : state;
 }
 
@@ -63,23 +65,41 @@ Json Move(const Request& request, Status status) {
   Arena::Run& run = ArenaOf(request).run;
   if (run.status != Continue) return Describe(run);  // it has ended
   run.status = status;
-  if (status != Continue) Give(request, {RewardModel::CreateDiamond(PrizeOf(run))});
+  if (status != Continue) ArenaOf(request).unpaid.push_back(run);
   return Describe(run);
 }
 
+Json Tickets(const Arena& mine) {
+  Json costs = Json::Array{};
+  for (const int cost : kCosts) costs.Add(cost);
+  return Json::Object{{"max_diamond", kPrizes[std::size(kPrizes) - 1]},
+                      {"used_ticket", mine.used},
+                      {"ticket_costs", costs},
+                      {"refresh_ts", (mine.day + 1) * kDay}};
+}
+const SeasonPart entry([](const Request& request, Json& season) {
+  season.Set("arena_entry", Tickets(ArenaOf(request)));
+});
+
+const SeasonClaim prize{ClaimType::Arena, [](const Request& request) -> std::optional<Rewards> {
+                          auto& unpaid = ArenaOf(request).unpaid;
+                          const auto run =
+                              std::ranges::find(unpaid, request.body["ticket_id"].String(), &Arena::Run::ticket);
+                          if (run == unpaid.end()) return std::nullopt;
+                          const int diamonds = PrizeOf(*run);
+                          unpaid.erase(run);
+                          return diamonds > 0 ? Rewards{RewardModel::CreateDiamond(diamonds)} : Rewards();
+                        }};
+
 const Route arena("GET", "/korvandel/battle/arena", [](const Request& request) {
   Arena& mine = ArenaOf(request);
-  Json costs = Json::Array{}, unseen = Json::Array{}, singers = Json::Array{};
-  for (const int cost : kCosts) costs.Add(cost);
-  for (const Arena::Run& run : std::exchange(mine.unseen, {})) unseen.Add(Describe(run));
+  Json unseen = Json::Array{}, singers = Json::Array{};
+  for (const Arena::Run& run : mine.unpaid) unseen.Add(Describe(run));
   for (const char* name : {"rain_fox", "deep_diver", "wheel_racer"})
     singers.Add(platform::WriteJson(RoleReward(request, name).Role->AnimationAsset));
   return Ok(Json::Object{{"description", "Three rounds on the ring of boats. Leave in time, or sing for more."},
                          {"record", Json::Object{{"used_ticket", mine.runs}, {"win_count", mine.won}}},
-                         {"entry", Json::Object{{"max_diamond", kPrizes[std::size(kPrizes) - 1]},
-                                                {"used_ticket", mine.used},
-                                                {"ticket_costs", costs},
-                                                {"refresh_ts", (mine.day + 1) * kDay}}},
+                         {"entry", Tickets(mine)},
                          {"pending_infos", unseen},
                          {"ws_url", request.server->SocketOrigin() + "/ws/arena"},
                          {"bf_assets", singers}});
@@ -195,7 +215,6 @@ void LeaveArena(const Request& request, const std::string& ticket) {
   Arena& mine = ArenaOf(request);
   if (mine.run.ticket != ticket || mine.run.status != Continue) return;
   Move(request, Interrupt);
-  mine.unseen.push_back(mine.run);
 }
 
 }  // namespace game::devserver

@@ -28,7 +28,7 @@ struct SeasonPart {
 };
 
 // What else is received under "/korvandel/battle/reward"; none: nothing is due.
-enum class ClaimType { Rank, Pass, BossFight = 4 };
+enum class ClaimType { Rank, Pass, Arena = 3, BossFight };
 struct SeasonClaim : platform::Registered<SeasonClaim, ClaimType> {
   std::optional<Rewards> (*take)(const Request&);
 };

@@ -86,7 +86,7 @@ TEST_F(LocalModes, PayThreeRoundsOfTheArenaForATicket) {
     play.Set("client_id", std::to_string(round));
     const Json state = say(2030, Json::Object{{"result", play}}).Path("result.arena_state");
     EXPECT_EQ(state["status"].Int(), round == 2 ? 4 : 0);
-    EXPECT_EQ(state["round_index"].Int(), round + 1);
+    EXPECT_EQ(state["round_index"].Int(), std::min(round + 1, 2)) << "the last one, once it is won";
   }
   EXPECT_EQ(Get("arena").Path("record.win_count"), Json(3));
 }

@@ -8,8 +8,10 @@
 #include "platform/run/steps.h"
 #include "realtime/link.h"
 #include "shell/login_manager.h"
+#include "shell/user_info_manager.h"
 #include "tests/devserver/client.h"
 #include "tests/net/local_game.h"
+#include "versus/arena/arena.h"
 #include "versus/hub/last_match.h"
 #include "versus/ranked/replay.h"
 
@@ -196,6 +198,36 @@ TEST_F(VersusRoad, SeatsFiveOthersForATeam) {
   EXPECT_EQ(match.fighters[match.self].side, PlayType::Boss) << "the first side stands left";
   EXPECT_EQ(match.result["result"], Json(2)) << "the perfect player wins";
   Do("tap ok; wait MainRoom");
+}
+
+TEST_F(VersusRoad, RunsThroughTheArena) {
+  Set("arena_rival_leaves", false);
+  const std::string sing =
+      "wait MatchLoading 30; tap sing; wait BattleRoom 60; auto; wait VersusPlayRoomEnd 300; tap ok;";
+  Do("arena; tap start;" + sing + sing + "wait MatchLoading 30; tap escape; wait ArenaResultDialog 30");
+  const int before = UserInfoManager::Instance().diamond;
+  server.Fail("/korvandel/battle/reward", {.drop = true});  // the reply is lost, the prize comes once
+  Do("tap ArenaResultDialog/panel/doneButton; wait ErrorDialog 60; tap ErrorDialog/panel/doneButton; wait "
+     "GetRewardDialog 30;"
+     "tap GetRewardDialog/panel/doneButton; gone ArenaResultDialog");
+  EXPECT_EQ(UserInfoManager::Instance().diamond, before + 90);
+
+  // A run that was cut off has ended, and its prize waits.
+  Do("tap ArenaDialog/body/start;" + sing + "wait MatchLoading 30");
+  Match::Current->Leave(std::make_exception_ptr(TimeoutError()));
+  Do("wait MainRoom 30; wait SimpleAlertDialog; tap SimpleAlertDialog/panel/doneButton; arena;"
+     "wait ArenaResultDialog 30");
+}
+
+TEST(Arena, AsksBothSingersBeforeARound) {
+  using enum ArenaChoice;
+  const ArenaRound stays{.countdown = 10'000, .rival_decides = 4000}, leaves{10'000, 4000, 0, 0, true};
+  const std::tuple<ArenaRound, double, ArenaChoice, ArenaChoice> cases[] = {
+      {stays, 3999, Sing, None},       {stays, 4000, Sing, Sing},     {stays, 10'999, None, None},
+      {stays, 11'000, None, Escape},   {leaves, 4500, Sing, None},    {leaves, 5000, Sing, RivalGone},
+      {leaves, 5000, None, RivalGone}, {leaves, 100, Escape, Escape},
+  };
+  for (const auto& [round, ms, pressed, expected] : cases) EXPECT_EQ(round.Decide(ms, pressed), expected) << ms;
 }
 
 }  // namespace

@@ -7,7 +7,6 @@
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
-#include "models/versus.h"
 #include "net/app_config_manager.h"
 #include "net/app_manager.h"
 #include "net/exception_helper.h"
@@ -25,6 +24,7 @@
 #include "telemetry/tracker.h"
 #include "versus/hub/last_match.h"
 #include "versus/hub/match_reports.h"
+#include "versus/hub/recorded_match.h"
 #include "versus/hub/reel.h"
 #include "versus/hub/trouble.h"
 
@@ -47,19 +47,7 @@ void Leave(std::exception_ptr why) {
 }
 
 std::shared_ptr<Match> MakeMatch(const VSMatchInfoModel& info, Json reply) {
-  const auto match = std::make_shared<Match>();
-  const auto fighter = [](const PlayerInfoModel& player, PlayType side) {
-    return Fighter{.id = player.PlayerID(), .name = NameOf(player.User), .side = side, .card = player};
-  };
-  match->stage = *info.Stage;
-  match->stage.PlayTypeValue = static_cast<int>(info.PlayType);
-  match->detail = std::move(reply);
-  PlayerInfoModel self = Self();
-  if (info.Player && self.User) self.User->EntryEffects = info.Player->EntryEffects;
-  match->fighters = {fighter(self, info.PlayType), fighter(*info.Rival, info.RivalPlayType())};
-  match->fighters[0].faction = info.Faction.value_or(WorldFaction::None);
-  match->fighters[1].faction = info.Rival->WorldFaction;
-  match->fighters[1].process = info.MatchID;
+  const auto match = AgainstRecord(info, std::move(reply));
   match->keep = MatchReports::Keep;
   match->leave = Leave;
   match->report = [delay = info.Dummy.ResultDelay](Json play) { return Report(std::move(play), delay); };

@@ -30,6 +30,7 @@ namespace {
 
 constexpr ConfigKey<int> kNarrowGap{"narrow_win_score_gap", 100};
 constexpr float kLowStage = 530, kLowTeam = 0.55f;            // where an advertisement is offered below it
+constexpr int kArenaSeconds = 20;                             // until a run goes on by itself: others wait
 constexpr double kOpeningSeconds = 0.6, kCountSeconds = 1.1;  // of the curtain; of the scores
 constexpr InnerHitResult kKinds[] = {InnerHitResult::Perfect, InnerHitResult::Great, InnerHitResult::Good,
                                      InnerHitResult::Miss};
@@ -118,8 +119,25 @@ class VersusPlayRoomEnd : public View {
     likes.Close();
     const Task<> others_like = ShowLikesOf(match);
     if (outcome.lead != 0) Crown(on_right == outcome.lead > 0);
+    const Task<> goes_on = GoOn(Brought().ArenaState);
     co_await ShowGains();
     co_await others_like;
+    co_await goes_on;
+  }
+
+  Task<> GoOn(std::optional<ArenaPendingInfoModel> arena) {
+    if (!arena) co_return;
+    const std::string text =
+        I18N::Text(arena->Status == ArenaStatus::Continue ? TextKey("arena_round_next") : TextKey("arena_round_end"));
+    auto* prize = Open<ItemSlot>(gains);
+    prize->object.SetSize({100, 120});
+    prize->Show(RewardModel::CreateDiamond(arena->Diamond));
+    const int64_t end = AppState::ServerTime() + kArenaSeconds * 1000;
+    for (int64_t left = kArenaSeconds; left > 0; left = (end - AppState::ServerTime() + 999) / 1000) {
+      ok.SetCaption(text + " (" + std::to_string(left) + ")");
+      co_await Delay(200);
+    }
+    if (match->leave) Leave();
   }
 
   void ShowSong() {
