@@ -16,6 +16,7 @@ namespace {
 
 constexpr int kFirstID = 20;             // of the present seasons
 constexpr int kCoins = 16, kGlides = 8;  // old seasons in which coins fall; in the second one singers glide
+constexpr int kRuled = 1;                // the theme in which the left side is far ahead
 const std::string kSeasons[] = {"street_and_sea", "ink_and_chalk", "the_last_tram",  // by VSSeasonModel::ThemeType
                                 "salt_and_sugar", "big_and_small", "confetti_and_brooms"};
 
@@ -69,8 +70,10 @@ void AddTheme(Match& match, const std::string& season, const std::vector<devserv
     throw std::runtime_error("no season '" + season + "'");
   const int number = named == std::end(kSeasons) ? std::atoi(season.c_str()) : int(named - kSeasons);
   const bool old = number >= int(std::size(kSeasons));
-  match.season = std::make_shared<VSSeasonModel>(
-      VSSeasonModel{.SeasonID = old ? number : kFirstID + number, .Theme = VSSeasonModel::ThemeType(old ? 0 : number)});
+  VSSeasonModel about{.SeasonID = old ? number : kFirstID + number,
+                      .Theme = VSSeasonModel::ThemeType(old ? 0 : number)};
+  if (number == kRuled) about.Told.Set("world_faction_rank", Json::Object{{"current_rank", -2}});
+  match.season = std::make_shared<VSSeasonModel>(about);
   for (Fighter& fighter : match.fighters)
     fighter.faction = fighter.side == PlayType::Boss ? WorldFaction::Boss : WorldFaction::BF;
   if (number == kCoins || number == kGlides) AddCoins(match);
