@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "app/theme.h"
 #include "battle/battle_room.h"
 #include "mechanics/npc.h"
@@ -36,7 +38,11 @@ class SeasonBattle : public testing::Test {
     AddTheme(*match, season, {{2000, 10'000}, {16'000, 24'000}});
     Match::Current = match;
     LoadScene("BattleRoom");
-    for (int frame = 0; !match->start && frame < 1000; ++frame) Run(0.02);
+    for (int frame = 0; !match->start && frame < 20'000; ++frame) {  // bundles are opened by workers
+      Run(0.02);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    ASSERT_TRUE(match->start);
   }
   void TearDown() override {
     ClearWorld();
