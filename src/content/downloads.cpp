@@ -22,7 +22,8 @@ void TellOfWrongDigest(const std::string& url, const HttpResult& reply, int64_t 
                              {"before_download", free_before},
                              {"after_download", FreeSpaceMB()},
                              {"header", headers},
-                             {"response_code", std::to_string(reply.status)}});
+                             {"response_code", std::to_string(reply.status)}},
+                "AssetUtils");
 }
 
 Task<> Bring(SharedTasks<>::Job& job, RemoteLocationModel file, std::string path, int timeout) {

@@ -10,6 +10,14 @@ namespace {
 
 constexpr ContentPath kVideos{"/bg_video"};
 
+constexpr ConfigKey<bool> kTraces{"tc_1", false};
+
+void Trace(const std::string& label, const std::string& path) {  // from any thread
+  Post([=] {
+    if (kTraces()) Report::Event("debug_t", label, Json::Object{{"value", path}}, "");
+  });
+}
+
 void CleanDirectory(const std::string& directory, const AssetCacheConfig& rules) {
   struct File {
     int64_t used;
@@ -18,8 +26,15 @@ void CleanDirectory(const std::string& directory, const AssetCacheConfig& rules)
   std::vector<File> files;
   for (const std::string& path : ListFiles(directory)) files.push_back({LastAccess(path), path});
   std::ranges::stable_sort(files, {}, &File::used);
-  const int surplus = int(files.size()) - rules.FilesKept(FreeSpaceMB(), int(files.size()));
-  for (int i = 0; i < surplus; ++i) DeleteFile(files[size_t(i)].path);
+  const int64_t free = FreeSpaceMB();
+  const int surplus = int(files.size()) - rules.FilesKept(free, int(files.size()));
+  const char* const why = rules.ShortOfSpace(free) ? "_3" : "_2";
+  for (int i = 0; i < surplus; ++i) {
+    const std::string& path = files[size_t(i)].path;
+    Trace(std::string("prepare_delete") + why, path);
+    DeleteFile(path);
+    Trace(std::string("deleted") + why, path);
+  }
 }
 
 }  // namespace
@@ -31,9 +46,12 @@ AssetCacheConfig AssetCacheConfig::Now() {
   return {by_space(), by_count(), space(), most(), fewest(), once()};
 }
 
+bool AssetCacheConfig::ShortOfSpace(int64_t free_mb) const {
+  return IsCleanAssetCacheWithSpace &&
+         (free_mb < CheckSpaceNum || (free_mb == CheckSpaceNum && IsCleanAssetCacheWithFileCount));
+}
 int AssetCacheConfig::FilesKept(int64_t free_mb, int files) const {
-  const bool short_of_space = free_mb < CheckSpaceNum || (free_mb == CheckSpaceNum && IsCleanAssetCacheWithFileCount);
-  if (IsCleanAssetCacheWithSpace && short_of_space)
+  if (ShortOfSpace(free_mb))
     return CleanAssetBundleFileMinCount < 0 ? files : std::min(files, CleanAssetBundleFileMinCount);
   const int most = CleanAssetBundleFileMaxCount;
   if (!IsCleanAssetCacheWithFileCount || most < 0 || files <= most) return files;

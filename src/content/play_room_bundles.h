@@ -22,6 +22,7 @@ struct AssetCacheConfig {
   int OnceCleanNum = 15;  // more than needed, so that not every play cleans
 
   static AssetCacheConfig Now();
+  bool ShortOfSpace(int64_t free_mb) const;
   int FilesKept(int64_t free_mb, int files) const;
 };
 

@@ -21,7 +21,7 @@ Object SeasonHotfixManager::Draw(const char* group, const std::string& name, Obj
     if (const TemplatePtr drawing = own.empty() ? nullptr : Template::Take(hotfix->bundle, own))
       return drawing->Make(parent);
   }
-  return MakeLayout(Layout::Find(name) ? name : "DrawnGift", parent);
+  return Layout::Find(name) ? MakeLayout(name, parent) : Object();
 }
 
 RemoteBundleItemInfo SeasonHotfixSlot::Wanted() const {

@@ -37,7 +37,8 @@ class SeasonHotfixSlot : public Owner {
 
 class SeasonHotfixManager : public Singleton<SeasonHotfixManager> {
  public:
-  // A drawing as the season wants it, else the built-in one; without either a gift. `group` is one of the overrides.
+  // A drawing as the season wants it, else the built-in one of that name. `group` is one of the overrides. None: there is
+  // neither.
   static Object Draw(const char* group, const std::string& name, Object parent);
 
   SeasonHotfixSlot Main{&SeasonHotfixBundleConfigModel::Main, AssetPathCenter::SeasonHotfixMainDirectory},

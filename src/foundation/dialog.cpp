@@ -10,6 +10,7 @@ namespace game {
 namespace {
 
 constexpr int kFirstOrder = 100;
+constexpr double kQuick = 400;  // ms
 int next_order = kFirstOrder;
 std::map<std::pair<const char*, std::string>, Ref<BaseDialog>> dialogs;
 
@@ -37,13 +38,21 @@ void BaseDialog::Show() {
   dismissed_ = false;
   object.SetActive(true);
   if (!appears) return;
-  shown_at_ = UnscaledRunningTime();
+  KeepOffQuickFingers();
   Appear();
 }
 
-// The second tap of a quick finger was meant for what lay there before.
+// Their second tap was meant for what lay there before.
+Task<> BaseDialog::KeepOffQuickFingers() {
+  const Object shield = Object::Make("shield", object);
+  shield.Fill();
+  shield.Add<ImagePart>()->color.a = 0;
+  co_await UnscaledDelay(kQuick);
+  shield.Destroy();
+}
+
 void BaseDialog::Release(const Finger& finger, bool inside) {
-  if (inside && finger.touched == object && UnscaledRunningTime() > shown_at_ + 0.4) closeButton.Press();
+  if (inside && finger.touched == object) closeButton.Press();
 }
 
 void BaseDialog::Appear() {

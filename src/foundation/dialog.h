@@ -46,10 +46,10 @@ class BaseDialog : public View, public Touchable {
 
  private:
   void Release(const Finger& finger, bool inside) override;  // a tap beside the panel is one on its cross
+  Task<> KeepOffQuickFingers();
 
   Object panel_ = ui_if("panel"), content_ = panel_.Find("content");
   bool showing_ = false, dismissed_ = false;
-  double shown_at_ = 0;
   std::vector<std::function<void()>> on_dismiss_, on_release_;
 };
 

@@ -200,12 +200,12 @@ void DialogTool::ShowDiamondNotEnoughDialog(std::function<void()> confirm, std::
   auto* dialog = DialogManager::GetDialog<DiamondNotEnoughDialog>();
   const auto leave = [=](const char* label, std::function<void()> then) {
     return [=] {
-      Report::Event("v2_market_diamond_window", label, {});
+      Report::Event("v2_market_diamond_window", label, {}, "");
       dialog->DismissWithOKSE();
       if (then) then();
     };
   };
-  Report::Event("v2_market_diamond_window", "show", {});
+  Report::Event("v2_market_diamond_window", "show", {}, "");
   dialog->SetTitle(I18N::Text("diamonds_missing_title"));
   dialog->SetMessage(missing > 0 ? I18N::TextWithArgs("diamonds_missing", {std::to_string(missing)})
                                  : I18N::Text("gem_not_enough"));

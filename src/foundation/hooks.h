@@ -27,7 +27,8 @@ struct Install {
 // To the developers.
 struct Report {
   static inline std::function<void(std::exception_ptr)> Exception = [](auto) {};  // one that nobody expected
-  static inline std::function<void(std::string name, std::string label, Json extra)> Event = [](auto, auto, auto) {};
+  static inline std::function<void(std::string name, std::string label, Json extra, std::string refer)> Event =
+      [](auto, auto, auto, auto) {};
   static inline std::function<void(bool save_first)> UploadLog = [](auto) {};
   static inline std::function<std::string()> AttributionId = [] { return std::string(); };
 };

@@ -3,9 +3,12 @@
 #include <algorithm>
 
 #include "foundation/i18n.h"
+#include "platform/draw/unicode.h"
 
 namespace game {
 namespace {
+
+constexpr size_t kLongest = 100;  // letters of a name
 
 // Blanks at the ends of a piece keep their place.
 std::string KeepBlanks(std::string text) {
@@ -28,11 +31,13 @@ void AddCopy(Object row, const Text& pattern, const std::string& text) {
 
 }  // namespace
 
-std::string WithoutTags(std::string text) {
-  std::ranges::replace_if(text, [](unsigned char letter) { return letter < ' '; }, ' ');
-  constexpr std::string_view kNothing = "\u200C";  // has no width, and is no part of a tag
-  for (size_t at = 0; (at = text.find('<', at)) != text.npos; at += 1 + kNothing.size()) text.insert(at + 1, kNothing);
-  return text;
+std::string NameAsWritten(std::string_view name) {
+  std::string line;
+  for (const char letter : CutToUtf16(name, kLongest)) {
+    line += static_cast<unsigned char>(letter) < ' ' ? ' ' : letter;
+    if (letter == '<') line += "\u200C";  // has no width, and is no part of a tag
+  }
+  return line;
 }
 
 void I18NUtils::AssembleSplittedTextByText(Object row, Text plain, const std::vector<Text>& arguments,

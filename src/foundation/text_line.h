@@ -2,14 +2,15 @@
 // A line of text whose arguments look different: "You won 20 diamonds", with the number in gold.
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "platform/tree/view.h"
 
 namespace game {
 
-// What a player wrote, as he wrote it but on one line: no tag in it changes a colour or a size.
-std::string WithoutTags(std::string text);
+// As a player wrote it, but short and on one line: no tag in it changes a colour or a size.
+std::string NameAsWritten(std::string_view name);
 
 struct I18NUtils {
   // Puts the pieces of the text side by side under a row, each as a copy of the plain text widget or of the widget of

@@ -43,7 +43,7 @@ class HomePage : public NavigationPage {
     const std::string& before = SceneHelper::GetPrevSceneName();
     const bool after_play =
         AppState::Mode == PlayMode::Adventure || before == "VersusLoading" || before == "VersusPlayRoomEnd";
-    if (AppConfigManager::SHMS()) return;
+    if (AppConfigManager::Plain()) return;
     if (after_play) ShowPopups(*this, {Popup::Home}, 0);
     else if (!SceneHelper::ShouldIgnoreShowPopup()) ShowPopups(*this, {Popup::Home, Popup::Tasks});
   }

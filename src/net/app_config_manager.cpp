@@ -72,7 +72,7 @@ Task<> AppConfigManager::TryFetch(int timeout, std::function<void()> finished) {
   AppInitHelper::SetNeedAwaitGDPR(TryGetBooleanValue("await_gdpr", true));
   SHHelper::SH = TryGetBooleanValue("shms", true);
   if (Prefs().GetInt(kGroupSent) == 0) {
-    Report::Event("sh_group", SHMS() ? "true" : "false", {});
+    Report::Event("sh_group", Plain() ? "true" : "false", {}, "");
     Prefs().SetInt(kGroupSent, 1);
   }
   if (finished) finished();
@@ -112,6 +112,6 @@ AppWebSocketConfig AppConfigManager::GetWebSocketConfig() {
   return {};
 }
 
-bool AppConfigManager::SHMS() { return SHHelper::SH; }
+bool AppConfigManager::Plain() { return SHHelper::SH; }
 
 }  // namespace game

@@ -44,7 +44,7 @@ class AppConfigManager : public Singleton<AppConfigManager> {
   static constexpr ConfigKey<int> GetMissReduceHp{"miss_reduce_hp", 3};
 
   static AppWebSocketConfig GetWebSocketConfig();
-  static bool SHMS();
+  static bool Plain();  // the server wants the game without seasons, contests and offers
 
   // By name, for settings that one feature reads.
   static const Json& TryGetValue(const std::string& key) { return Instance().configs[key]; }  // null when absent

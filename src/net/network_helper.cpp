@@ -70,7 +70,7 @@ Task<HttpResult> NetworkHelper::Send(HttpRequest request, std::stop_token stop) 
 Task<> NetworkHelper::SimplePostGetResultRequestAsync(std::string path, Params query, Json body, std::stop_token stop) {
   const auto response = co_await SimplePostRequestAsync<SimpleResultPostResponseModel>(path, query, body, stop);
   response.ThrowIfRefused();
-  if (!response.Data || response.Data->result != 0)
+  if (response.Status != 1 || !response.Data || response.Data->result != 0)
     throw ServerException(kNoSuccess, I18N::Text(TextKey("loading_fail_retry")));
 }
 

@@ -34,6 +34,16 @@ Task<> Answer(std::string player, DuelReply reply) {
       Json::Object{{"target_id", player}, {"type", static_cast<int>(reply)}, {"season_id", AppState::SeasonID()}});
 }
 
+std::string WhyNot(std::exception_ptr failure) {  // in the server's words, if it has some
+  try {
+    std::rethrow_exception(failure);
+  } catch (const WSCommonErrorException&) {
+    return DialogTool::ErrorText(failure);
+  } catch (...) {
+    return I18N::Text("vs_create_room_fail");
+  }
+}
+
 // Whoever accepts says so once his own line to the room is open. Then both wait there for the battle.
 Task<bool> Join(std::string url, std::string accepts) {
   const GameStartInfo info{.mode = AppLocation::VSPrivateRoom, .by = GameStartInfo::Way::Duel};
@@ -53,7 +63,7 @@ Task<bool> Join(std::string url, std::string accepts) {
   }
   if (failure) {
     ReportError(failure);
-    Prompt::Alert(I18N::Text("vs_create_room_fail"));
+    Prompt::Alert(WhyNot(failure));
   }
   co_return !failure;
 }
@@ -181,7 +191,7 @@ class Duels : public Singleton<Duels> {
     }
     if (failure) {
       until_ = 0;
-      co_return Prompt::Alert(I18N::Text("vs_create_room_fail"));
+      co_return Prompt::Alert(WhyNot(failure));
     }
     auto* dialog = DialogManager::GetDialog<DuelWaitDialog>();
     dialog->Fill(whom);

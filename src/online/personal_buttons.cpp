@@ -49,8 +49,13 @@ void Open(Object row, const char* layout, const PersonalButton::Edit& edit) {
 
 }  // namespace
 
+const char* PlaceInTraces() {
+  const Room* room = Rooms::Instance().Current();
+  return room ? room->row.refer : "home";
+}
+
 PersonalButton::PersonalButton(int place, const char* layout, Edit edit) {
-  for (const AddOn::Screen screen : {AddOn::Versus, AddOn::Prepare})
+  for (const AddOn::Screen screen : {AddOn::Singers, AddOn::Prepare})
     AddOn(screen, place, [=](Object row) { Open(row, layout, edit); });
 }
 

@@ -44,7 +44,7 @@ class PrivateRoomsDialog : public BaseDialog {
     });
     closeButton.SetClick([this] { DismissWithCancelSE(); });
     // Somebody may have sent it.
-    const std::string copied = AppConfigManager::SHMS() ? "" : Clipboard();
+    const std::string copied = AppConfigManager::Plain() ? "" : Clipboard();
     code.SetValue(static_cast<int>(copied.size()) == kCodeLength() ? UpperCase(copied) : "");
     return {};
   }

@@ -99,7 +99,7 @@ class PlayRoom : public View, SoloRoom {
 
   // Some songs bring characters of their own.
   void TellWhoStandsThere() {
-    Object(ui("cast")).SetActive(!IsFirstSong() && !AppConfigManager::SHMS());
+    Object(ui("cast")).SetActive(!IsFirstSong() && !AppConfigManager::Plain());
     const auto tell = [](const Object& icon, const Text& text, bool own, const char* yes, const char* no) {
       icon.SetAlpha(own ? 1 : 0.4f);
       text = I18N::Text(own ? yes : no);

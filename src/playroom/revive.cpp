@@ -7,7 +7,7 @@ namespace game {
 using namespace platform;
 
 std::function<bool()> Revive::Offered = [] {
-  const bool may_still_load = ADHelper::Service && !AppConfigManager::SHMS();
+  const bool may_still_load = ADHelper::Service && !AppConfigManager::Plain();
   return may_still_load || ADHelper::IsReady(ADPlacement::manual);
 };
 

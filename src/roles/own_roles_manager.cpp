@@ -149,7 +149,7 @@ OwnRole OwnRolesManager::DefaultModel(AniTypes type) const {
   const auto& sent = default_[size_t(type)];
   if (sent && !sent->Rid.empty()) return Unlocked(*sent);
   const Kind& kind = kKinds[size_t(type)];
-  const bool plain = type == AniTypes::BF && AppConfigManager::SHMS();
+  const bool plain = type == AniTypes::BF && AppConfigManager::Plain();
   const std::string portrait = plain ? "BF_selfmade" : kind.default_portrait;
   return Unlocked({.Rid = kind.default_rid,
                    .Title = plain ? "Default" : I18N::Text(kind.default_title),

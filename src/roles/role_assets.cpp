@@ -55,7 +55,7 @@ OwnRoleAssetsModel BuiltInLook(const std::string& rid) {
     return OwnRoleAssetsModel{.IsDefault = true, .type = use, .prefab = Template::Find(name)};
   };
   if (rid == OwnRolesManager::DEFAULT_BF_RID)
-    return look(AniTypes::BF, AppConfigManager::SHMS() ? "BF_selfmade" : "BF_Default");
+    return look(AniTypes::BF, AppConfigManager::Plain() ? "BF_selfmade" : "BF_Default");
   if (rid == OwnRolesManager::DESPLAY_BF) return look(AniTypes::BF, "BF_Default");
   if (rid == OwnRolesManager::DEFAULT_GF_RID) return look(AniTypes::Gf, "GF_Default");
   if (rid == OwnRolesManager::DEFAULT_REVIVES_RID) return look(AniTypes::Death, "Bf_Death");

@@ -56,7 +56,7 @@ Task<> LeaveBy(std::string path) {
 
 void LoginManager::ShowLoginInvalidDialogWithCleanAUID() {
   if (std::exchange(IsLoginInvalidDialogShown, true)) return;
-  Report::Event("login", "signout_by_errorcode", Json::Object{{"platform", UDIDManager::SignInPlatform.Get()}});
+  Report::Event("login", "signout_by_errorcode", Json::Object{{"platform", UDIDManager::SignInPlatform.Get()}}, "");
   Settle();
   Report::UploadLog(false);
   CleanLoginStatus();

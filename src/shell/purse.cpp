@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "foundation/dialog_tool.h"
+#include "foundation/i18n.h"
 #include "net/exception_helper.h"
 #include "net/network_helper.h"
 #include "shell/user_info_manager.h"
@@ -71,11 +72,12 @@ Task<std::optional<Receipt>> Purse::Post(Order order) {
   if (!CanPay(order.price)) co_return std::nullopt;
   if (order.body["client_id"].IsNull()) order.body.Set("client_id", NetworkHelper::GetNewClientID());
   const Scope running = Running();
+  bool refused = false;
   const std::optional<Json> reply = co_await ExceptionHelper::ManualRetry(
       [&] { return Send(order.path, order.body, order.must_tell); }, Prompt::LoadingMask,
-      [&](std::exception_ptr error) { return TellRefusal(order, error); });
+      [&](std::exception_ptr error) { return refused = TellRefusal(order, error); });
   if (!reply) {
-    Settle();
+    Settle(refused ? Price() : order.price);
     co_return std::nullopt;
   }
   TakePrice(order.price, *reply);
@@ -98,12 +100,16 @@ Scope Purse::Running() {
   return Scope([] { --running_; });
 }
 
-// Also a refusal leaves a doubt: it may follow an attempt that was served, or a price that has changed.
-Task<> Purse::Settle() {
+// Also a refusal leaves a doubt: it may follow an attempt that was served, or a price that has changed. Of an order that the
+// player has given up he hears if it was paid all the same.
+Task<> Purse::Settle(Price given_up) {
   if (std::exchange(settling_, true)) co_return;
   const Scope done([this] { settling_ = false; });
+  const Currency* currency = given_up.amount > 0 ? Currency::Find(given_up.PType) : nullptr;
+  const int before = currency ? currency->balance().Get() : 0;
   while (!co_await Fetched()) co_await Delay(kSettlePause);
   Doubt();
+  if (currency && currency->balance() <= before - given_up.amount) Prompt::Alert(I18N::Text("went_through"));
 }
 
 Task<bool> Purse::Fetched() {

@@ -58,7 +58,7 @@ class Purse : public Singleton<Purse> {
   }
 
  private:
-  Task<> Settle();
+  Task<> Settle(Price given_up = {});
   static Task<bool> Fetched();
   bool settling_ = false;
   static inline int running_ = 0, begun_ = 0;

@@ -7,6 +7,7 @@
 #include "net/network_helper.h"
 #include "net/platform_services.h"
 #include "shell/boot.h"
+#include "shell/settings/settings.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -18,6 +19,10 @@ constexpr int kReports = 6, kTokens = 3;               // attempts
 constexpr int64_t kTwoDays = 2 * 24 * 60 * 60 * 1000;  // ms
 
 const PlayerPrefNormalLong declined{"last_request_time", 0};  // server time, ms
+
+const Setting kNotify{"notify", 40, "settings_notify", PushManager::GetEnable, PushManager::SetEnable, [] {
+                        return OutsideServices().HasPush();
+                      }};
 
 // The server keeps the token with the switch as it stands then.
 Task<> ReportToken(std::string token) {

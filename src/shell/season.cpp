@@ -28,9 +28,11 @@ Task<> FetchSeason(std::optional<int64_t> refresh) {
       [=] { return NetworkHelper::TrySimpleGetRequestAsync<Json>("/korvandel/battle/season", query); });
   auto season = FromJson<VSSeasonModel>(told);
   season.Told = std::move(told);
-  const bool is_new = season.SeasonID != AppState::SeasonID();  // it may have begun long after this run
-  if (is_new && !AppDynamicConfigManager::TryGetSeasonGuideModel(season.SeasonID))
-    co_await AppDynamicConfigManager::Instance().FetchAsync(kWordsTimeout);
+  const bool is_new = season.SeasonID != AppState::SeasonID();
+  if (is_new && !AppDynamicConfigManager::TryGetSeasonGuideModel(season.SeasonID)) {
+    const Task<> words = AppDynamicConfigManager::Instance().FetchAsync(kWordsTimeout);
+    if (AppState::Season) co_await words;  // it has begun long after this run. The start doesn't wait
+  }
   AppState::Season = std::make_shared<const VSSeasonModel>(std::move(season));
   Seasons::Fetched();
   Seasons::Changed();
@@ -50,7 +52,7 @@ Task<> Begin() {
   co_await TryFetch();
   SeasonHotfixManager::Instance().StartPreload();
 }
-const BootStep kBegin(BootPhase::Player, Begin);
+const BootStep kBegin(BootPhase::Known, Begin);  // requests for songs name it
 const Scope kOutdated = AppEvents::SeasonOutdated.On(0, [] { TryFetch(); });
 const Scope kUnsure = Purse::Doubt.On(0, [] { TryFetch(); });  // passes, points and boosters follow the season
 

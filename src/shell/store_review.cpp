@@ -26,6 +26,7 @@ void StoreReview::CountPlay(float progress) {
 void StoreReview::AskIfDue() {
   if (asked || plays < kEnough() || last < kWellSung) return;
   asked = true;
+  Tracker::SendPlatformAnalyticsOnce("rate_app_done");
   Tracker::Send("review_alert_window", "show");
   OutsideServices().AskForReview();
 }

@@ -10,8 +10,7 @@ const BootStep kProfile(BootPhase::Known, [] { return UserProfileManager::Instan
 
 Task<> Post(int64_t parts, Json body, std::stop_token stop) {
   body.Set("client_id", NetworkHelper::GetNewClientID()).Set("mflag", parts);
-  const auto reply = co_await NetworkHelper::SimplePostRequestAsync<Json>("/korvandel/role/config", {}, body, stop);
-  reply.ThrowIfRefused();
+  co_await NetworkHelper::SimplePostGetResultRequestAsync("/korvandel/role/config", {}, body, stop);
 }
 
 template <class T, class Form>

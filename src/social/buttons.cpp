@@ -1,5 +1,6 @@
-// The buttons that lead here: to the friends from the tab Versus, to the emoticons from rooms.
+// The buttons that lead here: to the friends from the tab Versus, to the emoticons before battles.
 
+#include "online/personal_buttons.h"
 #include "online/room.h"
 #include "platform/run/steps.h"
 #include "shell/places.h"
@@ -12,8 +13,7 @@ namespace {
 
 const AddOn kFriends(AddOn::Versus, 5,
                      [](Object place) { Button(MakeLayout("FriendsButton", place)).OnClick(ShowFriends); });
-const AddOn kEmoticons(AddOn::Prepare, 40,
-                       [](Object place) { Button(MakeLayout("EmoticonsButton", place)).OnClick(ShowEmoticonEditor); });
+const PersonalButton kEmoticons(40, "EmoticonsButton", [](std::string) { return ShowEmoticonEditor(); });
 
 const Install kInvite([] { Rooms::InviteFriends = [] { ShowFriendsToInvite("private_room"); }; });
 

@@ -82,7 +82,7 @@ Task<bool> FreeSong::Unlock() {
 
 bool FreeSong::Due() const {
   const Json& window = ABManager::GetABDict()["launch_daily_song_window"];
-  if (window == Json(false) || window.String() == "false" || AppConfigManager::SHMS()) return false;
+  if (window == Json(false) || window.String() == "false" || AppConfigManager::Plain()) return false;
   if (shown_in_this_run || !Ready || Offer->Restriction->UnlockStatus) return false;
   if (Offer->Restriction->UnlockType != RestrictionModel::DailyFree || (Progressive() && !Started(*Offer)))
     return false;
@@ -219,14 +219,14 @@ Task<bool> ShowFreeSong() {
 }
 
 Task<> IntroduceFreeSong() {
-  if (shown_until >= 0 || Progressive() || AppConfigManager::SHMS()) co_return;
+  if (shown_until >= 0 || Progressive() || AppConfigManager::Plain()) co_return;
   co_await FreeSong::Instance().Load();
   if (FreeSong::Instance().Ready) co_await ShowFreeSong();
 }
 
 void ShowFreeSongProgress(const std::optional<FreePlayModel>& offer) {
   auto& today = FreeSong::Instance();
-  if (!offer || !Progressive() || AppConfigManager::SHMS()) return;
+  if (!offer || !Progressive() || AppConfigManager::Plain()) return;
   if (!today.Take(offer) || !today.Ready || offer->GetState() == State::Finished || !Started(*offer)) return;
   auto* dialog = DialogManager::GetDialog<FreeSongDialog>();
   dialog->Refresh(true);

@@ -152,7 +152,9 @@ class LeaderboardDialog : public BaseDialog {
 void LeaderboardDialog::Created() {
   for (int i = 0; i < 3; ++i)
     tabs[i].OnChange([=, this](bool on) {
-      if (on && i != tab_) Load(i);
+      if (!on || i == tab_) return;
+      if (i == 2) Tracker::Send("v2_leaderboard_region_board", "click_to_global");
+      Load(i);
     });
   closeButton.SetClick([this] { DismissWithCancelSE(); });
   playButton.OnClick([this] {
@@ -188,9 +190,10 @@ void LeaderboardDialog::Refresh() {
   tabs[1].SetCaption(region_);
   left.Until(board_.expiration, "board_ends", "board_over");
   const bool entered = tab_ > 0 || MayEnter();
-  Tracker::Send(entered ? Page() : "v2_leaderboard_stand_by_page", "enter");
-  entry.SetActive(!entered);
   const bool over = board_.open && board_.open->status == OpenCondition::kOver;
+  const char* const waits = over ? "v2_leaderboard_clear_page" : "v2_leaderboard_stand_by_page";
+  Tracker::Send(entered ? Page() : waits, "enter");
+  entry.SetActive(!entered);
   self.SetActive((entered || over) && board_.me);
   if (board_.me) own->Show(board_.me->place.rank.value_or(0), &*board_.me, true);
 
@@ -256,7 +259,7 @@ Task<> OpenLeaderboards() {
 }
 
 const AddOn kButton(AddOn::Home, 20, [](Object row) {
-  if (AppConfigManager::SHMS()) return;
+  if (AppConfigManager::Plain()) return;
   const Button button(MakeLayout("LeaderboardButton", row));
   button.SetTask(OpenLeaderboards);
   UserInfoManager::Instance().challengePrize.Subscribe(

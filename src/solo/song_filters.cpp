@@ -135,6 +135,7 @@ Task<> SongFilters::Choose(int index) {
   const FilterModel filter = Songs().filterModels.at(index);
   if (Songs().FreeFilterModel && Songs().FreeFilterModel->id == filter.id) co_return;
   Tracker::Send("v2_home_other", "click_channel");
+  Tracker::SendPlatformAnalytics("click_filter");
   SoundManager::Instance().Play(SoundType::Back);
   if (Songs().ListIsSearching()) OpenSearch(false);
   const Scope mask = filter.filterType == FilterModel::Type::Favorite ? LoadingDialogDisplayScope() : Scope();

@@ -60,7 +60,7 @@ StageFigures::StageFigures(const StageMetaModel& stage, PlayAssets& assets) {
     return found ? found : Template::Find(fallback);
   };
 
-  const bool tutorial = !AppConfigManager::SHMS() && stage.Sid == BeginnerGuiderHelper::SID;
+  const bool tutorial = !AppConfigManager::Plain() && stage.Sid == BeginnerGuiderHelper::SID;
   const GameConfigure config = stage.GameConfig.value_or(GameConfigure());
   const Names names = tutorial ? TutorialNames() : Names{config.BfList, config.GfList, config.BossList, config.BgList};
   const OwnRolesManager& own = OwnRolesManager::Instance();

@@ -21,12 +21,12 @@ namespace {
 constexpr const char* kSource = "max";  // the only one that the configuration may name
 constexpr const char* kStartedOnce = "Qarv_MAX_AD_INITED_ONCE_FLAG";
 constexpr const char* kEarned = "__TaichiTroasCache";  // US dollars since it was last told
+constexpr const char* kConsent = "AD_CONSENT";         // the player's answer, once he was asked
 constexpr float kWorthTelling = 0.01f;
 constexpr int kLongestPause = 64;  // s, after a failure
 constexpr ConfigKey<bool> kNoAudioSession{"ad_max_disable_audio_session", false};
 
 AdNetwork* connected = nullptr;
-std::optional<bool> consent;
 
 // --- what is told ---
 
@@ -163,7 +163,7 @@ Task<> ADManager::Start() {
   co_await connected->Start(UDIDManager::UDID());
   if (!connected) co_return;
   Prefs().SetInt(kStartedOnce, 1);
-  if (consent) connected->SetConsent(*consent);
+  if (Prefs().Has(kConsent)) connected->SetConsent(Prefs().GetInt(kConsent) == 1);
   const OpenADEnableOption open = ABManager::GetOpenADEnable();
   if (open == OpenADEnableOption::All || open == OpenADEnableOption::Cold) Add(ADPlacement::open);
   if (!ABManager::FastADDisable()) Add(ADPlacement::fast);
@@ -215,7 +215,7 @@ void StartAds() {
 }
 
 void SetAdConsent(bool given) {
-  consent = given;
+  Prefs().SetInt(kConsent, given);
   if (connected) connected->SetConsent(given);
 }
 

@@ -11,9 +11,10 @@ namespace {
 
 constexpr ConfigKey<bool> kTraces{"tc_1", false};
 
-void Log(const std::string& event, const std::string& label, Json extra = {}) {
+void Log(const std::string& event, const std::string& label, Json extra = {}, const std::string& refer = "") {
   LogEvent record = LogEvent::Create(event, label);
   record.extra = std::move(extra);
+  if (!refer.empty()) record.refer = refer;
   ServerLogManager::Log(std::move(record));
 }
 
@@ -40,10 +41,11 @@ void Tracker::SetupLogger() {
   ServerLogManager::Init();
 }
 
-void Tracker::Send(const std::string& event, const std::string& label, const Json::Object& extra) {
+void Tracker::Send(const std::string& event, const std::string& label, const Json::Object& extra,
+                   const std::string& refer) {
   if (event.ends_with('_') || label.empty()) return;
   const bool old = !event.starts_with("v2_");  // their readers want an object, if an empty one
-  Log(event, label, extra.empty() && !old ? Json() : extra);
+  Log(event, label, extra.empty() && !old ? Json() : extra, refer);
 }
 
 void Tracker::SendBoth(const std::string& event, const std::string& label, const Json::Object& extra) {

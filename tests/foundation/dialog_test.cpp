@@ -77,6 +77,9 @@ TEST_F(Dialogs, CloseByAKeyOrATapBeside) {
   for (const auto key : {InputEvent::Kind::Back, InputEvent::Kind::Enter}) {
     const Ref<BaseDialog> next = DialogTool::CreateAlertDialog({.message = "read this"});
     next->Show();
+    Step(0.2);
+    tap(next->doneButton.ToScreen() * Vec2{});  // a second tap, for what lay there before
+    EXPECT_TRUE(next);
     Step(0.5);
     tap(beside);
     EXPECT_TRUE(next);
@@ -240,6 +243,11 @@ TEST_F(Dialogs, ALineCanBeMadeAnewFromItsPatterns) {
       if (piece.Active()) line += Text(piece).Get();
     EXPECT_EQ(line, "Won\u00A0" + std::string(count) + "!");
   }
+}
+
+TEST_F(Dialogs, NamesAreShortAndTheirTagsDoNothing) {
+  EXPECT_EQ(NameAsWritten("<b>\nKim"), "<\u200Cb> Kim");
+  EXPECT_LT(NameAsWritten(std::string(1'000'000, '<')).size(), 1000u);
 }
 
 TEST_F(Dialogs, ContentKeepsClearOfTheNotch) {

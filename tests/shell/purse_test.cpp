@@ -2,6 +2,8 @@
 
 #include "shell/purse.h"
 
+#include "devserver/belongings.h"
+#include "foundation/i18n.h"
 #include "net/udid_manager.h"
 #include "shell/user_info_manager.h"
 #include "tests/net/local_game.h"
@@ -15,6 +17,11 @@ const devserver::Route kBuy("POST", kShop, [](const devserver::Request&) {
   const Json many = Json::Array{Json::Object{{"type", 12}, {"quantity", 2}}, Json::Object{{"type", "no number"}},
                                 Json::Object{{"type", 99}, {"quantity", 1}}};
   return devserver::Ok(Json::Object{{"cost", 30}, {"gain_diamond", 5}, {"rewards", many}});
+});
+
+const devserver::Route kPay("POST", "/test/pay", [](const devserver::Request& request) {
+  devserver::Pay(request, PType::Diamond, 40);
+  return devserver::Ok(Json::Object{{"cost", 40}});
 });
 
 class Orders : public LocalGame {
@@ -48,6 +55,15 @@ TEST_F(Orders, AreOneOrderThroughAllAttempts) {
   ASSERT_EQ(sent.size(), 2u);
   EXPECT_FALSE(sent[0].request.body["client_id"].String().empty());
   EXPECT_EQ(sent[0].request.body["client_id"], sent[1].request.body["client_id"]);
+}
+
+TEST_F(Orders, TellWhoGaveUpThatTheyWentThrough) {
+  Await(wealth().FetchAsync());
+  server.Fail("/test/pay", {.drop = true});
+  const auto bought = Purse::Instance().Post({.path = "/test/pay", .price = {PType::Diamond, 40}});
+  Do("tap ErrorDialog/panel/cancelButton; wait SimpleAlertDialog");
+  EXPECT_FALSE(Await(bought));
+  EXPECT_EQ(Text(FindVisible("SimpleAlertDialog/messageLabel")).Get(), I18N::Text("went_through"));
 }
 
 TEST_F(Orders, TellWhyThereIsNothing) {

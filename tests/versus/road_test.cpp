@@ -30,7 +30,8 @@ class VersusRoad : public LocalGame {
     Set("songs_alone", 0);
     AppState::ServerTime = [real = real_time_] { return real() + static_cast<int64_t>(skipped * 1000); };
     LoadScene("Splash");
-    Do("wait MainRoom 60; tap SeasonAnnouncement/safe/battle; tap SeasonIntroduction/safe/skip;"
+    Do("wait MainRoom 60; tap SeasonAnnouncement/safe/battle; tap SeasonIntroduction/safe/next; tap "
+       "SeasonIntroduction/safe/skip;"
        "tap NoticeBoard/panel/doneButton; gone NoticeBoard");
   }
   void TearDown() override {
@@ -80,8 +81,8 @@ TEST_F(VersusRoad, ShowsWhatEachMatchChanges) {
   EXPECT_EQ(ShownStanding::Load().shields, 0);
   server.Later(28 * devserver::kDay);
   AppState::ServerTime = [now = AppState::ServerTime] { return now() + 28 * devserver::kDay; };
-  Do("tap SeasonIntroduction/safe/skip; tap lastSeason/SeasonEnd/panel/button;" + take +
-     "tap NoticeBoard/panel/doneButton");
+  Do("tap SeasonIntroduction/safe/next; tap SeasonIntroduction/safe/skip; tap lastSeason/SeasonEnd/panel/button;" +
+     take + "tap NoticeBoard/panel/doneButton");
   EXPECT_EQ(ShownStanding::Load().rank.Star, 0);
 }
 

@@ -5,6 +5,7 @@
 #include "foundation/red_dot.h"
 #include "net/network_helper.h"
 #include "shell/season.h"
+#include "telemetry/tracker.h"
 
 namespace game {
 namespace {
@@ -141,6 +142,7 @@ LotteryModelV2* Activity::Pool(const std::string& id) {
 }
 
 Task<std::vector<Won>> Activity::Draw(std::string pool, PaymentModel payment) {
+  Tracker::Send("v2_holiday_click", "draw");
   const auto got = co_await Post(Asked::Pool, pool, payment.Quantity);
   std::vector<Won> won;
   if (!got) Refresh(WheelPart);

@@ -55,7 +55,7 @@ class BattleTeamDialog : public BaseDialog {
 }  // namespace
 
 Task<> EditBattleTeam(std::string room) {
-  Tracker::Send("v2_battle_mode_edit_team", "enter");
+  Tracker::Send("v2_battle_mode_edit_team", "enter", {}, PlaceInTraces());
   auto* dialog = DialogManager::GetDialog<BattleTeamDialog>();
   dialog->Load(room);
   dialog->ShowWithOKSE();

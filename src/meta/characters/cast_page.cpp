@@ -38,7 +38,7 @@ std::function<void()> WayToMore(int place) {
   const bool partner = type == AniTypes::Gf;
   const bool reachable = MainRoomPage::Find(partner ? NavigationType::Adventure : NavigationType::Shop);
   const bool wanted = partner || OwnRolesManager::Instance().GetAniListByType(type).size() < 2;
-  if (!reachable || !wanted || AppConfigManager::SHMS()) return {};
+  if (!reachable || !wanted || AppConfigManager::Plain()) return {};
   return [=] {
     const char* const name = kPlaces[size_t(place)].name;
     Tracker::Send(kPlaces[size_t(place)].event, "click_get_more_" + std::string(name));

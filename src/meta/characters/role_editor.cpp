@@ -73,7 +73,7 @@ RoleEditor::RoleEditor() {
     OwnRolesHelper::RarityOrder = (OwnRolesHelper::RarityOrder + 1) % 4;
     ListRoles(shown->Role.Rid);
   });
-  helpButton.SetActive(!AppConfigManager::SHMS());
+  helpButton.SetActive(!AppConfigManager::Plain());
   helpButton.OnClick([this] { Explain(); });
   for (int i = 0; i < std::ssize(kLocations); ++i)
     Button(decorButtons.Child(i)).OnClick([=, this] { OpenDecors(kLocations[i]); });

@@ -39,9 +39,9 @@ PoolFace FaceOf(const LotteryModelV2& pool) {
     if (best == prize.Rewards.end()) continue;
     const RoleModel role = OwnRolesManager::Instance().ConstructRewardedRoleForDisplay(*best).value_or(*best->Role);
     if (face.title.empty())
-      face.title = AppConfigManager::SHMS() ? I18N::Text("raffle_title")
-                   : role.Title.empty()     ? I18N::Text("rare_bf")
-                                            : role.Title;
+      face.title = AppConfigManager::Plain() ? I18N::Text("raffle_title")
+                   : role.Title.empty()      ? I18N::Text("rare_bf")
+                                             : role.Title;
     if (!pool.CoverImage) face.cover = role.Icon;
     face.stars = role.RarityV2() == RarityV2Type::Ultra ? "★★★" : "★★";
   }
@@ -127,7 +127,7 @@ void PoolView::Refresh() {
   title = face.title;
   Pictures::Load(cover, face.cover);
   stars = face.stars;
-  about = AppConfigManager::SHMS() ? I18N::Text("raffle_about") : pool->Description;
+  about = AppConfigManager::Plain() ? I18N::Text("raffle_about") : pool->Description;
   about.SetActive(!pool->Expiration || !left);
   left.SetActive(pool->Expiration.has_value());
   if (left.Active()) left.Until(*pool->Expiration, TextKey("day_left_draw"), TextKey("draw_over"));

@@ -33,7 +33,7 @@ struct PassModel {
 
 class BattlePass : public Singleton<BattlePass> {
  public:
-  Pass pass{{.claim = ClaimOf, .next_level = NextLevel, .points = "point"}};
+  Pass pass{{.claim = ClaimOf, .next_level = NextLevel, .points = "point", .newest = "battle_pass"}};
 
   void Fetch() {
     loop_.Cancel();

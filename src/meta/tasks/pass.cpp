@@ -23,7 +23,7 @@ Task<bool> Agreed(int price) {
 
 Task<Rewards> Pass::Claim(TaskModel reward) {
   if (reward.NeedAd > 0 && !co_await ADHelper::Watch(ADPlacement::manual)) co_return Rewards();
-  Order order = orders_.claim(reward);
+  Order order = kind.claim(reward);
   order.must_tell = true;
   const auto got = co_await Purse::Instance().Post(std::move(order));
   if (!got) co_return Rewards();
@@ -39,11 +39,11 @@ Task<> Pass::Buy() {
     price = PriceOfNext();
     if (price == 0 || !co_await Agreed(price)) co_return;
   } while (price != PriceOfNext());
-  Order order = orders_.next_level(price);
+  Order order = kind.next_level(price);
   order.price = {PType::Diamond, price};
   order.must_tell = true;
   if (const auto got = co_await Purse::Instance().Post(std::move(order)))
-    SetPoints(static_cast<int>(got->data[orders_.points].Int(points_)));
+    SetPoints(static_cast<int>(got->data[kind.points].Int(points_)));
 }
 
 bool PassLevel::Waiting() const {

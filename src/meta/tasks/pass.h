@@ -18,13 +18,18 @@ struct PassLevel {
 
 class Pass : public Owner {
  public:
-  struct Orders {  // as this pass words them
+  struct Kind {
     Order (*claim)(const TaskModel& reward);
     Order (*next_level)(int price);
-    const char* points;  // what the reply to the second calls them
+    const char* points;                         // what the reply to the second calls them
+    const char* dialog = "PassDialog";          // a layout
+    const char* event = "v2_home_battle_pass";  // in traces
+    const char* claims_better = "click_acquire_vip_reward";
+    const char* newest = nullptr;  // where the configuration tells the version that it needs
   };
-  explicit Pass(Orders orders) : orders_(orders) {}
+  explicit Pass(Kind kind) : kind(kind) {}
   ~Pass() override { EndTasks(); }
+  const Kind kind;
   Task<Rewards> Claim(TaskModel reward);
   Task<> Buy();  // the next level, after a question with its price
 
@@ -45,7 +50,6 @@ class Pass : public Owner {
   int seen = -1;  // the points that the player saw last; -1: none yet
 
  private:
-  const Orders orders_;
   std::vector<PassLevel> levels_;
   int points_ = 0;
   int64_t end_ = 0;

@@ -19,7 +19,7 @@ namespace {
 constexpr float kLevelHeight = 316, kBuyHeight = 136, kBonusHeight = 340;
 
 Task<> ClaimAndShow(Pass& pass, TaskModel reward, const char* label) {
-  Tracker::Send("v2_home_battle_pass", label);
+  Tracker::Send(pass.kind.event, label);
   co_await ShowRewards(co_await pass.Claim(std::move(reward)));
 }
 
@@ -64,7 +64,7 @@ class PassLevelRow : public View {
     Text((reached ? lit : out).FindBelow("level")) = std::to_string(index + 1);
     for (const Object& lamp : lamps) lamp.SetActive(pair == 0);
     free->Show(pass, PrizeOf(level, pair, false), "click_acquire_free_reward");
-    vip->Show(pass, PrizeOf(level, pair, true), "click_acquire_vip_reward");
+    vip->Show(pass, PrizeOf(level, pair, true), pass.kind.claims_better);
   }
 
  private:
@@ -109,6 +109,8 @@ class PassDialog : public BaseDialog {
                       [this](int row) { return ViewOf(rows[row]); }});
     pass.Changed.Subscribe(this, [this] { Refresh(); });
     Refresh();
+    const Json versions = AppConfigManager::TryGetTree("need_upgrade_trigger");
+    tooOld.SetActive(pass.kind.newest && BaseUtilities::RunsBelow(versions[pass.kind.newest].String()));
     levels.JumpTo(FirstRow(singer), 0, 0.1f);
     ShowNextSinger();
   }
@@ -117,8 +119,6 @@ class PassDialog : public BaseDialog {
   void Created() override {
     NotificationCenter::NeedMoreDiamonds.Subscribe(this, [this] { DismissWithCancelSE(); });
     levels.OnScroll([this](float) { ShowNextSinger(); });
-    const Json versions = AppConfigManager::TryGetTree("need_upgrade_trigger");
-    tooOld.SetActive(BaseUtilities::RunsBelow(versions["battle_pass"].String()));
     updateButton.OnClick(BaseUtilities::JumpToAppStore);
   }
 
@@ -210,8 +210,8 @@ class PassDialog : public BaseDialog {
 }  // namespace
 
 void ShowPass(Pass& pass, const std::string& singer) {
-  Tracker::Send("v2_home_battle_pass", "enter");
-  auto* dialog = DialogManager::GetDialog<PassDialog>();
+  Tracker::Send(pass.kind.event, "enter");
+  auto* dialog = DialogManager::GetDialogFromPrefab<PassDialog>(pass.kind.dialog, Layout::Find(pass.kind.dialog));
   dialog->Follow(pass, singer);
   dialog->ShowWithOKSE();
 }

@@ -15,7 +15,6 @@
 #include "platform/ui/controls.h"
 #include "shell/login_manager.h"
 #include "shell/places.h"
-#include "shell/push.h"
 #include "shell/settings/settings.h"
 #include "shell/user_profile_manager.h"
 #include "shell/widgets/players.h"
@@ -31,27 +30,36 @@ int64_t TimeToDeletion() {  // ms
   return AppConfigManager::TryGetLongValue("delete_user_remain_ms", kDaysToDeletion() * kDay);
 }
 
-// The whole row is the switch: its knob slides.
-class SettingSwitch : public View {
+class SettingSwitch : public View {  // the whole row is the switch: its knob slides
  public:
-  void Follow(bool on, std::function<void(bool)> changed) {
+  void Follow(const Setting& setting) {
+    object.SetName(setting.key);
+    MakeLayout("SettingIcon_" + setting.key, icon);
+    caption = I18N::Text(setting.text);
+    const bool on = setting.on();
     toggle.SetQuietly(on);
     knob.SetPosition({Place(on), 0});
     lit.SetAlpha(on ? 1 : 0);
-    toggle.OnChange([this, changed = std::move(changed)](bool now) {
+    toggle.OnChange([this, change = setting.change](bool now) {
       MoveXTo(knob, Place(now), 0.14, Ease::OutCubic);
       FadeTo(lit, now ? 1 : 0, 0.14);
-      changed(now);
+      change(now);
     });
   }
 
  private:
   static float Place(bool on) { return on ? 28 : -28; }
   Toggle toggle = ui("toggle");
-  Object lit = ui("lit"), knob = ui("knob");
+  Text caption = ui("caption");
+  Object icon = ui("icon"), lit = ui("lit"), knob = ui("knob");
 };
 
-void SwitchSound(SettingItem item, bool on) {
+template <SettingItem item>
+bool SoundOn() {
+  return SoundManager::IsEnableForType(item);
+}
+template <SettingItem item>
+void SwitchSound(bool on) {
   PlayerPrefsSaveManager::SetInt(SoundManager::SettingKeyStr(item), on);
   PlayerPrefsSaveManager::Save();
   SoundManager::SetMixerBySettings();
@@ -59,6 +67,10 @@ void SwitchSound(SettingItem item, bool on) {
   if (item == SettingItem::Voice && !on) SoundManager::Instance().StopBGM();
   if (item == SettingItem::Shake && on) Vibrate();
 }
+const Setting kMusic{"music", 10, "settings_music", SoundOn<SettingItem::Voice>, SwitchSound<SettingItem::Voice>};
+const Setting kEffects{"effects", 20, "settings_effects", SoundOn<SettingItem::Effect>,
+                       SwitchSound<SettingItem::Effect>};
+const Setting kShake{"shake", 30, "settings_shake", SoundOn<SettingItem::Shake>, SwitchSound<SettingItem::Shake>};
 
 Task<> DeleteAccount() {
   const auto agreed = std::make_shared<bool>(false);
@@ -81,7 +93,7 @@ class SettingsDialog : public BaseDialog {
   Task<> Follow(Task<> change);  // of the account
   void ShowAccount();
 
-  Object notify = ui("notify");
+  Object switches = ui("switches");
   Text id = ui("id"), version = ui("version");
   TimeLeft deletion = ui("deletion");
   Button changeName = ui("changeName"), copyId = ui("copyId");
@@ -90,14 +102,10 @@ class SettingsDialog : public BaseDialog {
 };
 
 void SettingsDialog::Created() {
-  constexpr struct {
-    const char* row;
-    SettingItem item;
-  } kSounds[] = {{"music", SettingItem::Voice}, {"effects", SettingItem::Effect}, {"shake", SettingItem::Shake}};
-  for (const auto& [row, item] : kSounds)
-    Open<SettingSwitch>(ui(row))->Follow(SoundManager::IsEnableForType(item), [=](bool on) { SwitchSound(item, on); });
-  Open<SettingSwitch>(notify)->Follow(PushManager::GetEnable(), PushManager::SetEnable);
-  notify.SetActive(OutsideServices().HasPush());
+  std::map<int, const Setting*> settings;
+  for (const auto& [name, setting] : Setting::All()) settings[setting->place] = setting;
+  for (const auto& [place, setting] : settings)
+    if (setting->there()) Open<SettingSwitch>(switches)->Follow(*setting);
 
   Open<NameBox>(ui("name"))->FollowSelf();
   const std::string player = UserProfileManager::Instance().GetCurrentPlayerID().value_or("");

@@ -6,10 +6,17 @@
 namespace game {
 
 class DiamondBar : public View {
+ public:
+  // What a dialog still shows isn't counted yet. Once it is taken, some diamonds fly from there to the bar.
+  [[nodiscard]] static Scope Hold(int diamonds);
+  static Task<> FlyHome(Object from, Scope held);
+
  private:
   void Created() override;
   void Count(int diamonds);
+  void Bump();
 
+  static inline Value<int> held_ = 0;
   Text count = ui("count");
   Button addButton = ui("addButton");
   int shown_ = 0;

@@ -54,7 +54,8 @@ void ItemSlot::Show(const ItemLook& look) {
 
   if (look.drawing != before.drawing) {
     drawing.DestroyChildren();
-    if (!look.drawing.empty()) SeasonHotfixManager::Draw("keepsakeOverride", look.drawing, drawing);
+    const bool drawn = look.drawing.empty() || SeasonHotfixManager::Draw("keepsakeOverride", look.drawing, drawing);
+    if (!drawn) MakeLayout("DrawnGift", drawing);
   }
   if (Address(look) != Address(before) || !cover.Active()) ShowPicture(cover, drawing, look);
 

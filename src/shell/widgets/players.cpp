@@ -14,7 +14,7 @@ float OwnWidth(const Text& text) { return text.part()->text.empty() ? 0 : text.p
 
 }  // namespace
 
-std::string NameOf(const std::optional<UserModel>& player) { return player ? WithoutTags(player->ScreenName) : ""; }
+std::string NameOf(const std::optional<UserModel>& player) { return player ? NameAsWritten(player->ScreenName) : ""; }
 
 // --- ranks ---
 
@@ -56,7 +56,7 @@ void NameBox::Show(const PlayerInfoModel& player) {
   const UserModel user = player.User.value_or(UserModel());
   const int number = player.RankInfo ? player.RankInfo->RankNum.value_or(0) : 0;
   place = number > 0 && user.NameBox ? std::to_string(number) : "";
-  guild = player.Guild ? WithoutTags(player.Guild->GuildName) : "";
+  guild = player.Guild ? NameAsWritten(player.Guild->GuildName) : "";
   ShowName(user.ScreenName, user.NameBox);
 }
 
@@ -70,7 +70,7 @@ void NameBox::FollowSelf() {
 }
 
 void NameBox::ShowName(const std::string& text, const std::optional<BoxModel>& box) {
-  name = WithoutTags(text);
+  name = NameAsWritten(text);
   name.SetColor(box ? box->GetColorByText() : Color());
   const std::string id = box ? box->boxId : "";
   if (std::exchange(box_, id) == id && (border.Active() || !box || !box->BorderSprite)) return;

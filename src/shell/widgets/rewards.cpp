@@ -9,6 +9,7 @@
 #include "platform/tree/tween.h"
 #include "platform/ui/list.h"
 #include "shell/places.h"
+#include "shell/widgets/diamond_bar.h"
 #include "shell/widgets/items.h"
 #include "songs/pictures.h"
 #include "telemetry/tracker.h"
@@ -55,6 +56,7 @@ class GetRewardDialog : public BaseDialog {
       const Object prize = Object::Make("prize", prizes);
       prize.SetSize(kSizes[shown - 1]);
       Open<ItemSlot>(prize)->Show(rewards[i]);
+      if (rewards[i].Type == RewardType::Diamond) SendHome(prize, rewards[i].Quantity.value_or(0));
       Pop(prize, 0.1 + 0.12 * static_cast<double>(i));
     }
     const size_t left = rewards.size() - shown;
@@ -65,6 +67,10 @@ class GetRewardDialog : public BaseDialog {
   }
 
  private:
+  void SendHome(Object prize, int diamonds) {
+    const auto held = std::make_shared<Scope>(DiamondBar::Hold(diamonds));
+    OnDismissAction([=] { DiamondBar::FlyHome(prize, std::move(*held)); });
+  }
   Object prizes = ui("prizes"), rays = ui("rays"), confetti = ui("confetti");
   Text more = ui("more");
 };

@@ -8,6 +8,7 @@
 #include "foundation/toast.h"
 #include "meta/shop/banners.h"
 #include "net/exception_helper.h"
+#include "online/personal_buttons.h"
 #include "platform/ui/controls.h"
 #include "shell/widgets/diamond_bar.h"
 #include "shell/widgets/rewards.h"
@@ -177,10 +178,12 @@ class EmoticonEditorDialog : public BaseDialog {
 
 }  // namespace
 
-void ShowEmoticonEditor() {
+Task<> ShowEmoticonEditor() {
+  Tracker::Send("v2_battle_mode_sticker_store", "enter", {}, PlaceInTraces());
   auto* dialog = DialogManager::GetDialog<EmoticonEditorDialog>();
   dialog->ShowWithOKSE();
   dialog->Fill();
+  return dialog->WaitForDismiss();
 }
 
 }  // namespace game

@@ -1,7 +1,10 @@
 #pragma once
 
+#include "platform/run/task.h"
+
 namespace game {
 
-void ShowEmoticonEditor();  // the player's emoticons, pinned or hidden as he likes, and the shop for more
+// The player's emoticons, pinned or hidden as he likes, and the shop for more. Until he closes it.
+platform::Task<> ShowEmoticonEditor();
 
 }  // namespace game

@@ -16,7 +16,7 @@ class BattleEmoticons : public View {
     mute.OnClick([] {
       Value<bool>& muted = Emoticons::Instance().muted;
       muted = !muted;
-      Tracker::Send("battle_mode_game_room", muted ? "mute_opponent" : "unmute_opponent");
+      Tracker::Send("v2_battle_mode_game_room", muted ? "mute_opponent" : "unmute_opponent");
     });
     Emoticons::Instance().muted.Subscribe(this, [this, battle = &battle](bool muted) {
       battle->muted = muted;

@@ -199,15 +199,17 @@ Task<> Friends::Invite(PlayerInfoModel player, ReferType how) {
                                        {"game_location", platform::WriteJson(AppState::Game.Get())},
                                        {"token", GameRoom::Now.token},
                                        {"refer_type", static_cast<int>(how)}};
-  bool unable = false;
+  std::string why;
   const Scope mask = Prompt::LoadingMask();
   try {
     co_await Home().Ask(WSMessageType::FriendSendGameInvite, invitation);
   } catch (const WSCommonErrorException& refused) {
-    unable = refused.Error && refused.Error->ErrCode == WSErrorCode::InviteNotSupport;
+    const WSCommonErrorModel error = refused.Error.value_or(WSCommonErrorModel());
+    const bool unable = error.Msg.empty() && error.ErrCode == WSErrorCode::InviteNotSupport;
+    why = unable ? I18N::TextWithArgs("invent_error_not_support", {NameOf(player.User)}) : error.Msg;
   } catch (const std::exception&) {  // who isn't reached doesn't come
   }
-  if (unable) Prompt::Alert(I18N::TextWithArgs("invent_error_not_support", {NameOf(player.User)}));
+  if (!why.empty()) Prompt::Alert(why);
 }
 
 }  // namespace game

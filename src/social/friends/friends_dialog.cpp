@@ -154,6 +154,7 @@ class FriendsDialog : public BaseDialog {
     friends.list.Now.Subscribe(this, [this](const FriendList& now) { ShowPending(now.pending); });
     for (RedDotComponent* dot : tabs.AllBelow<RedDotComponent>()) dot->Threshold = kMostPending();
     PairTabs(tabs, pages, [this](int tab) {
+      if (tab == 2) Track("show_add_friend");
       if (tab != 1) return;
       Track("show_friend_request");
       requests->Load();

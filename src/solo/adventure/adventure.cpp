@@ -51,7 +51,7 @@ const AdventureSection* Adventure::Setting() const {
 
 // --- chapters ---
 
-int Adventure::First() { return AppConfigManager::SHMS() ? 10001 : 1; }
+int Adventure::First() { return AppConfigManager::Plain() ? 10001 : 1; }
 
 Adventure::Chapter Adventure::Known(int number) const {
   const auto found = chapters_.find(number);

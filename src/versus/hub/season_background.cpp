@@ -22,7 +22,7 @@ Object MakePicture(const SeasonHotfix& hotfix, int64_t rank, Object parent) {
 // --- festivals; an item without an address: none ---
 
 std::optional<HolidayBackgroundReplacementModel> Festival() {
-  if (!AppState::Season || AppConfigManager::SHMS()) return std::nullopt;
+  if (!AppState::Season || AppConfigManager::Plain()) return std::nullopt;
   return AppDynamicConfigManager::TryGetHolidayBackgroundReplacementModel(
       AppState::Season->Told["activity"]["activity_id"].String());
 }
@@ -58,7 +58,7 @@ Task<> SeasonBackground::Refresh() {
   const SeasonHotfixPtr hotfix = co_await SeasonHotfixManager::Instance().Main.LoadAsync();
   object.DestroyChildren();
   Object picture;
-  if (hotfix && AppState::Season && !AppConfigManager::SHMS())
+  if (hotfix && AppState::Season && !AppConfigManager::Plain())
     Guarded([&] {
       picture = MakePicture(*hotfix, AppState::Season->Told["world_faction_rank"]["current_rank"].Int(), object);
     });

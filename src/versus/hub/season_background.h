@@ -13,7 +13,6 @@ class SeasonBackground : public Component {
   Task<> Refresh();
 
  private:
-  void Created() override { MakeLayout("VersusBackground", object); }
   Task<> Celebrate();
 
   std::array<PreloadRequest<>, 2> festival_;  // its own picture, and the one among those that it changes everywhere

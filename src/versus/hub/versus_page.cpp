@@ -1,5 +1,6 @@
 // The tab Versus: the season, the player's standing in it, and the way into a ranked match.
 
+#include "content/season_hotfix_manager.h"
 #include "foundation/dialog_tool.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
@@ -34,6 +35,8 @@
 
 namespace game {
 namespace {
+
+constexpr float kBesideRooms = 816;  // units
 
 void Track(const char* label) { Tracker::Send("battle_mode_home", label); }
 
@@ -97,11 +100,17 @@ class VersusPage : public NavigationPage {
   LineUp* team = Open<LineUp>(ui("team"));
   RankBar* rank = Open<RankBar>(ui("rankBar"));
   SeasonBackground* background = Object(ui("background")).Add<SeasonBackground>();
-  Button battle = ui("battle"), rooms = ui("rooms"), about = ui("about");
+  NameBox* name = Open<NameBox>(ui("name"));
+  Button battle = ui("battle"), rooms = ui("rooms"), about = ui("about"), singers = ui("singers");
+  Object personal = ui("personal"), panel = ui("panel");
   Task<> load;
 
   void Created() override {
     OpenAddOns(AddOn::Versus, ui("addOns"));
+    OpenAddOns(AddOn::Singers, personal);
+    singers.OnClick([this] { personal.SetActive(!personal.Active()); });
+    name->FollowSelf();
+    rank->team = team;
     TeamRoles::Instance().Changed.Subscribe(this, [this] { team->Show(OwnTeam()); });
     OpenVersusPass(ui("pass"));
     ShowSeasonModes(ui("modes"), [this](int64_t since) { Reload(since); });
@@ -196,13 +205,13 @@ class VersusPage : public NavigationPage {
     return !season.OpenCondition || season.OpenCondition->CurrentRound >= season.OpenCondition->NeedRound;
   }
   static bool Begun(const VSSeasonModel& season) {
-    return IsOpen(season) && !AppConfigManager::SHMS() && season.StartTs < AppState::ServerTime();
+    return IsOpen(season) && !AppConfigManager::Plain() && season.StartTs < AppState::ServerTime();
   }
 
   void ShowSeason() {
     const VSSeasonModel& season = *AppState::Season;
     if (!IsOpen(season)) return AskForSongs(*season.OpenCondition);
-    if (AppConfigManager::SHMS()) return notice->Say(I18N::Text("vs_come_soon"));
+    if (AppConfigManager::Plain()) return notice->Say(I18N::Text("vs_come_soon"));
     if (season.StartTs >= AppState::ServerTime()) return AwaitStart(season.StartTs);
     if (const auto& last = season.PrevSeason; last && Seasons::EndShown(last->PrevSeasonID) != 1)
       return last_season->Show(*last, StandingIn(season), [this, id = last->PrevSeasonID] {
@@ -214,10 +223,15 @@ class VersusPage : public NavigationPage {
   }
 
   void AskForSongs(const VSSeasonOpenCondition& open) {
+    constexpr auto kPage = "v2_battle_mode_prepare_page";
+    Tracker::Send(kPage, "enter");
     const int missing = open.NeedRound - open.CurrentRound;
     notice->Say(missing == 1 ? I18N::Text("leaderboard_unlock_1")
                              : I18N::TextWithArgs("leaderboard_unlock_more", {std::to_string(missing)}),
-                I18N::Text("vs_to_songs"), [] { Eventbus::Instance().SendEvent({.Code = BusEventCode::JumpToMain}); });
+                I18N::Text("vs_to_songs"), [] {
+                  Tracker::Send(kPage, "click_go_to_play");
+                  Eventbus::Instance().SendEvent({.Code = BusEventCode::JumpToMain});
+                });
     notice->ShowSongs(open.CurrentRound, open.NeedRound);
   }
 
@@ -234,6 +248,9 @@ class VersusPage : public NavigationPage {
     TeamRoles::Instance().TellFirst();
     team->Show(OwnTeam());
     rooms.SetActive(season.PrivateRoom);
+    battle.SetWidth(season.PrivateRoom ? kBesideRooms : battle.Parent().Size().x);
+    panel.DestroyChildren();
+    SeasonHotfixManager::Draw("seasonPanelOverride", "panel", panel);
     home.SetActive(true);
     home.SetAlpha(0);
     FadeTo(home, 1, 0.2, Ease::OutCubic);

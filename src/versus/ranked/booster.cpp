@@ -103,7 +103,8 @@ class BoosterButton : public View {
     object.SetActive(AppState::SeasonID() >= kFirstSeason && AppState::Season->StarBoost);
     count = "×" + std::to_string(held.Count);
     running.SetActive(Runs());
-    left.SetActive(Runs());
+    left.Parent().SetActive(Runs());
+    count.SetActive(!Runs());
     if (Runs()) left.Until(held.EndTs, TextKey("vs_season_in"), "", [this] { Refresh(); });
     object.SetAlpha(held.Count > 0 || Runs() ? 1 : 0.5f);
   }

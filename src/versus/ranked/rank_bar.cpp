@@ -35,6 +35,18 @@ float WayUp(const Ladder& ladder, const VSRankModel& at) {
   }
 }
 
+// Another place on the board of the best. One that the server doesn't know is none.
+bool MovesOnTheBoard(const VSRankModel& from, const VSRankModel& to) {
+  const int before = from.RankNum.value_or(0), after = to.RankNum.value_or(0);
+  return to.GetRank() == Ranks::Vantarch && before > 0 && after > 0 && before != after;
+}
+
+Task<> Cheer(Ref<LineUp> team) {
+  team->SetAct(LineUp::Act::Cheer);
+  co_await Delay(1500);
+  if (team) team->SetAct(LineUp::Act::Idle);
+}
+
 bool IsLastMatch(const VSSeasonModel& season) {
   return season.RankDiff && !season.LastMatchID().empty() && season.LastMatchID() == LastMatch::ID.Get();
 }
@@ -74,8 +86,8 @@ Task<> RankBar::ShowWay() {
   }
   const VSRankModel seen = shown_;
   Draw(now.rank, now.shields);
-  const bool board = now.rank.GetRank() == Ranks::Vantarch && seen.RankNum != now.rank.RankNum;
-  if (before.Known() && (ChangesLevel(seen, now.rank) || board)) co_await ShowRankChange(seen, now.rank);
+  if (before.Known() && (ChangesLevel(seen, now.rank) || MovesOnTheBoard(seen, now.rank)))
+    co_await ShowRankChange(seen, now.rank);
   now.Save();
   LastMatch::ID = "";
 }
@@ -122,7 +134,7 @@ Task<> RankBar::ChangeStars(VSRankModel before, VSRankModel after) {
   if (drawn) {
     const Object star = stars.Child(std::max(before.Star, after.Star) - 1).Find("lit");
     star.SetActive(true);
-    star.SetScale(up ? 0 : 1);
+    if (up && team) co_await FlyFromTheTeam(star);
     co_await ScaleTo(star, 1.5f, 0.2).Next(ScaleTo(star, up ? 1 : 0, 0.2));
     star.SetScale(1);
   }
@@ -130,6 +142,15 @@ Task<> RankBar::ChangeStars(VSRankModel before, VSRankModel after) {
   Draw(after, shields_left);
   if (ChangesLevel(before, after)) co_await ShowRankChange(before, after);
   else co_await Delay(400);
+}
+
+// It was won by those who stand above.
+Task<> RankBar::FlyFromTheTeam(Object star) {
+  const Vec2 home = star.Position(), chest{0, team->object.Size().y * 0.32f};
+  star.SetWorldPosition(team->object.ToWorld() * (Vec2{0, team->object.LocalRect().y} + chest));
+  star.SetScale(3.4f);
+  co_await MoveTo(star, home, 0.35, Ease::InOutQuad).With(ScaleTo(star, 1, 0.35, Ease::InOutQuad)).After(0.25);
+  Cheer(team);
 }
 
 Task<> RankBar::Guard(int star) {  // a shield holds the star that would go out
@@ -156,6 +177,9 @@ void RankBar::Draw(const VSRankModel& standing, int shields_left) {
   shown_ = standing;
   rank->Show(standing);
   name = RankText(standing);
+  const VSRecordModel played = AppState::Season->Record.value_or(VSRecordModel());
+  record = I18N::TextWithArgs("vs_record", {std::to_string(played.Wins), std::to_string(played.Fails)});
+  record.SetActive(played.Wins + played.Fails > 0);
   const Ladder ladder = SeasonLadder();
   const int of = ladder.Stars(standing);
   const bool drawn = of > 0 && of <= kMostDrawn;

@@ -3,6 +3,7 @@
 // earned is handed out.
 
 #include "shell/widgets/players.h"
+#include "stage/line_up.h"
 #include "versus/ranked/replay.h"
 
 namespace game {
@@ -12,6 +13,8 @@ class RankBar : public View {
   // Runs once, however often it is asked for, and ends when the bar is hidden; the next call goes on. Busy: a scope
   // that holds as long as it runs.
   void Refresh(std::function<Scope()> busy);
+
+  Ref<LineUp> team;  // who wins the stars
 
  private:
   void Created() override;
@@ -25,10 +28,11 @@ class RankBar : public View {
   void DrawStars(int lit, int of);
   void DrawShields(int left);
   Task<> Guard(int star);
+  Task<> FlyFromTheTeam(Object star);
   Task<> ChangeStars(VSRankModel before, VSRankModel after);
 
   RankImage* rank = Open<RankImage>(ui("rank"));
-  Text name = ui("name"), count = ui("count"), shields = ui("shields"), hearts = ui("hearts");
+  Text name = ui("name"), record = ui("record"), count = ui("count"), shields = ui("shields"), hearts = ui("hearts");
   Object stars = ui("stars"), counted = ui("counted"), shield = ui("shield"), heart = ui("heart"), guard = ui("guard");
   Image bonus = ui("bonus"), way = ui("way");
   VSRankModel shown_;

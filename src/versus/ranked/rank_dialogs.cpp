@@ -8,9 +8,11 @@
 #include "platform/tree/tween.h"
 #include "platform/ui/controls.h"
 #include "platform/ui/list.h"
+#include "roles/team_roles.h"
 #include "shell/widgets/items.h"
 #include "shell/widgets/players.h"
 #include "shell/widgets/rank_text.h"
+#include "stage/figure.h"
 #include "telemetry/tracker.h"
 #include "versus/hub/linked_dialog.h"
 #include "versus/ranked/replay.h"
@@ -27,6 +29,7 @@ class RankChangeDialog : public BaseDialog {
     const int old_place = from.RankNum.value_or(0), new_place = to.RankNum.value_or(0);
     const bool board = old_place > 0 && new_place > 0 && old_place != new_place;
     const bool same_rank = !ChangesLevel(from, to);
+    another = from.GetRank() != to.GetRank();
     up = same_rank ? new_place < old_place : to.IsAbove(from);
     SetTitle(I18N::Text(up ? TextKey("vs_rank_up") : TextKey("vs_rank_down")));
     rank->Show(from);
@@ -48,7 +51,7 @@ class RankChangeDialog : public BaseDialog {
     rank->Show(to);
     name = RankText(to);
     glow.SetActive(up);
-    rays.SetActive(up);
+    rays.SetActive(up && another);
     co_await ScaleTo(light, 1, 0.25, Ease::OutCubic);
     if (new_place > 0) co_await CountPlaces(old_place, new_place);
     doneButton.SetActive(true);
@@ -74,7 +77,7 @@ class RankChangeDialog : public BaseDialog {
   RankImage* rank = Open<RankImage>(light);
   Text name = ui("name"), place = ui("place"), counted = ui("counted");
   Button skip = ui("skip");
-  bool up = false;
+  bool up = false, another = false;  // rank, not only a level
 };
 
 class HeartsDialog : public BaseDialog {  // those that are left before a rank is lost
@@ -132,12 +135,14 @@ class RankRewardRow : public View {
       slots[i]->Show(reward.Rewards[i]);
       slots[i]->ShowState(reward.Status == VSRankRewardModel::RewardStatus::Received ? "received" : "");
     }
+    const size_t rest = reward.Rewards.size() - std::min(reward.Rewards.size(), std::size(slots));
+    others = rest > 0 ? "+" + std::to_string(rest) : "";
     object.SetAlpha(reached ? 1 : 0.6f);
   }
 
  private:
   RankImage* rank = Open<RankImage>(ui("rank"));
-  Text name = ui("name"), about = ui("about");
+  Text name = ui("name"), about = ui("about"), others = ui("others");
   ItemSlot* slots[2] = {Open<ItemSlot>(ui("first")), Open<ItemSlot>(ui("second"))};
 };
 
@@ -153,6 +158,9 @@ class SeasonRewardsDialog : public BaseDialog {
     const VSRecordModel record = season->Record.value_or(VSRecordModel());
     played = std::to_string(record.Wins + record.Fails);
     won = std::to_string(record.Wins);
+    lost = std::to_string(record.Fails);
+    who->FollowSelf();
+    singer->Show(OwnTeam().front());
     best->Show(record.MaxRankInfo);
     rows.clear();
     for (const VSRankRewardModel& reward : season->RankRewards)
@@ -167,7 +175,7 @@ class SeasonRewardsDialog : public BaseDialog {
   }
 
  private:
-  static constexpr float kBelowRecord = 344, kBelowTabs = 468;
+  static constexpr float kBelowRecord = 392, kBelowTabs = 524;
   void Created() override {
     Open<KeepsakesPage>(ui("keepsakes"));
     PairTabs(tabs, pages);
@@ -180,7 +188,9 @@ class SeasonRewardsDialog : public BaseDialog {
   std::vector<const VSRankRewardModel*> rows;
   Object tabs = ui("tabs"), pages = ui("pages");
   List list = ui("list");
-  Text played = ui("played"), won = ui("won");
+  Text played = ui("played"), won = ui("won"), lost = ui("lost");
+  NameBox* who = Open<NameBox>(ui("who"));
+  Figure* singer = Object(ui("singer")).Add<Figure>();
   RankImage* best = Open<RankImage>(ui("best"));
 };
 

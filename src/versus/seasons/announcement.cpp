@@ -60,7 +60,7 @@ class SeasonAnnouncement : public BaseDialog {
 
 bool Due() {
   const VSSeasonModel* season = AppState::Season.get();
-  if (!season || season->StartTs >= AppState::ServerTime() || AppConfigManager::SHMS()) return false;
+  if (!season || season->StartTs >= AppState::ServerTime() || AppConfigManager::Plain()) return false;
   if (const auto& open = season->OpenCondition; open && open->CurrentRound < open->NeedRound) return false;
   return HintTagHelper::CurrentModel.ShowedIntroduceDialog != season->SeasonID &&
          AppDynamicConfigManager::TryGetSeasonGuideModel(season->SeasonID).has_value();
@@ -73,6 +73,7 @@ Task<bool> Announce() {
   const auto guide = AppDynamicConfigManager::TryGetSeasonGuideModel(season->SeasonID);
   if (!guide) co_return true;
   auto* dialog = DialogManager::GetDialog<SeasonAnnouncement>();
+  Tracker::Send("v2_battle_mode_open_video", "window_open_new_season");
   dialog->Fill(*season, *guide, hotfix);
   dialog->Show();
   co_await dialog->WaitForDismiss();

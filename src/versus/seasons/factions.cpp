@@ -1,5 +1,6 @@
 #include "versus/seasons/factions.h"
 
+#include "content/season_hotfix_manager.h"
 #include "foundation/dialog.h"
 #include "foundation/hint_tags.h"
 #include "foundation/hooks.h"
@@ -57,6 +58,16 @@ class FactionBar : public View {
   Image left = ui("left"), right = ui("right");
 };
 
+// Two lamps, of which the leading one is larger.
+void DrawLead(Object picture, const Standing& standing, const WorldBattleModel& words) {
+  for (const auto& [name, faction] : {std::pair("left", kLeft), std::pair("right", kRight)}) {
+    const Object lamp = picture.Find(name);
+    const auto known = words.Factions.find(faction);
+    if (known != words.Factions.end()) lamp.SetTint(ParseColor(known->second.Color).value_or(Color()));
+    lamp.SetScale(std::clamp(1 + 0.16f * static_cast<float>(standing.rank * faction), 0.5f, 1.5f));
+  }
+}
+
 class FactionDialog : public BaseDialog {
  public:
   void Fill(bool evaluated) {  // or in the middle of it
@@ -66,17 +77,25 @@ class FactionDialog : public BaseDialog {
     const auto rank = words->Ranks.find(standing->rank);
     SetTitle(rank == words->Ranks.end() ? "" : rank->second.Title);
     SetMessage(words->WorldRankDesc);
+    banner.DestroyChildren();
+    if (!SeasonHotfixManager::Draw("worldFactionRankBannerOverride", std::to_string(standing->rank), banner))
+      DrawLead(MakeLayout("DrawnSides", banner), *standing, *words);
     bar->Show(*standing, *words);
-    int points = 0;
-    for (const auto& [faction, side] : standing->sides) points += evaluated ? side.mine_before : side.mine;
-    mine = I18N::TextWithArgs(evaluated ? TextKey("faction_brought") : TextKey("faction_brings"),
-                              {std::to_string(points)});
+    mine = I18N::Text(evaluated ? TextKey("faction_brought") : TextKey("faction_brings"));
+    const auto points = [&](int faction) {
+      const auto side = standing->sides.find(faction);
+      const int brought = side == standing->sides.end() ? 0 : evaluated ? side->second.mine_before : side->second.mine;
+      return std::to_string(brought);
+    };
+    mineLeft = points(kLeft);
+    mineRight = points(kRight);
     left.Until(standing->next, TextKey("faction_next"));
   }
 
  private:
   FactionBar* bar = Open<FactionBar>(ui("bar"));
-  Text mine = ui("mine");
+  Object banner = ui("banner");
+  Text mine = ui("mine"), mineLeft = ui("mineLeft"), mineRight = ui("mineRight");
   TimeLeft left = ui("left");
 };
 

@@ -44,6 +44,10 @@ class SeasonIntroduction : public BaseDialog {
     });
     film->sound.SetGroup(GroupName(MixerGroupType::BGM));
     film->sound.SetMute(!SoundManager::IsEnableForType(SettingItem::Voice));
+    if (guide.Dialog && guide.Dialog->RemoteBackgroundPrefabOverride) {
+      const RemoteBundleItemModel& behind = *guide.Dialog->RemoteBackgroundPrefabOverride;
+      ground->Load(behind.Android, behind.Name);
+    }
     Run();
     PlayMusic();
   }
@@ -54,6 +58,7 @@ class SeasonIntroduction : public BaseDialog {
   Task<> Run() {
     for (size_t number = 0; number < guide.Pages.size(); ++number) {
       count = std::to_string(number + 1) + " / " + std::to_string(guide.Pages.size());
+      skip.SetActive(number > 0 && number + 1 < guide.Pages.size());
       Turn(guide.Pages[number]);
       co_await Delay(page.ButtonDelayTs);
       pressed = false;
@@ -168,7 +173,7 @@ class SeasonIntroduction : public BaseDialog {
   SeasonGuideModel guide;
   SingleDisplayPages page;
   Object content = ui("content"), names = ui("names"), words = ui("words"), above = ui("above"), below = ui("below");
-  NetPrefab* picture = Object(ui("picture")).Add<NetPrefab>();
+  NetPrefab *ground = Object(ui("ground")).Add<NetPrefab>(), *picture = Object(ui("picture")).Add<NetPrefab>();
   VideoPlayer* film = Object(ui("film")).Add<VideoPlayer>();
   Text title = ui("title"), count = ui("count");
   Button next = ui("next"), skip = ui("skip");

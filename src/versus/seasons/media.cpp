@@ -52,7 +52,7 @@ Task<> BringAll(SeasonGuideModel guide) {
 // Of the present season, unless the player has seen them, and of the next one.
 void Prepare() {
   const int season = AppState::SeasonID();
-  if (season < 1 || AppConfigManager::SHMS()) return;
+  if (season < 1 || AppConfigManager::Plain()) return;
   std::vector<RemoteLocationModel> wanted;
   for (const int id : {season, season + 1}) {
     const auto guide = AppDynamicConfigManager::TryGetSeasonGuideModel(id);

@@ -31,7 +31,12 @@ struct PassEntry {
 
 class VersusPass : public Singleton<VersusPass> {
  public:
-  Pass pass{{.claim = ClaimOf, .next_level = NextLevel, .points = "exp"}};
+  Pass pass{{.claim = ClaimOf,
+             .next_level = NextLevel,
+             .points = "exp",
+             .dialog = "VersusPassDialog",
+             .event = "v2_battle_mode_vs_pass",
+             .claims_better = "click_acquire_premium_reward"}};
 
   VersusPass() {
     Seasons::Fetched.Subscribe(this, [this] { Read(); });
