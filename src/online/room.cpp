@@ -257,7 +257,9 @@ void Room::Hear(const Message& message) {
       if (!InBattle()) return End(I18N::Text("vs_room_dismissed"));  // else the song is sung to its end
       break;
     case WSMessageType::GameEndInLoading: return Dismiss(detail["text"].String(I18N::Text("vs_room_dismissed")));
-    case WSMessageType::GameInvalidEnd: return End(I18N::Text("server_error_invalid_data"));
+    case WSMessageType::GameInvalidEnd:
+      Rooms::Instance().ended_invalid = true;
+      return End(I18N::Text("server_error_invalid_data"));
     case WSMessageType::CommonNotify:
       if (!row.one_on_one && place == GameLocation::Prepare) break;
       return End(detail["msg"].String(I18N::Text("vs_online_leaved_game")));

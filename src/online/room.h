@@ -155,6 +155,7 @@ class Rooms : public Singleton<Rooms> {  // the door: at most one room. Its task
   bool Entering() const { return entering_; }
   void Dispose() { Leave(); }
   Signal<GameStartInfo> Entered;
+  bool ended_invalid = false;  // the server has thrown the latest battle out; the versus tab says so once
   static inline std::function<void()> InviteFriends = [] {
   };  // shows who could come; friends are none of a room's business
 

@@ -6,6 +6,7 @@
 #include "foundation/i18n.h"
 #include "net/network_helper.h"
 #include "shell/season.h"
+#include "versus/hub/linked_dialog.h"
 #include "versus/hub/season_modes.h"
 #include "versus/results/battle_end.h"
 
@@ -41,7 +42,14 @@ Period Now() {
 }
 std::optional<GameStartInfo> Today() { return Now().state == Period::Open ? std::optional(kRoom) : std::nullopt; }
 Task<> Enter() { co_await Rooms::Instance().Enter(kRoom); }
-const SeasonMode kButton{"1 boss fight", "DrawnBossFight", TextKey("boss_fight"), Now, Enter};
+const LinkedDialog kLink{"bossfight", [](const BusEvent& jump) {
+                           BusEvent link = jump;
+                           BossFight::wanted = RoleModel{.Rid = link.QueryParams["boss_rid"],
+                                                         .Title = link.QueryParams["boss_name"]};
+                           if (BossFight::wanted->Rid.empty()) BossFight::wanted.reset();
+                           Enter();
+                         }};
+const SeasonMode kButton{"bossfight", "DrawnBossFight", TextKey("boss_fight"), Now, Enter};
 
 const ModeType kBossFightMode{AppLocation::VSBossFight, MakeMode<BossFight>, nullptr, Today};
 const ModeType kGodSlayingMode{AppLocation::GuildGodSlaying, MakeMode<BossFight>};

@@ -125,7 +125,7 @@ Task<> ShowTeamVS() {
   dialog->ShowWithOKSE();
 }
 
-const SeasonMode kButton{"2 team vs", "DrawnTeamVS", TextKey("friend_refer_3v3"),
+const SeasonMode kButton{"teamvs", "DrawnTeamVS", TextKey("friend_refer_3v3"),
                          [] { return PeriodOf(Seasons::Told<ClosePeriod>("team_vs_entry")); }, ShowTeamVS};
 const platform::Step kStep("teams", 0, [](auto) { return ShowTeamVS(); });
 

@@ -5,6 +5,7 @@
 #include "foundation/sounds.h"
 #include "foundation/time_left.h"
 #include "net/app_config_manager.h"
+#include "shell/links.h"
 
 namespace game {
 namespace {
@@ -67,6 +68,13 @@ class SeasonModes : public Component {
   int64_t second = 0;
   static inline int64_t asked = 0;  // the latest time that a refresh was asked for
 };
+
+const Install kLinks([] {
+  Links::BattleIsOpen = [](const std::string& name) {
+    const SeasonMode* mode = SeasonMode::Find(name);
+    return mode && mode->now().state == Period::Open;
+  };
+});
 
 }  // namespace
 

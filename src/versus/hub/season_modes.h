@@ -1,9 +1,9 @@
 #pragma once
 // The modes of limited time, as buttons on the versus tab. Each is a row in the file of its mode:
 //
-//   const SeasonMode kTeamVS{"2 team vs", "DrawnTeamVS", "team_vs", Now, OpenTeamVS};  // key and function
+//   const SeasonMode kTeamVS{"teamvs", "DrawnTeamVS", "team_vs", Now, OpenTeamVS};  // key and function
 //
-// The names give their order.
+// Links open it by its name.
 
 #include <optional>
 

@@ -10,6 +10,7 @@
 #include "foundation/utilities.h"
 #include "net/app_config_manager.h"
 #include "online/private_rooms.h"
+#include "online/room.h"
 #include "platform/tree/scene.h"
 #include "platform/tree/tween.h"
 #include "roles/team_roles.h"
@@ -143,7 +144,9 @@ class VersusPage : public NavigationPage {
   }
   Task<bool> Enter(BusEvent jump) override {
     Reload(jump.RefreshTime);
-    if (const LinkedDialog* dialog = LinkedDialog::Find(jump.QueryParams["open_dialog"])) dialog->open(jump);
+    const std::string& wanted = jump.QueryParams["open_dialog"];
+    if (const LinkedDialog* dialog = LinkedDialog::Find(wanted)) dialog->open(jump);
+    else if (const SeasonMode* mode = SeasonMode::Find(wanted)) mode->open();
     co_return true;
   }
   void Paused(bool paused) override {
@@ -163,6 +166,10 @@ class VersusPage : public NavigationPage {
     if (LastMatch::Entered) {
       notice->Say(I18N::Text(LastMatch::not_loaded ? TextKey("vs_last_not_loaded") : TextKey("vs_quit_last_time")),
                   I18N::Text("ok"), [this] { SettleLastMatch(); });
+      co_return co_await background->Refresh();
+    }
+    if (std::exchange(Rooms::Instance().ended_invalid, false)) {
+      notice->Say(I18N::Text("vs_quit_last_time"), I18N::Text("ok"), [this] { Reload(); });
       co_return co_await background->Refresh();
     }
     Trouble trouble = Trouble::None;
