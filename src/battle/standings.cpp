@@ -37,9 +37,8 @@ class Standings : public Mechanic {
     for (const PlayType side : {PlayType::Boss, PlayType::Bf})
       if (SingersOf(match_, side) > 1) Arrange(side, 0);
   }
-  void Frame(double) override {
-    for (auto& [side, order] : order_)
-      if (OrderOf(side) != order) Arrange(side, kChange);
+  void Judged(Fighter& by, const Hit&, const Note*) override {
+    if (order_.contains(by.side) && OrderOf(by.side) != order_[by.side]) Arrange(by.side, kChange);
   }
 
  private:

@@ -103,6 +103,7 @@ class LoadingRoom : public View {
       Tracker::Send("online_vs_private_room", "load_asset_fail", {{"exceptionMsg", error.what()}});
       why = TextKey("vs_return_by_load_fail");
     }
+    if (!room) co_return;  // it has ended, and said why
     if (!why.empty()) {
       room->GoBack(I18N::Text(why));
       co_return;

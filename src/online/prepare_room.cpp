@@ -53,7 +53,7 @@ class PrepareRoom : public View {
   bool Ready() const { return room->Me() && room->Me()->status == RoomPlayer::Ready; }
 
   void Refresh() {
-    if (!room->Me()) return;
+    if (!Stays()) return;
     seats->Show(*room);
     const bool takes_back = !Hosts() && Ready();
     go.SetCaption(I18N::Text(Hosts() ? "vs_start" : takes_back ? "vs_cancel_ready" : "vs_get_ready"));

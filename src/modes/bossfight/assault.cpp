@@ -41,8 +41,8 @@ class BossAssaultDialog : public BaseDialog {
     team->Show(OwnTeam());
     closeButton.SetClick([this] { DismissWithOKSE(); });
     start.OnClick([this] { Begin(); });
-    rules.OnClick([this] { Prompt::Alert(fight->round->assault->description); });
     const BossAssault now = *fight->round->assault;
+    rules.OnClick([text = now.description] { Prompt::Alert(text); });
     rules.SetActive(!now.description.empty());
     left.Until(now.round_task_reset_ts, TextKey("tasks_reset_in"));
     wins->object.SetActive(!now.win_tasks.empty());
@@ -53,7 +53,7 @@ class BossAssaultDialog : public BaseDialog {
                            [](int progress) { HintTagHelper::CurrentModel.assault.wins = progress; });
     co_await RunMilestones(*rounds, Milestones(now.round_tasks), seen.rounds, Claim,
                            [](int progress) { HintTagHelper::CurrentModel.assault.rounds = progress; });
-    if (room) fight->Refresh();
+    if (fight) fight->Refresh();
   }
 
   Task<> Begin() {
@@ -70,7 +70,7 @@ class BossAssaultDialog : public BaseDialog {
   }
 
   Ref<Room> room;
-  BossFight* fight = nullptr;
+  Ref<BossFight> fight;
   LineUp* team = Open<LineUp>(ui("team"));
   TimeLeft left = ui("left");
   MilestoneBar *wins = Open<MilestoneBar>(ui("wins")), *rounds = Open<MilestoneBar>(ui("rounds"));

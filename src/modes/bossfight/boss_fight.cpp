@@ -44,8 +44,8 @@ std::optional<GameStartInfo> Today() { return Now().state == Period::Open ? std:
 Task<> Enter() { co_await Rooms::Instance().Enter(kRoom); }
 const LinkedDialog kLink{"bossfight", [](const BusEvent& jump) {
                            BusEvent link = jump;
-                           BossFight::wanted = RoleModel{.Rid = link.QueryParams["boss_rid"],
-                                                         .Title = link.QueryParams["boss_name"]};
+                           BossFight::wanted =
+                               RoleModel{.Rid = link.QueryParams["boss_rid"], .Title = link.QueryParams["boss_name"]};
                            if (BossFight::wanted->Rid.empty()) BossFight::wanted.reset();
                            Enter();
                          }};

@@ -71,7 +71,9 @@ class BossWeek : public View {
   void Follow(Room& in) {
     room = &in;
     fight = BossFight::In(in);
-    week.OnClick([this] { ShowWeeklyBosses(fight->round); });
+    week.OnClick([this] {
+      if (fight) ShowWeeklyBosses(fight->round);
+    });
     beaten.OnClick([this] {
       Track("show_battle_board");
       ShowBeaten(entry.collection_id);
@@ -116,13 +118,13 @@ class BossWeek : public View {
     else if (!now.bosses.empty() && !std::exchange(HintTagHelper::CurrentModel.weeklyBossShowed, true))
       ShowWeeklyBosses(now);
     co_await UntilNoDialog();
-    if (std::exchange(fight->was_boss, false)) {
+    if (fight && std::exchange(fight->was_boss, false)) {
       co_await fight->Refresh();
       ShowAssault(room);
     }
     const bool all = co_await ClaimFirstWins();
     co_await UntilNoDialog();
-    if (all && fight->round->assault) OfferAssault(room);
+    if (all && fight && fight->round->assault) OfferAssault(room);
   }
 
   // False: something is still due, and waits for the next visit.
@@ -171,7 +173,7 @@ class BossWeek : public View {
 
   const BossFightEntry entry = Seasons::Told<BossFightEntry>("boss_fight_entry").value_or(BossFightEntry());
   Ref<Room> room;
-  BossFight* fight = nullptr;
+  Ref<BossFight> fight;  // gone with the room
   Object boss = ui("boss"), hint = ui("hint");
   Figure* figure = Object(ui("figure")).GetOrAdd<Figure>();
   Text name = ui("name");

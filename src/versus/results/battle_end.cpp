@@ -23,6 +23,7 @@ namespace {
 constexpr size_t kCards = 3;
 constexpr float kRow = 104, kHighRow = 176;                 // with the space below it
 constexpr double kOpening = 600;                            // ms, of the curtain
+constexpr double kVerdict = 1200;                           // ms, to read it
 constexpr double kCount = 0.8;                              // s, of a score
 constexpr float kLowest = 380, kStep = 44, kTallest = 430;  // of the steps, and of who stands on them
 
@@ -101,7 +102,7 @@ class BattleEnd : public View {
     });
     const bool won = row.won ? row.won(*match) : match->result["result"].Int() != 0;
     song = match->stage.Title;
-    verdict = I18N::Text(won ? "vs_you_win" : "vs_you_lose");
+    verdict = I18N::Text(won ? "vs_you_win" : "vs_next_time");
     verdict.SetColor(StyleColor(won ? "accent" : "ink"));
     verdict.SetAlpha(0);
     ShowConditions();
@@ -116,11 +117,12 @@ class BattleEnd : public View {
                                                  });
 
     co_await Delay(kOpening);
-    likes.Close();
     const Task<> others_like = ShowLikesOf(match);
     for (const auto& [id, singer] : singers) singer->Count();
     co_await Delay(1000 * kCount);
     co_await Reveal(won);
+    co_await Delay(kVerdict);  // which no like may cover
+    likes.Close();
     const auto result = FromJson<ReportResultModel>(match->result.IsObject() ? match->result : Json(Json::Object{}));
     for (const SummonRewardModel& summoned : result.SummonRewards) co_await ShowRewardsTogether(summoned.Rewards);
     co_await others_like;
