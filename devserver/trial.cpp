@@ -50,6 +50,11 @@ struct Blessing {
 };
 constexpr Blessing kBlessings[] = {{10, "diamond 10"}, {30, "ticket 1"}};
 
+struct Skill {
+  const char *id, *cover;  // a folder of strikes; an emoticon
+};
+constexpr Skill kSkills[] = {{"confetti", "party"}, {"salt", "crying"}};
+
 struct Trials {  // of all players
   static constexpr const char* kKept = "trials";
   struct Level {
@@ -121,14 +126,34 @@ Json StarRewards(const Request& request) {
   return steps;
 }
 
+Json SkillsIn(const Request& request, const Json* deeds) {  // none: all
+  Json skills = Json::Array{};
+  for (const Skill& skill : kSkills) {
+    const auto used = [&](const Json& deed) { return deed["eff_id"] == Json(skill.id); };
+    if (deeds && std::ranges::none_of(deeds->Items(), used)) continue;
+    skills.Add(Json::Object{{"type", 1},
+                            {"eff_id", skill.id},
+                            {"cover", platform::WriteJson(Painted(request, skill.cover))},
+                            {"animation", platform::WriteJson(BundleOf(request, std::string("strikes/") + skill.id))}});
+  }
+  return skills;
+}
+
 // --- who sings against the gods ---
 
 // The gods' own levels, then those of players who have been gods this week.
 struct Level {
   std::string id, sid, player, process;
-  Json info;  // the record's
-  std::string first_win;
+  Json info, deeds;  // the record's
+  Rewards first_win;
 };
+// Now and then a god shows what he can.
+Json GodsDeeds(size_t god) {
+  Json deeds = Json::Array{};
+  for (int ts = 15'000; ts < 100'000; ts += 25'000)
+    deeds.Add(Json::Object{{"ts", ts}, {"type", 1}, {"eff_id", kSkills[god % std::size(kSkills)].id}});
+  return deeds;
+}
 Level GodsLevel(const Request& request, size_t i) {
   const God& god = kGods[i];
   const std::string id = LevelId(request, i), sid = SongOfLevel(request, i);
@@ -139,7 +164,8 @@ Level GodsLevel(const Request& request, size_t i) {
           .info = Json::Object{{"battle_bfs", Json::Array{platform::WriteJson(FigureOf(request, god.name))}},
                                {"scores", Marks(sid)},
                                {"process_id", id}},
-          .first_win = god.first_win};
+          .deeds = GodsDeeds(i),
+          .first_win = {Prize(request, god.first_win)}};
 }
 std::vector<Level> Ladder(const Request& request) {
   std::vector<Level> ladder;
@@ -147,9 +173,10 @@ std::vector<Level> Ladder(const Request& request) {
   for (const Trials::Level& own : request.Common<Trials>().levels) {
     const auto level = LevelOf(request, own.id);
     if (own.choice != Submitted || !level) continue;
-    const std::string first_win = own.blessing < 0 ? "diamond 10" : kBlessings[own.blessing].prize;
+    Rewards first_win = {Prize(request, "diamond 10")};
+    for (int step = 0; step <= own.blessing; ++step) first_win.push_back(Prize(request, kBlessings[step].prize));
     ladder.push_back({own.id + "-" + own.god, SongOfLevel(request, *level), own.god, own.info["process_id"].String(),
-                      own.info, first_win});
+                      own.info, own.record["god_effects"], first_win});
   }
   return ladder;
 }
@@ -172,10 +199,11 @@ Json Describe(const Request& request, const Level& level) {
                       {"player", platform::WriteJson(CardOf(request, level.player))},
                       {"record_info", level.info},
                       {"asset", platform::WriteJson(stage.GameConfig->CurrentAsset())},
+                      {"skill_effects", SkillsIn(request, &level.deeds)},
                       {"upvote", CountVotes(request, level.id, 1)},
                       {"downvote", CountVotes(request, level.id, 2)},
                       {"progress_rewards", StarRewards(request)},
-                      {"rewards", platform::WriteJson(Rewards{Prize(request, level.first_win)})},
+                      {"rewards", platform::WriteJson(level.first_win)},
                       {"high_score", of(mine.scores)},
                       {"stars", of(mine.stars)}};
 }
@@ -199,7 +227,7 @@ const Route record("GET", "/korvandel/battle/trial/process/resource", [](const R
   if (!level) return Refuse(6, "There is no such record.");
   std::mt19937 dice(static_cast<unsigned>(std::hash<std::string>()(id)));  // the same each time
   Json process = platform::WriteJson(Sing(SongOfLevel(request, *level), PlayType::Boss, kGods[*level].skill, dice));
-  return found(process.Set("miss_expire", 150));
+  return found(process.Set("miss_expire", 150).Set("god_effects", GodsDeeds(*level)));
 });
 
 bool IsSound(const Request& request, PlayType side) {
@@ -226,7 +254,7 @@ const Route report("POST", "/korvandel/battle/trial/report", [](const Request& r
     const int stars = std::ranges::count_if(marks.Items(), [&](const Json& mark) { return score >= mark.Int(); });
     int& best = mine.stars[level->id];
     Rewards rewards;
-    if (best == 0 && stars > 0) rewards.push_back(Prize(request, level->first_win));
+    if (best == 0 && stars > 0) rewards = level->first_win;
     for (; best < stars; ++best) rewards.push_back(Prize(request, kStars[best]));
     mine.scores[level->id] = std::max(mine.scores[level->id], score);
     Count(request, {.round = round,
@@ -366,6 +394,7 @@ const Route song("GET", "/korvandel/battle/trial/prepare/record", [](const Reque
   const StageMetaModel stage = StageOf(request, SongOfLevel(request, *LevelOf(request, mine->id)));
   return Ok(Json::Object{{"stage", platform::WriteJson(stage)},
                          {"asset", platform::WriteJson(stage.GameConfig->CurrentAsset())},
+                         {"skill_effects", SkillsIn(request, nullptr)},
                          {"rival_bf", platform::WriteJson(FigureOf(request, "Juno"))}});
 });
 
@@ -431,7 +460,8 @@ Json TrialEntry(const Request& request) {
     const auto& stars = request.Mine<Climb>().stars;
     const auto mine = stars.find(level.id);
     finished += mine != stars.end() && mine->second == static_cast<int>(std::size(kMarks));
-    if (mine == stars.end() || mine->second == 0) left.push_back(Prize(request, level.first_win));
+    if (mine == stars.end() || mine->second == 0)
+      left.insert(left.end(), level.first_win.begin(), level.first_win.end());
   }
   return entry.Set("target", ladder.size()).Set("finish", finished).Set("remaining_rewards", platform::WriteJson(left));
 }

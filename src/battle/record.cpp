@@ -76,8 +76,14 @@ std::vector<Hit> Perform(const Timeline& song, const Fighter& fighter, bool all)
     PlayNote(note, actions.Take(note), hits);
   }
   std::ranges::stable_sort(hits, {}, &Hit::at);
+  static const std::vector<int> kNone;
+  const std::vector<int>& changes = fighter.record ? fighter.record->changes : kNone;
+  auto change = changes.begin();
   int role = 0;
-  for (Hit& hit : hits) hit.role = role = hit.role ? fighter.NextRole(role) : role;  // some bring the next character
+  for (Hit& hit : hits) {
+    for (; change != changes.end() && *change < hit.at; ++change) role = fighter.NextRole(role);
+    hit.role = role = hit.role ? fighter.NextRole(role) : role;  // some bring the next character
+  }
   return hits;
 }
 

@@ -41,6 +41,7 @@ struct HitRecord {
   std::vector<Combo> combo_events;
   std::map<std::string, EmoticonInfoModel> emoticon_info;  // by their ids
   std::vector<Said> emoticon_send_actions;
+  std::vector<int> changes;  // ms: by his own wish the next of his characters sings; in their order
   std::map<std::string, std::shared_ptr<const HitRecord>> bonus;  // of the rounds after the song, by their ids
   void Json(platform::JsonFields& f);
 };

@@ -42,14 +42,14 @@ class Auras : public Mechanic {
           aura.SetSorting(0);
         }
   }
-  // Of a trial's god only the memory is there.
+  // Of a trial's god only the memory is there, unless he is just recording it.
   void Frame(double now) override {
     const double way = std::sin(now / 1000 / kHover * 2 * std::numbers::pi);
     for (const Fighter& fighter : match_.fighters)
       if (fighter.actor && IsGod(match_, fighter)) {
         const RoleDecorRolePart& part = *fighter.actor->body->GetRolePart();
         part.object.SetPosition({0, kHeight + kSway * float(way)});
-        if (match_.mode == PlayMode::Trial) part.contentContainer.SetAlpha(kMemory);
+        if (match_.mode == PlayMode::Trial && &fighter != &match_.Self()) part.contentContainer.SetAlpha(kMemory);
       }
   }
 

@@ -1,14 +1,18 @@
-// A climb: match after match against the gods' records, each with its result.
+// A climb is match after match against the gods' records, a recording one after another until the god is content.
 
 #include "battle/load.h"
 #include "battle/player_card.h"
 #include "battle/report.h"
+#include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
 #include "models/report_result.h"
-#include "modes/trial/trial.h"
+#include "modes/trial/deeds.h"
+#include "modes/trial/god.h"
+#include "modes/trial/opinions.h"
 #include "net/app_manager.h"
 #include "net/exception_helper.h"
+#include "platform/data/digest.h"
 #include "playroom/gamepad.h"
 #include "shell/iris.h"
 #include "shell/widgets/players.h"
@@ -23,7 +27,12 @@ constexpr int kStandsWithPlayer = 8;  // a reward of this type, on the result's 
 Task<> LoadRecord(std::shared_ptr<Match> match, TrialRecord of) {
   const platform::Json told = co_await NetworkHelper::TrySimpleGetRequestAsync<platform::Json>(
       "/korvandel/battle/trial/process/resource", {{"process_id", of.process}});
-  match->fighters[match->shown].record = std::make_shared<const HitRecord>(FromJson<HitRecord>(told["process"]));
+  const platform::Json& process = told["process"];
+  auto record = FromJson<HitRecord>(process);
+  for (const GodsDeed& deed : EventsIn<GodsDeed>(process["god_effects"]))
+    if (deed.type == GodsDeed::RoleChange) record.changes.push_back(deed.ts);
+  for (const char* more : {"free_moves", "god_effects"}) match->detail.Set(more, process[more]);
+  match->fighters[match->shown].record = std::make_shared<const HitRecord>(std::move(record));
 }
 
 // The lanes look as the god likes them.
@@ -69,37 +78,151 @@ Task<platform::Json> ReportChallenge(std::string level, platform::Json play) {
                                    {"summon_rewards", told["summon_rewards"]}};
 }
 
-std::shared_ptr<Match> Against(const TrialLevel& level) {
+// Gods sing at the left.
+std::shared_ptr<Match> MakeMatch(const StageMetaModel& stage, const RemoteLocationModel& asset,
+                                 const platform::Json& skills, PlayType side) {
   const auto match = std::make_shared<Match>();
   match->mode = PlayMode::Trial;
   match->label = "trial";
-  match->stage = level.stage;
-  match->stage.PlayTypeValue = int(PlayType::Bf);
-  if (level.asset.Exists()) {
+  match->detail = platform::Json::Object{{"skill_effects", skills}};
+  match->stage = stage;
+  match->stage.PlayTypeValue = int(side);
+  if (asset.Exists()) {
     auto& look = match->stage.GameConfig ? *match->stage.GameConfig : match->stage.GameConfig.emplace();
-    (look.VSAsset.URLStr.empty() ? look.NormalAsset : look.VSAsset) = level.asset;
+    (look.VSAsset.URLStr.empty() ? look.NormalAsset : look.VSAsset) = asset;
   }
+  match->next = [] {
+    AppManager::ChangeLocation(AppLocation::Trial, GameLocation::PlayRoomResult);
+    GoThroughIris("BattleEnd");
+  };
+  AppManager::ChangeLocation(AppLocation::Trial, GameLocation::Loading);
+  return match;
+}
+UserModel& Arriving(Fighter& god) {
+  UserModel& user = god.card.User ? *god.card.User : god.card.User.emplace();
+  user.EntryEffects = {EntryEffectModel{.EFID = EntryEffectModel::GOD_ENTRY_EFID}};
+  return user;
+}
+
+std::shared_ptr<Match> Against(const TrialLevel& level) {
+  const auto match = MakeMatch(level.stage, level.asset, level.skills, PlayType::Bf);
   const PlayerInfoModel self = Self();
   match->fighters = {
       {.id = self.PlayerID(), .name = NameOf(self.User), .side = PlayType::Bf, .card = self},
       {.id = level.god.PlayerID(), .name = NameOf(level.god.User), .side = PlayType::Boss, .card = level.god}};
   Fighter& god = match->fighters[match->shown];
   if (god.id == match->Self().id) god.id = level.id;  // he sings against his own record
-  UserModel& of = god.card.User ? *god.card.User : god.card.User.emplace();
-  of.BattleBFs = level.record.singers;
-  of.EntryEffects = {EntryEffectModel{.EFID = EntryEffectModel::GOD_ENTRY_EFID}};
+  Arriving(god).BattleBFs = level.record.singers;
   match->load = [match = std::weak_ptr(match), record = level.record](Object, auto progress) {
     return LoadChallenge(match.lock(), record, std::move(progress));
   };
   match->report = [id = level.id](platform::Json play) { return ReportChallenge(id, std::move(play)); };
-  match->next = [] {
-    AppManager::ChangeLocation(AppLocation::Trial, GameLocation::PlayRoomResult);
-    GoThroughIris("BattleEnd");
+  return match;
+}
+
+// --- a god's recording ---
+
+class TrialStart : public View {  // the song waits for him
+ public:
+  Task<> Wait() {
+    constexpr double kPatience = 60;  // s
+    const double until = RunningTime() + kPatience;
+    tips = I18N::TextWithArgs("trial_game_introduce", {std::to_string(TrialGod::Instance().desk.least)});
+    co_await Until([=, this] { return started || RunningTime() >= until; });
+    object.SetActive(false);
+  }
+
+ private:
+  void Created() override {
+    start.OnClick([this] { started = true; });
+  }
+  Text tips = ui("tips");
+  Button start = ui("start");
+  bool started = false;
+};
+
+Task<> LoadRecording(std::shared_ptr<Match> match, Object more, std::function<void(float)> progress) {
+  co_await LoadMatch(match, std::move(progress));
+  co_await Open<TrialStart>(more)->Wait();
+}
+
+Task<Response<platform::Json>> SendRecord(platform::Json body) {
+  HttpRequest request = NetworkHelper::POSTRequest("/korvandel/battle/trial/prepare/record/report", MarkOf(body), {});
+  request.headers.emplace_back("Content-Encoding", "gzip");
+  request.body = co_await OnWorker([body] { return Gzip(body.Text(true)); });
+  co_return co_await NetworkHelper::SendForResponse<platform::Json>(std::move(request));
+}
+
+Task<platform::Json> ReportRecord(std::string song, platform::Json play) {
+  platform::Json body = platform::Json::Object{{"level_id", song}};
+  for (const char* same : {"client_id", "process", "sid", "score", "full_score", "perfect", "great", "good", "miss"})
+    body.Set(same, play[same]);
+  for (const char* same : {"battle_bfs", "battle_exbf_level", "arrow", "click_effect"})
+    body.Set(same, play["battle"][same]);
+  body.Set("eff_ids", play["eff_ids"]);
+  const auto reply = co_await ExceptionHelper::ManualRetry([=] { return SendRecord(body); });
+  if (!reply) Match::Current->Leave();
+  const platform::Json told = reply && reply->Status == 1 && reply->Data ? *reply->Data : platform::Json();
+  const bool accepted = told["accept"].Int() == 1 && !told.Path("record_info.process_id").String().empty();
+  co_return platform::Json::Object{{"result", accepted}, {"record_info", told["record_info"]}};
+}
+
+struct Studio {  // GET /korvandel/battle/trial/prepare/record
+  StageMetaModel stage;
+  RemoteLocationModel asset;
+  platform::Json skills;
+  RoleModel rival;
+  void Json(JsonFields& f) { f.Vital("stage", stage)("asset", asset)("skill_effects", skills)("rival_bf", rival); }
+};
+
+std::shared_ptr<Match> Recording(const Studio& studio, const std::string& song) {
+  const auto match = MakeMatch(studio.stage, studio.asset, studio.skills, PlayType::Boss);
+  const PlayerInfoModel self = Self();
+  match->fighters = {
+      {.id = self.PlayerID(), .name = NameOf(self.User), .side = PlayType::Boss, .card = self},
+      {.name = I18N::Text("trial_challenger"), .side = PlayType::Bf, .loaded = 1}};  // whom the computer sings
+  match->free_touches = true;
+  Arriving(match->Self());
+  match->fighters[1].card.User =
+      UserModel{.ScreenName = I18N::Text("trial_challenger"), .BF = studio.rival, .BattleBFs = {studio.rival}};
+  match->load = [match = std::weak_ptr(match)](Object more, auto progress) {
+    return LoadRecording(match.lock(), more, std::move(progress));
   };
+  match->report = [song](platform::Json play) { return ReportRecord(song, std::move(play)); };
   return match;
 }
 
 // --- the result ---
+
+bool IsRecording(const Match& match) { return match.fighters[match.self].side == PlayType::Boss; }
+
+class TrialRecorded : public View {  // what others will have to sing, or why it doesn't count
+ public:
+  void Show(const Match& match) {
+    const bool accepted = match.result["result"].Bool();
+    marks->object.SetActive(accepted);
+    if (accepted) marks->Show(FromJson<TrialRecord>(match.result["record_info"]).marks, match.FullScore());
+    why.SetActive(!accepted);
+    why = I18N::TextWithArgs("trial_result_unqualified", {std::to_string(TrialGod::Instance().desk.least)});
+    again.OnClick([] { Leave(TrialRun::Choice::Again); });
+    away.SetActive(accepted);
+    away.SetTask(Discard);
+  }
+
+ private:
+  static void Leave(TrialRun::Choice choice) {
+    TrialRun::Instance().choice = choice;
+    Match::Current->Leave();
+  }
+  static Task<> Discard() {
+    if (co_await DialogTool::Ask(
+            {.message = I18N::Text("trial_result_abandon"), .doneText = I18N::Text("trial_discard")}))
+      Leave(TrialRun::Choice::Discard);
+  }
+  TrialMarks* marks = Open<TrialMarks>(ui("marks"));
+  Text why = ui("why");
+  Button again = ui("again"), away = ui("away");
+};
 
 class TrialOutcome : public View {
  public:
@@ -109,6 +232,8 @@ class TrialOutcome : public View {
     rewards_ = FromJson<ReportResultModel>(match.result).ExtraRewards;
     const bool won = match.result["stars"].Int() > 0;
     marks->Show(run.Level().record.marks, 0);
+    rating->Show(run.level);
+    won_ = won;
     const auto leave = [](TrialRun::Choice choice) {
       return [=] {
         TrialRun::Instance().choice = choice;
@@ -126,17 +251,27 @@ class TrialOutcome : public View {
     co_await marks->Rise(score_);
     co_await Delay(600);
     if (!rewards_.empty()) co_await ShowRewardsTogether(MergeByQuantityIgnoreRefer(rewards_));
+    if (!won_) co_return;
+    co_await AskOpinion(TrialRun::Instance().Level().stars == 0);
+    rating->Show(TrialRun::Instance().level);
   }
   TrialMarks* marks = Open<TrialMarks>(ui("marks"));
+  TrialRating* rating = Object(ui("TrialRating")).Add<TrialRating>();
   Button again = ui("again"), next = ui("next");
   int score_ = 0;
+  bool won_ = false;
   Rewards rewards_;
 };
-const BattleEndRow kEnd{PlayMode::Trial,
-                        "trial_end_page",
-                        {"battle_reward"},
-                        [](const Match& match) { return match.result["stars"].Int() > 0; },
-                        [](Object more, const Match& match) { Open<TrialOutcome>(more)->Show(match); }};
+
+void ShowEnd(Object more, const Match& match) {
+  if (IsRecording(match)) Open<TrialRecorded>(more)->Show(match);
+  else Open<TrialOutcome>(more)->Show(match);
+}
+std::string VerdictOf(const Match& match, bool won) {
+  if (!IsRecording(match)) return "";
+  return I18N::Text(won ? TextKey("trial_recorded") : TextKey("trial_not_recorded"));
+}
+const BattleEndRow kEnd{PlayMode::Trial, "trial_end_page", {"battle_reward"}, nullptr, ShowEnd, nullptr, VerdictOf};
 
 }  // namespace
 
@@ -154,6 +289,36 @@ Task<> TrialRun::ClimbFrom(size_t first) {
   AppManager::ChangeLocation(AppLocation::Trial, GameLocation::Prepare);
   GoThroughIris("TrialPrepare");
   if (failure) Prompt::Alert(I18N::Text("vs_return_by_load_fail"));
+}
+
+Task<> TrialGod::RecordSong() {
+  std::exception_ptr failure;
+  auto& choice = TrialRun::Instance().choice;
+  do {
+    const auto studio =
+        ExceptionHelper::NullIfFail(co_await ExceptionHelper::ManualRetryWithServerExceptionHandling([id = song.id] {
+          return ExceptionHelper::FilterHTTPServerException(NetworkHelper::SimpleGetRequestAsync<Studio>(
+              "/korvandel/battle/trial/prepare/record", {{"level_id", id}}));
+        }));
+    if (!studio) break;
+    choice = TrialRun::Choice::Back;
+    const auto match = Recording(*studio, song.id);
+    failure = co_await PlayThrough(match);
+    if (!failure && choice == TrialRun::Choice::Back && match->result["result"].Bool())
+      co_await Keep(FromJson<TrialRecord>(match->result["record_info"]));
+  } while (!failure && choice == TrialRun::Choice::Again);
+  returns = true;
+  AppManager::ChangeLocation(AppLocation::Trial, GameLocation::Prepare);
+  GoThroughIris("TrialPrepareGod");
+  if (failure) Prompt::Alert(I18N::Text("vs_return_by_load_fail"));
+}
+
+Task<> TrialGod::Keep(TrialRecord record) {
+  const platform::Json body = platform::Json::Object{
+      {"client_id", NetworkHelper::GetNewClientID()}, {"level_id", song.id}, {"process_id", record.process}};
+  const bool kept =
+      co_await ExceptionHelper::ManualRetryWithServerExceptionHandling([=] { return PostForGods("confirm", body); });
+  if (kept) desk.record = std::move(record);
 }
 
 }  // namespace game

@@ -5,30 +5,24 @@
 
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
-#include "net/exception_helper.h"
+#include "modes/trial/god.h"
 #include "platform/run/steps.h"
 #include "platform/tree/tween.h"
 #include "shell/iris.h"
-#include "shell/places.h"
 #include "shell/season.h"
 #include "shell/widgets/items.h"
 #include "shell/widgets/players.h"
+#include "versus/hub/season_modes.h"
 
 namespace game {
 namespace {
 
-const AddOn kButton(AddOn::Versus, 9, [](Object row) {
-  const Button button(MakeLayout("TrialButton", row));
-  button.SetTask(ShowTrial);
-  const auto show = [=] {
-    const auto now = TrialEntry::Now();
-    button.SetActive(now && now->phase != TrialEntry::Waiting);
-    if (now) Text(button.FindBelow("count")) = std::to_string(now->finished) + "/" + std::to_string(now->levels);
-    button.FindBelow("climbs").SetActive(now && now->phase == TrialEntry::Playing);
-  };
-  show();
-  Seasons::Fetched.Subscribe(button.part(), show);
-});
+Period Now() {
+  const auto now = TrialEntry::Now();
+  if (!now) return {};
+  return {now->phase == TrialEntry::Waiting ? Period::Later : Period::Open, now->end};
+}
+const SeasonMode kButton{"3 trial", "DrawnLighthouse", TextKey("trial_button"), Now, ShowTrial};
 const platform::Step kStep("trial", 0, [](auto) { return ShowTrial(); });
 
 }  // namespace
@@ -52,7 +46,8 @@ void TrialRecord::Json(JsonFields& f) {
 }
 void TrialLevel::Json(JsonFields& f) {
   f.Vital("level_id", id).Vital("stage", stage);
-  f("player", god)("record_info", record)("asset", asset)("upvote", likes)("downvote", dislikes);
+  f("player", god)("record_info", record)("asset", asset)("skill_effects", skills)("upvote", likes)("downvote",
+                                                                                                    dislikes);
   f("progress_rewards", star_rewards)("rewards", first_win)("high_score", best)("stars", stars);
 }
 
@@ -107,6 +102,8 @@ Task<> ShowTrial() {
   const auto now = TrialEntry::Now();
   if (!now || now->phase == TrialEntry::Waiting) co_return;
   if (now->phase == TrialEntry::Playing && co_await TrialRun::Instance().Load()) GoThroughIris("TrialPrepare");
+  if (now->phase == TrialEntry::Picking && co_await TrialGod::Instance().songs.Refresh())
+    GoThroughIris("TrialPrepareGod");
 }
 
 // --- widgets ---

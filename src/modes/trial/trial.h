@@ -34,6 +34,7 @@ struct TrialLevel {  // what a god has recorded, and how the player stands again
   PlayerInfoModel god;
   TrialRecord record;
   RemoteLocationModel asset;
+  platform::Json skills;  // of the god
   int likes = 0, dislikes = 0;
   std::vector<Rewards> star_rewards;
   Rewards first_win;
@@ -58,7 +59,7 @@ class TrialRun : public Singleton<TrialRun> {
  public:
   void Climb(size_t from) { run_ = ClimbFrom(from); }
 
-  enum class Choice { Back, Again, Next };
+  enum class Choice { Back, Again, Next, Discard };
   Choice choice{};        // on the result's page
   Lighthouse lighthouse;  // as it was loaded last
   size_t level = 0;       // that is sung, or was

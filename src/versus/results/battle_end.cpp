@@ -102,7 +102,8 @@ class BattleEnd : public View {
     });
     const bool won = row.won ? row.won(*match) : match->result["result"].Int() != 0;
     song = match->stage.Title;
-    verdict = I18N::Text(won ? "vs_you_win" : "vs_next_time");
+    const std::string own_words = row.verdict ? row.verdict(*match, won) : "";
+    verdict = own_words.empty() ? I18N::Text(won ? "vs_you_win" : "vs_next_time") : own_words;
     verdict.SetColor(StyleColor(won ? "accent" : "ink"));
     verdict.SetAlpha(0);
     ShowConditions();

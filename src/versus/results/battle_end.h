@@ -11,11 +11,12 @@
 namespace game {
 
 struct BattleEndRow : Registered<BattleEndRow, PlayMode> {
-  const char* page;                                  // in analytics and friend requests
-  AppDynamicConfigManager::RewardTexts reasons;      // what a reward is given for
-  bool (*won)(const Match&) = nullptr;               // none: the result is not 0
-  void (*add)(Object more, const Match&) = nullptr;  // a mode's own: stars, a faction's line, "again"
-  const char* against_player = nullptr;              // the page's name where a player was the boss
+  const char* page;                                          // in analytics and friend requests
+  AppDynamicConfigManager::RewardTexts reasons;              // what a reward is given for
+  bool (*won)(const Match&) = nullptr;                       // none: the result is not 0
+  void (*add)(Object more, const Match&) = nullptr;          // a mode's own: stars, a faction's line, "again"
+  const char* against_player = nullptr;                      // the page's name where a player was the boss
+  std::string (*verdict)(const Match&, bool won) = nullptr;  // none or "": who has won
 };
 
 }  // namespace game

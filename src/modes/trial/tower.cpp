@@ -1,0 +1,126 @@
+#include "modes/trial/tower.h"
+
+#include "foundation/sounds.h"
+#include "platform/tree/tween.h"
+#include "roles/team_roles.h"
+#include "songs/pictures.h"
+
+namespace game {
+namespace {
+
+constexpr float kFloor = 430, kLamp = 560, kRock = 330;  // heights
+constexpr Color kDark{0.42f, 0.4f, 0.6f, 1};             // of a floor that isn't open yet
+
+class TrialLamp : public View {
+ public:
+  Object light = ui("light");
+};
+class TrialRock : public View {};
+
+}  // namespace
+
+std::string Roman(size_t number) {
+  std::string text;
+  for (const auto& [sign, worth] : {std::pair("X", 10), {"IX", 9}, {"V", 5}, {"IV", 4}, {"I", 1}})
+    for (; number >= size_t(worth); number -= size_t(worth)) text += sign;
+  return text;
+}
+
+std::vector<RoleModel> SingersOf(const TrialRecord& record, const PlayerInfoModel& god) {
+  UserModel user = god.User.value_or(UserModel());
+  user.BattleBFs = record.singers;
+  return TeamOf(user);
+}
+
+void TrialSong::Show(const StageMetaModel& stage) {
+  title = stage.Title;
+  artist = stage.Artist;
+  difficulty->Refresh(stage.CurrentDifficulty());
+  Pictures::Show(cover, stage.Cover);
+}
+
+void TrialFloor::Show(size_t index, std::string_view name, std::string_view about, int hard,
+                      const std::optional<RoleModel>& who) {
+  number = Roman(index + 1);
+  title = name;
+  song = about;
+  difficulty->Refresh(hard);
+  god->Show(who);
+  band.SetActive(index % 2 == 0);
+  light.SetAlpha(1);
+  for (const Object& mark : {here, lock, stars}) mark.SetActive(false);
+  says = "";
+}
+void TrialFloor::ShowStars(int of, int won) {
+  stars.SetActive(true);
+  for (int i = 0; i < stars.ChildCount(); ++i) {
+    stars.Child(i).SetActive(i < of);
+    stars.Child(i).FindBelow("lit").SetActive(i < won);
+  }
+}
+void TrialFloor::Say(std::string_view text, const char* color) {
+  says = text;
+  says.SetColor(StyleColor(color));
+}
+
+void TrialTower::Show(size_t levels, size_t lit) {
+  lit_ = lit;
+  if (levels == levels_) return floors.Refresh();
+  levels_ = levels;
+  floors.SetSource({[this] { return int(levels_) + 2; },
+                    [this](int row) { return row == 0         ? kLamp
+                                             : row > RowOf(0) ? kRock
+                                                              : kFloor; },
+                    [this](int row) { return Row(row); }});
+  floors.Reload(1);
+}
+
+View* TrialTower::Row(int row) {
+  if (row > RowOf(0)) return floors.Take<TrialRock>();
+  if (row == 0) {
+    auto* lamp = floors.Take<TrialLamp>();
+    lamp->light.SetActive(lit_ > levels_);
+    return lamp;
+  }
+  auto* floor = floors.Take<TrialFloor>();
+  const size_t level = levels_ - size_t(row);
+  Fill(*floor, level);
+  floor->tower.SetTint(level < lit_ ? Color() : kDark);
+  floor->god->act = level < lit_ ? Figure::Act::Idle : Figure::Act::Still;
+  floor->light.SetActive(level < lit_);
+  return floor;
+}
+
+void TrialTower::GoTo(size_t level) { floors.JumpTo(RowOf(level), 0.5f, 0.5f); }
+
+Task<> TrialTower::RollDown() {
+  const Scope still = HoldTouches();
+  floors.Reload();
+  co_await Delay(1000);
+  ScrollPart* scroller = floors.part();
+  co_await TweenTo(
+      scroller, [=] { return scroller->Offset(); }, [=](float offset) { scroller->Move(offset); }, scroller->Room(), 1,
+      Ease::InOutCubic);
+}
+
+Task<> TrialTower::Open(size_t level) {
+  const Scope still = HoldTouches();
+  if (level > 0) GoTo(level - 1);
+  co_await Delay(1000);
+  floors.Glide(RowOf(level));
+  co_await Delay(400);
+  lit_ = level + 1;
+  floors.Refresh();
+  SEPlayer::Instance().PlayOneShot("SE_Trial_Unlock");
+  const Object light = floors.Row(RowOf(level)).FindBelow("light");
+  light.SetAlpha(0);
+  FadeTo(light, 1, 0.6);
+  co_await Delay(1500);
+}
+
+Scope TrialTower::HoldTouches() {
+  object.SetTakesTouches(false);
+  return Scope([object = object] { object.SetTakesTouches(true); });
+}
+
+}  // namespace game

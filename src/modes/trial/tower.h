@@ -1,0 +1,56 @@
+#pragma once
+// The lighthouse, for those who climb it and for the gods who choose their floors.
+
+#include "modes/trial/trial.h"
+#include "platform/ui/list.h"
+#include "shell/widgets/difficulty.h"
+#include "stage/line_up.h"
+
+namespace game {
+
+class TrialSong : public View {  // what is sung: in dialogs
+ public:
+  void Show(const StageMetaModel& stage);
+
+ private:
+  Image cover = ui("cover");
+  Text title = ui("title"), artist = ui("artist");
+  DifficultyBadge* difficulty = Object(ui("DifficultyBadge")).Add<DifficultyBadge>();
+};
+
+class TrialFloor : public View {  // the god stands on its balcony
+ public:
+  void Show(size_t index, std::string_view name, std::string_view about, int hard, const std::optional<RoleModel>& god);
+  void ShowStars(int of, int won);  // below it, or
+  void Say(std::string_view text, const char* color = "quiet");
+  Object light = ui("light"), here = ui("here"), lock = ui("lock");  // hidden at first, but for the light
+
+ private:
+  Object tower = ui("tower"), band = ui("band"), stars = ui("stars");
+  Figure* god = Object(ui("god")).GetOrAdd<Figure>();
+  Text number = ui("number"), title = ui("title"), song = ui("song"), says = ui("says");
+  DifficultyBadge* difficulty = Object(ui("DifficultyBadge")).Add<DifficultyBadge>();
+  friend class TrialTower;
+};
+
+class TrialTower : public View {  // the lamp, the floors, the rock
+ public:
+  std::function<void(TrialFloor& floor, size_t level)> Fill;
+  void Show(size_t levels, size_t lit);  // floors; so many are lit, and the lamp when all have been won
+  void GoTo(size_t level);
+  Task<> RollDown();          // from the lamp to the rock
+  Task<> Open(size_t level);  // the next floor lights up
+
+ private:
+  int RowOf(size_t level) const { return int(levels_ - level); }
+  View* Row(int row);
+  Scope HoldTouches();
+  List floors = ui("floors");
+  size_t levels_ = 0, lit_ = 0;
+};
+
+std::string Roman(size_t number);
+// Who sings in a record; of who has no team the singer of his home.
+std::vector<RoleModel> SingersOf(const TrialRecord& record, const PlayerInfoModel& god);
+
+}  // namespace game
