@@ -203,7 +203,7 @@ RemoteLocationModel MarkedChart(const Request& request, const std::string& sid, 
   const Song& song = *SongOf(sid);
   const Song::Version& version = *std::ranges::find(song.versions, sid, &Song::Version::sid);
   std::string name = "charts/" + sid;
-  for (const int mark : marks) name += "+" + std::to_string(mark);
+  for (const int mark : marks) name += "_" + std::to_string(mark);
   const Maker file = FileOf(song, version.chart);
   return Enciphered(request, name, marks.empty() ? file : [=] { return Marked(file(), marks); });
 }
@@ -237,7 +237,7 @@ GameConfigure LookOf(const Song& song) {
   const Home& home = HomeOf(song);
   return {.BfList = {"BF_selfmade"},
           .GfList = {"GF_selfmade"},
-          .BossList = {home.rival},
+          .BossList = {song.id == song.folder ? home.rival : "BOSS_selfmade"},  // who asks for a challenge stands there
           .BgList = {home.place, home.climax}};
 }
 

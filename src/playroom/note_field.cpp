@@ -61,7 +61,10 @@ void NoteField::Draw(DrawList& list, const Transform& to_screen, const Rect&, Co
 }
 
 void NoteField::DrawHead(DrawList& list, const Transform& at, const Note& note, const Look& look, float alpha) const {
+  if (note.action->IsFireNode()) return Stamp(list, hot.node(), at, alpha);
   Stamp(list, look.head.node(), at, alpha);
+  if (note.action->IsShieldNode()) Stamp(list, guard.node(), at, alpha);
+  if (note.effectType == EffectNodeType::DPS) Stamp(list, burst.node(), at, alpha);
   if (note.coin) Stamp(list, (note.IsCPUCell() ? rival_coin : coin).node(), at, alpha);
 }
 

@@ -26,6 +26,10 @@ PlayField::PlayField(PlayAssets& assets) {
   const auto skin = assets.Of<GamePadAppearanceConfig>();
   keys->Dress(skin ? *skin : GamePadAppearanceConfig::Default());
   notes_->TakeParts(*keys);
+  const Object marks = MakeLayout("NoteMarks", object);
+  notes_->hot = marks.Find("hot");
+  notes_->guard = marks.Find("guard");
+  notes_->burst = marks.Find("burst");
   object.Add<LaneTouches>()->TouchStatusChangedHandler = [this](const auto& down, double age) {
     TakeTouches(down, age);
   };

@@ -15,6 +15,7 @@
 #include "playroom/play_tracker.h"
 #include "playroom/revive.h"
 #include "playroom/road.h"
+#include "playroom/solo_rule.h"
 #include "shell/beginner_guider_helper.h"
 #include "shell/scene_helper.h"
 #include "shell/store_review.h"
@@ -52,6 +53,7 @@ class PlayRoom : public View, SoloRoom {
 
   SoloPlay rules{play->assets->chart, Setup(), *this};
   Countdown startCountdown, reviveCountdown;
+  SoloRule* rule = nullptr;    // none in most modes
   FirstSong* first = nullptr;  // none for whoever has sung before
   Scope focus = AppEvents::FocusLost.On(0, [this] { PauseIfNeeded(); });
   bool isBegin = false, released = false;
@@ -77,6 +79,8 @@ class PlayRoom : public View, SoloRoom {
       if (!released) rules.Lanes(down, now);
     };
     Guarded([this] { field->stage = PlayStage::Make(*play); });  // else the song is played on a bare one
+
+    if (const SoloRuleKind* kind = SoloRuleKind::Find(play->mode)) rule = kind->open(hud, rules);
 
     Text(ui("title")) = stageMeta.Title;
     Text(ui("artist")) = stageMeta.Artist;
@@ -126,6 +130,7 @@ class PlayRoom : public View, SoloRoom {
     playRoomTime->RefreshProgress(float(rules.Percent(now) / 100));
     rules.Frame(now);
     if (first && rules.states.Current() == PlayState::Playing && !startCountdown.Counting()) first->Follow();
+    if (rule) rule->Follow(now);
     field->Show(rules.Visible(), rules.speed);
     if (now > kFirstSeconds) TellFirstSeconds();
   }
@@ -138,9 +143,12 @@ class PlayRoom : public View, SoloRoom {
   void KeyEffect(GameDetailKeyType lane) override { field->KeyEffect(lane); }
   void NoteJudged(const Note& note, NoteStep step) override { field->NoteJudged(note, step); }
   void NoteRecorded(const Note& note) override {
+    if (rule) rule->Recorded(note);
     if (!(note.action->IsInvalidNode() && note.result.IsMiss())) field->stage->RefreshWith(note);
   }
-  void ScoreChanged(int score, int combo, InnerHitResult result, GameDetailKeyType lane, EffectNodeType) override {
+  void ScoreChanged(int score, int combo, InnerHitResult result, GameDetailKeyType lane,
+                    EffectNodeType effect) override {
+    if (rule && IsValidScore(result)) rule->Scored(lane, effect);
     scoreNumLabel = std::to_string(score);
     field->ShowJudgement(result, combo, lane);
   }
@@ -224,6 +232,7 @@ class PlayRoom : public View, SoloRoom {
     PlayTracker::ReviveOffered();
     SoundManager::Instance().Play(SoundType::Loss);
     Revive::ShowFallen(fallen);
+    if (rule) rule->Fallen(true);
     reviveContainer.SetActive(true);
     KillTweens(reviveADButton);
     ScaleTo(reviveADButton, 1.06f, 0.5).Next(ScaleTo(reviveADButton, 1, 0.5)).Repeat().Unscaled();
@@ -257,6 +266,7 @@ class PlayRoom : public View, SoloRoom {
     reviveCountdown.Cancel();
     reviveContainer.SetActive(false);
     rules.score.Increase(rules.score.CurrentMaxBlood());
+    if (rule) rule->Fallen(false);
     ShowPause(true);
   }
 

@@ -21,7 +21,7 @@ PlayPlace PlaceOf(PlayMode mode) {
   switch (mode) {
     case PlayMode::Story: return {AppLocation::MainStory, "PlayRoom", "EndRoom"};
     case PlayMode::Adventure: return {AppLocation::Adventure, "PlayRoom", "EndRoom"};
-    case PlayMode::RoleChallenge: return {AppLocation::RoleChallenge, "RoleChallengePlayRoom", "RoleChallengeEndRoom"};
+    case PlayMode::RoleChallenge: return {AppLocation::RoleChallenge, "PlayRoom", "RoleChallengeEndRoom"};
     default: return {AppLocation::MainFree, "PlayRoom", "EndRoom"};
   }
 }
@@ -55,6 +55,11 @@ void SceneHelper::TryShowPlayRoomWithLoading(StoryModel story, std::string sid, 
 void SceneHelper::TryShowPlayRoomWithLoading(AdventureChapter chapter, int section, std::string refer) {
   Play::Begin({std::move(chapter), section});
   ScreenWipeManager::Instance().FadeIn([=] { ShowLoading(AppLocation::Adventure, refer); });
+}
+
+void SceneHelper::TryShowPlayRoomWithLoading(StageModel song, SingerChallenge challenge, std::string refer) {
+  Play::Begin({std::move(song), std::move(challenge)});
+  ShowLoading(AppLocation::RoleChallenge, std::move(refer));
 }
 
 Task<> SceneHelper::ShowPlayRoomAsync(PlayMode mode) {

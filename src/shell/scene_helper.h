@@ -8,6 +8,7 @@
 namespace game {
 
 struct AdventureChapter;
+struct SingerChallenge;
 
 struct SceneHelper {
   // Plays a song, a story from one of its stages, or an adventure's section, by way of the scene "Loading". The refer
@@ -15,6 +16,7 @@ struct SceneHelper {
   static void TryShowPlayRoomWithLoading(StageModel group, std::string sid, std::string refer = "");
   static void TryShowPlayRoomWithLoading(StoryModel story, std::string sid, std::string refer = "");
   static void TryShowPlayRoomWithLoading(AdventureChapter chapter, int section, std::string refer = "");
+  static void TryShowPlayRoomWithLoading(StageModel song, SingerChallenge challenge, std::string refer);
 
   // These return when the scene is there.
   static Task<> ShowPlayRoomAsync(PlayMode mode);

@@ -9,6 +9,8 @@
 
 namespace game {
 
+constexpr int kChallengeHp = 5;
+
 std::shared_ptr<Play> Play::Latest = std::make_shared<Play>();
 
 void Play::Begin(Play play) {
@@ -52,6 +54,11 @@ Play::Play(AdventureChapter whole, int number)
   after = {.film = here->EndAnimation, .picture = here->After};
 }
 
+Play::Play(StageModel song, SingerChallenge whole) : Play(std::move(song), whole.about.Sid) {
+  mode = PlayMode::RoleChallenge;
+  challenge = std::move(whole);
+}
+
 Play Play::Again() const {
   Play again = *this;
   again.id = PlainRandomId();
@@ -71,7 +78,8 @@ float Play::Length() const { return PlayFinishDuration(Meta().Duration, assets->
 
 void Play::GiveHp(const std::string& bonus) {
   extra_hp.clear();
-  hp = Meta().Hp;
+  hp = challenge ? kChallengeHp + challenge->bought_hp : Meta().Hp;
+  if (challenge) extra_hp["role_challenge_ad_extra_hp"] = challenge->bought_hp;
   int extra = 0;
   const auto [end, error] = std::from_chars(bonus.data(), bonus.data() + bonus.size(), extra);
   if (error != std::errc() || end != bonus.data() + bonus.size()) return;

@@ -16,6 +16,7 @@
 #include "models/adventure.h"
 #include "models/locations.h"
 #include "models/result.h"
+#include "models/role.h"
 #include "platform/sound/sound.h"
 #include "songs/beatmap.h"
 
@@ -51,6 +52,12 @@ struct Interlude {
   explicit operator bool() const { return !file.empty() || picture; }
 };
 
+struct SingerChallenge {   // a singer who wants to be sung against
+  RoleModel enemy, owner;  // owner: whose challenge it is, as he sings for the player
+  RoleChallengeModel about;
+  int bought_hp = 0;
+};
+
 struct Play {
   static std::shared_ptr<Play> Latest;  // an empty one when none was begun, or when the player has left it
   static void Begin(Play play);
@@ -59,14 +66,16 @@ struct Play {
   Play(StageModel song, std::string sid);
   Play(StoryModel story, std::string sid);      // from its second song on it keeps the results of the latest play
   Play(AdventureChapter chapter, int section);  // a song may come in it twice
-  Play Again() const;                           // with all that was loaded
+  Play(StageModel song, SingerChallenge challenge);
+  Play Again() const;  // with all that was loaded
 
   PlayMode mode = PlayMode::Stage;
   std::optional<StageModel> stage;  // the version that is played; none in an empty play
   std::optional<StageModel> song;   // with all its versions; none in a story
   std::optional<StoryModel> story;
   std::optional<AdventureChapter> chapter;  // of an adventure
-  int section = 0;                          // of the chapter, counted from 1
+  std::optional<SingerChallenge> challenge;
+  int section = 0;  // of the chapter, counted from 1
   Interlude before, after;
   std::string id;  // "client_id" of its result
 

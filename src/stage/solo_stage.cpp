@@ -131,7 +131,7 @@ void SoloStage::ShowBoss(size_t index) {
     const bool special = of_stage && of_stage->Name() != "BOSS_selfmade";
     if (const TemplatePtr shown = special ? of_stage : roles ? roles->enemy : nullptr) {
       boss_ = StandIn(*bossContainer_, shown);
-      return bossContainer_->SetRoleMirror(true);
+      return bossContainer_->SetRoleMirror(!special);  // the song's own rival is drawn for the left
     }
   }
   boss_ = Stand<SingerAnimator>(of_stage, Singer);

@@ -3,6 +3,7 @@
 #include "devserver/songs.h"
 #include "net/udid_manager.h"
 #include "platform/run/steps.h"
+#include "roles/own_roles_manager.h"
 #include "shell/result_reports.h"
 #include "shell/scene_helper.h"
 #include "shell/user_info_manager.h"
@@ -45,26 +46,29 @@ class ResultPage : public LocalGame {
     LoadScene("EndRoom");
   }
   size_t Sent(const char* path) { return server.Served(path).size(); }
+  // From the start of the game on. The song itself passes in a moment.
+  static void Sing(std::initializer_list<const char*> road) {
+    SetMachineClock(
+        [] { return std::chrono::duration<double>(std::chrono::steady_clock::now() - kBegin).count() + skipped; });
+    LoadScene("Splash");
+    for (const char* steps : road) {
+      const auto task = RunSteps(steps);
+      ASSERT_TRUE(FramesUntil([&] {
+        for (int i = 0; i < 10 && ActiveScene() == "PlayRoom"; ++i) StepFrame(0.016), skipped += 0.016;
+        return task.Ended();
+      })) << steps;
+      Await(task);
+    }
+  }
   // Long enough for one more request.
   static void Rest() { Do("sleep 0.5"); }
 };
 
-// The whole road, from the start of the game on. The song itself passes in a moment.
+// The whole road, from the start of the game on.
 TEST_F(ResultPage, ReportsASongOnceAndLeadsHomeAgain) {
   const int before = Diamonds(), plays = UserInfoManager::GamePlayCount;
-  SetMachineClock(
-      [] { return std::chrono::duration<double>(std::chrono::steady_clock::now() - kBegin).count() + skipped; });
-  const auto goes_on = [](const std::string& steps) {
-    const auto task = RunSteps(steps);
-    return FramesUntil([&] {
-      for (int i = 0; i < 10 && ActiveScene() == "PlayRoom"; ++i) StepFrame(0.016), skipped += 0.016;
-      return task.Ended();
-    });
-  };
-  LoadScene("Splash");
-  for (const char* steps : {"wait MainRoom 60; tap songList/0/play; wait PlayRoom 60", "auto; wait EndRoom 300",
-                            "wait newRecord; tap returnHome; wait MainRoom"})
-    ASSERT_TRUE(goes_on(steps)) << steps;
+  Sing({"wait MainRoom 60; tap songList/0/play; wait PlayRoom 60", "auto; wait EndRoom 300",
+        "wait newRecord; tap returnHome; wait MainRoom"});
   EXPECT_GT(Diamonds(), before);
   EXPECT_EQ(UserInfoManager::GamePlayCount, plays + 1);
   EXPECT_EQ(Song(0).Achievement.TopProgress, 100);
@@ -72,6 +76,17 @@ TEST_F(ResultPage, ReportsASongOnceAndLeadsHomeAgain) {
   ASSERT_EQ(reports.size(), 1u);
   EXPECT_TRUE(reports.front().accepted);
   EXPECT_EQ(reports.front().request.body["actual_bf"], Json("rain_fox"));  // who sang
+}
+
+TEST_F(ResultPage, TellsWhatAChallengeCounted) {
+  Sing({"wait MainRoom 60; challenge rain_fox; tap RoleChallengeDialog/panel/doneButton; wait PlayRoom 60",
+        "auto; wait RoleChallengeEndRoom 300; wait winner 60"});
+  const Json report = server.Served(ApiPaths::RESULT_REPORT).front().request.body, counted = report["role_challenge"];
+  EXPECT_EQ(report["game_mode"], Json("role_challenge"));
+  EXPECT_EQ(counted["rid"], Json("rain_fox"));
+  EXPECT_GT(counted["defend"].Int(), 5) << "shields that were caught";
+  EXPECT_TRUE(counted["rpg_mode"].IsNull()) << "he isn't struck";
+  EXPECT_EQ(OwnRolesManager::Instance().GetCustomBFModel("rain_fox")->Challenge->State, RoleChallengeState::Complete);
 }
 
 TEST_F(ResultPage, CountsAPlayOnceWhateverHappensToItsReport) {

@@ -2,6 +2,7 @@
 
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
+#include "meta/characters/challenge.h"
 #include "meta/characters/role_editor.h"
 #include "meta/skins/skins.h"
 #include "net/app_config_manager.h"
@@ -63,6 +64,8 @@ class CastPage : public NavigationPage {
                   .find_more = WayToMore},
                  last_);
     if (known) editor->Look(rid);
+    if (known && jump.Role->OpenDialogType == JumpToRoleEventArgs::Dialog::RoleChallenge)
+      ShowChallenge(OwnRolesManager::Instance().GetCustomBFModel(rid), BFEditType::BFPanel);
     co_return true;
   }
 

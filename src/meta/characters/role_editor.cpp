@@ -7,6 +7,7 @@
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
 #include "foundation/toast.h"
+#include "meta/characters/challenge.h"
 #include "meta/characters/looks_dialog.h"
 #include "net/app_config_manager.h"
 #include "net/exception_helper.h"
@@ -67,6 +68,7 @@ RoleEditor::RoleEditor() {
   pinButton.OnClick([this] { Arrange(State::Pinned); });
   hideButton.OnClick([this] { Arrange(State::Hidden); });
   looksButton.SetTask([this] { return ChangeLook(); });
+  challengeButton.OnClick([this] { ShowChallenge(shown, use.type); });
   sortButton.OnClick([this] {
     Trace("change_sort");
     SEPlayer::Instance().PlayOneShot("SE_Tap");
@@ -189,6 +191,8 @@ void RoleEditor::Refresh() {
   hideButton.Find("on").SetActive(state == State::Hidden);
   const auto level = LookOfHere(shown).EXLevel;
   looksButton.SetActive(level && (!in_use || PlaceOf(rid) == place));
+  challengeButton.SetActive(shown->Challenge.has_value());
+  challengeButton.Find("won").SetActive(shown->Challenge && shown->Challenge->State == RoleChallengeState::Complete);
   looksButton.SetCaption("EX" + std::to_string(level.value_or(0)));
   RefreshDecors();
   list.Refresh();

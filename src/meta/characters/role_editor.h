@@ -64,7 +64,7 @@ class RoleEditor : public View {
   Text name = ui("name"), note = ui("note"), standing = ui("standing");
   Object inUse = ui("inUse"), tabs = ui("tabs"), decorButtons = ui("decorButtons"), roleSheet = ui("roleSheet");
   Button pinButton = ui("pinButton"), hideButton = ui("hideButton"), looksButton = ui("looksButton"),
-         sortButton = ui("sortButton"), helpButton = ui("helpButton");
+         challengeButton = ui("challengeButton"), sortButton = ui("sortButton"), helpButton = ui("helpButton");
   List list = ui("list");
   DecorPanel* decors = platform::Open<DecorPanel>(ui("decorSheet"));
 };

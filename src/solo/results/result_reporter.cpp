@@ -56,6 +56,7 @@ Task<> SingleplayerResultReporter::Report(UserInfoManager&, std::shared_ptr<Sing
 }
 
 void SingleplayerResultReporter::HandleResult(const ReportResultModel& reply) {
+  if (reply.Result) Won = *reply.Result != 0;
   if (reply.newRecord) NewRecord = *reply.newRecord;
   Multiples = reply.MultipleFactors;
   TakeGains(*play_, reply);

@@ -23,6 +23,7 @@ class SingleplayerResultReporter {
   ResultSummary CurrentResultSummary;
   Json ReportBody;  // null when there is nothing to report
 
+  std::optional<bool> Won;  // once the server has said it
   Value<bool> NewRecord = false;
   Value<bool> Waits = false;            // the server could not take the report; it will be sent again
   Value<int> Diamonds = 0;              // won, also by a story's earlier songs or a chapter's earlier sections
