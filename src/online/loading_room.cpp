@@ -35,6 +35,7 @@ class LoadingRoom : public View {
     SoundManager::Instance().PlayInstead("search", SettingItem::Effect);
     song.SetActive(false);
     versus.SetActive(false);
+    object.FindBelow(room->row.seats == 2 ? "halves" : "rows").SetActive(true);
     room->Players.Subscribe(this, [this](const auto&) { seats->Show(*room); });
     co_await AwaitMatch();
     if (!room) co_return;
@@ -56,7 +57,7 @@ class LoadingRoom : public View {
       const auto seconds = static_cast<int>(std::max<int64_t>(room->link->Now() - room->searching_since, 0) / 1000);
       char text[16];
       std::snprintf(text, sizeof text, "%02d:%02d", seconds / 60, seconds % 60);
-      state = text;
+      state = I18N::Text("vs_searching_others") + "   " + text;
       co_await NextFrame();
     }
     back.SetActive(false);

@@ -106,6 +106,7 @@ void Seats::Fill(Seat& seat, const RoomPlayer* player) {
   if (const Fighter* fighter = room_->match ? room_->match->Find(player->id) : nullptr) {
     const std::string& part =
         fighter->side == PlayType::Boss ? room_->match->stage.BossName : room_->match->stage.BFName;
+    seat.bar.SetColor(StyleColor(fighter->side == PlayType::Boss ? "lane3" : "lane2"));
     seat.card->Note(part.empty() ? "" : I18N::TextWithArgs("vs_as_sb", {part}));
   } else {
     const Label label = LabelOf(*player);
