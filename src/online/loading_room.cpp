@@ -19,6 +19,7 @@ namespace game {
 namespace {
 
 constexpr double kLoadLimit = 32'000, kWayOut = 32'000;  // ms
+constexpr double kJoinLimit = 120'000;                   // of whoever may join a song that others have begun
 constexpr double kLook = 1800;                           // ms, to see who it is
 
 class LoadingRoom : public View {
@@ -96,7 +97,7 @@ class LoadingRoom : public View {
     try {
       const Task<> others = PretendToLoad(room->match);
       const Task<> loading = room->Load();
-      co_await UntilWithin(kLoadLimit, [&] { return loading.Ended(); });
+      co_await UntilWithin(room->row.one_on_one ? kLoadLimit : kJoinLimit, [&] { return loading.Ended(); });
       co_await loading;
     } catch (const TimeoutError&) {
       why = TextKey("vs_return_by_load_timeout");
