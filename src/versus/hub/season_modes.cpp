@@ -28,7 +28,7 @@ class SeasonModeButton : public View {
     object.SetActive(now.state < Period::None);
     if (!object.Active()) return now;
     const bool open = now.state == Period::Open;
-    Button(object).SetClickable(open);
+    Button(object).SetClickable(open || mode->early);
     picture.SetAlpha(open ? 1 : 0.5f);
     if (std::exchange(until, now.time) != now.time)
       left.Until(now.time, open ? TextKey("vs_season_in") : TextKey("mode_opens_in"));

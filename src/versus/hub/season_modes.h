@@ -29,6 +29,7 @@ struct SeasonMode : platform::Registered<SeasonMode> {
   const char *drawing, *name;  // a layout, a key
   Period (*now)();
   platform::Task<> (*open)();
+  bool early = false;  // may be opened before its time
 };
 
 // Shows those that have something to show. `stale` hears once of each time from which on the season is out of date.
