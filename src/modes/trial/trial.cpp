@@ -22,7 +22,7 @@ Period Now() {
   if (!now) return {};
   return {now->phase == TrialEntry::Waiting ? Period::Later : Period::Open, now->end};
 }
-const SeasonMode kButton{"3 trial", "DrawnLighthouse", TextKey("trial_button"), Now, ShowTrial};
+const SeasonMode kButton{"trial", "DrawnLighthouse", TextKey("trial_button"), Now, ShowTrial};
 const platform::Step kStep("trial", 0, [](auto) { return ShowTrial(); });
 
 }  // namespace
