@@ -63,6 +63,7 @@ void Credit(const Json& result) {
     else diamonds += int(line["diamond"].Int());
   UserInfoManager::Instance().AddDiamond(diamonds);
   Take(got.ExtraRewards);
+  for (const SummonRewardModel& summoned : got.SummonRewards) Take(summoned.Rewards);
   ResultReports::Counted(got);
   UserInfoManager::Instance().LoadFetchAsync();
 }

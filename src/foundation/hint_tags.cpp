@@ -55,6 +55,7 @@ void HintTagModel::Json(JsonFields& f) {
   f("pstet", periodicSigninTaskExpirationTimestamp);
   f("tr_id", lastTrialID)("tr_lv_id", lastTrialLevelID)("guild_lv", guildLevel);
   f("team_vs_sprog", teamVSSeason)("team_vs_rprog", teamVSRound);
+  f("div_sprog", godSeason)("div_rprog", godRound);
   f("wf_u_ts", lastShownWorldFactionUpdateTs)("wf_u_id", lastShownWorldFactionUpdateSeasonID);
   f("boss_ass_rprog", assault);
 }

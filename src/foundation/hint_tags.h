@@ -38,6 +38,17 @@ struct AssaultProgress {  // of the player's tasks as a boss, as he saw it last
 };
 
 template <class Key>
+struct KeyedProgress {  // of tasks that begin anew with the key, as the player saw it last
+  Key key{};
+  int seen = 0;
+  int& Of(const Key& now) {
+    if (std::exchange(key, now) != now) seen = 0;
+    return seen;
+  }
+  void Json(JsonFields& f) { f("key", key)("prog", seen); }
+};
+
+template <class Key>
 struct SideProgress {  // of both sides' tasks, as the player saw it last
   Key key{};
   std::vector<int> seen;  // by side
@@ -72,6 +83,8 @@ struct HintTagModel {
   GuildLevel guildLevel;
   SeasonProgress teamVSSeason;
   RoundProgress teamVSRound;
+  KeyedProgress<int> godSeason;
+  KeyedProgress<int64_t> godRound;  // by its end
   int64_t lastShownWorldFactionUpdateTs = -1;
   int lastShownWorldFactionUpdateSeasonID = -1;
   AssaultProgress assault;

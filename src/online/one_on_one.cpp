@@ -30,6 +30,14 @@ const ModeRow kDuel{.app = AppLocation::VSPrivateRoom,
                     .join_field = "room_id",
                     .one_on_one = true,
                     .strict = true};
+const ModeRow kSummoned{.app = AppLocation::VSBattle,  // a god, in others' ranked match; his own rank stays
+                        .play = PlayMode::PrivateRoom,
+                        .path = "room/",
+                        .refer = "battle",
+                        .seats = 2,
+                        .join_field = "room_id",
+                        .one_on_one = true,
+                        .strict = true};
 const ModeRow kRanked{.app = AppLocation::VSBattle,
                       .play = PlayMode::MatchOnline,
                       .path = "room/",
@@ -58,6 +66,7 @@ Task<> TellOfDuel() {
 class OneOnOne : public Mode {
   const ModeRow& Row(const GameStartInfo& info) const override {
     if (info.by == GameStartInfo::Way::Match) return kRanked;
+    if (info.by == GameStartInfo::Way::Summoned) return kSummoned;
     return info.by == GameStartInfo::Way::Duel ? kDuel : kPrivate;
   }
   void Cast(Match& match, const std::vector<RoomPlayer>&) override {

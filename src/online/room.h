@@ -69,7 +69,7 @@ class Room : public Owner {
   explicit Room(GameStartInfo info);
   ~Room() override;  // tells the server, unless it knows
 
-  const GameStartInfo info;
+  GameStartInfo info;  // `begins` is the host's to change, until he starts
   const std::unique_ptr<Mode> mode;
   const ModeRow& row;
   std::unique_ptr<Link> link;

@@ -32,6 +32,13 @@ const ModeRow kGodSlaying{.app = AppLocation::GuildGodSlaying,
                           .join_field = "room_id",
                           .result = "BattleEnd"};
 
+// A god who was called stays for one battle.
+ModeRow Once(ModeRow row) {
+  row.to_start = nullptr;
+  return row;
+}
+const ModeRow kCalled = Once(kFight), kCalledToSleep = Once(kGodSlaying);
+
 const GameStartInfo kRoom{.mode = AppLocation::VSBossFight, .by = GameStartInfo::Way::Room};
 
 // Once it closes, the next bosses will be news.
@@ -98,7 +105,9 @@ int BossFightPoints(const Match& match, const WinCondition& goal, PlayType side)
 BossFight* BossFight::In(const Room& room) { return dynamic_cast<BossFight*>(room.mode.get()); }
 
 const ModeRow& BossFight::Row(const GameStartInfo& info) const {
-  return info.mode == AppLocation::GuildGodSlaying ? kGodSlaying : kFight;
+  const bool slaying = info.mode == AppLocation::GuildGodSlaying;
+  if (info.by == GameStartInfo::Way::Summoned) return slaying ? kCalledToSleep : kCalled;
+  return slaying ? kGodSlaying : kFight;
 }
 
 void BossFight::Joined(const Json& reply) {
@@ -134,7 +143,7 @@ Task<> BossFight::Refresh() {
 
 // A summoned god is the boss only where gods are sung to sleep, else he helps. Without one the fourth player is.
 void BossFight::Cast(Match& match, const std::vector<RoomPlayer>& players) {
-  const bool slaying = Rooms::Instance().Current() && &Rooms::Instance().Current()->row == &kGodSlaying;
+  const bool slaying = match.label == kGodSlaying.refer;
   const auto is_god = [](const RoomPlayer& player) { return !player.summoned_by.empty(); };
   const bool god = std::ranges::any_of(players, is_god);
   for (size_t i = 0; i < players.size(); ++i)

@@ -14,6 +14,7 @@
 #include "shell/season.h"
 #include "telemetry/tracker.h"
 #include "versus/hub/season_modes.h"
+#include "versus/summon/summon.h"
 
 namespace game {
 namespace {
@@ -80,6 +81,8 @@ class TeamVSDialog : public BaseDialog {
     });
     first->Show(0, info);
     second->Show(1, info);
+    relics->Offer("team_vs_entry");
+    forAny.SetWidth(relics->object.Active() ? 864 : 1000);
     run_ = Run();
   }
 
@@ -97,11 +100,12 @@ class TeamVSDialog : public BaseDialog {
   void Sing(int faction, const char* label) {
     Track(std::string("click_match_") + label);
     if (!TeamVSEntry::Now()) return Prompt::Alert(I18N::Text("team_vs_closed"));
-    const Json wish = Json::Object{{"period_id", period}, {"faction", faction}};
+    Json begins = Json::Object{{"team_vs", Json::Object{{"period_id", period}, {"faction", faction}}}};
+    if (relics->Relics() > 0) begins.Set("relics", relics->Relics());
     Rooms::Instance().Enter({.mode = AppLocation::TeamVS,
                              .by = GameStartInfo::Way::Match,
                              .asks = Json::Object{{"period_id", period}},
-                             .begins = Json::Object{{"team_vs", wish}}});
+                             .begins = begins});
   }
   Task<> Run() {
     co_await first->Run();
@@ -110,6 +114,7 @@ class TeamVSDialog : public BaseDialog {
 
   TeamSide *first = Open<TeamSide>(ui("first")), *second = Open<TeamSide>(ui("second"));
   Button forFirst = ui("forFirst"), forSecond = ui("forSecond"), forAny = ui("forAny"), about = ui("about");
+  RelicButton* relics = Open<RelicButton>(forAny.Parent());
   TimeLeft left = ui("left");
   Task<> run_;
 };

@@ -14,6 +14,7 @@
 #include "online/room.h"
 #include "platform/tree/scene.h"
 #include "roles/team_roles.h"
+#include "shell/widgets/items.h"
 
 namespace game {
 namespace {

@@ -9,6 +9,7 @@
 #include "modes/trial/tower.h"
 #include "online/room.h"
 #include "platform/tree/scene.h"
+#include "shell/widgets/items.h"
 #include "telemetry/tracker.h"
 
 namespace game {

@@ -6,6 +6,7 @@
 #include "foundation/time_left.h"
 #include "modes/trial/trial.h"
 #include "shell/places.h"
+#include "shell/widgets/items.h"
 #include "telemetry/tracker.h"
 
 namespace game {

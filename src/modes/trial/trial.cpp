@@ -110,15 +110,6 @@ Task<> ShowTrial() {
 
 std::string TrialOf(const std::optional<UserModel>& god) { return I18N::TextWithArgs("trial_of_sb", {NameOf(god)}); }
 
-void ShowGifts(Object row, const Rewards& rewards) {
-  row.DestroyChildren();
-  for (const RewardModel& reward : rewards) {
-    const Object place = Object::Make("gift", row);
-    place.SetSize({120, 144});
-    Open<ItemSlot>(place)->Show(reward);
-  }
-}
-
 void TrialMarks::Show(std::vector<int> marks, int score) {
   marks_ = std::move(marks);
   stars.DestroyChildren();

@@ -73,7 +73,6 @@ class TrialRun : public Singleton<TrialRun> {
 
 Task<> ShowTrial();                                        // as its phase wants it
 std::string TrialOf(const std::optional<UserModel>& god);  // "Trial of Long Echo"
-void ShowGifts(Object row, const Rewards& rewards);        // small ones
 
 class TrialMarks : public View {  // a bar with a star for each mark
  public:

@@ -69,6 +69,16 @@ void ItemSlot::ShowState(std::string_view name) {
   for (const Object& state : states.Children()) state.SetActive(state.Name() == name);
 }
 
+void ShowGifts(Object row, const Rewards& rewards) {
+  row.DestroyChildren();
+  row.SetActive(!rewards.empty());
+  for (const RewardModel& reward : rewards) {
+    const Object place = Object::Make("gift", row);
+    place.SetSize({120, 144});
+    Open<ItemSlot>(place)->Show(reward);
+  }
+}
+
 void PriceTag::Show(PType type, int now, int former) {
   const Currency* currency = Currency::Find(type);
   coin.SetActive(currency);

@@ -23,6 +23,8 @@ class ItemSlot : public View {
   ItemLook shown_;
 };
 
+void ShowGifts(Object row, const Rewards& rewards);  // small ones, side by side; without any the row hides
+
 class PriceTag : public View {  // what something costs, in the middle of its place
  public:
   void Show(PType type, int amount, int before = 0);  // before: without the reduction

@@ -31,8 +31,10 @@
 namespace game {
 namespace {
 
-constexpr ConfigKey<int> kSearchLimit{"vs_match_duration", 60};  // s
-constexpr double kEnterLimit = 20'000, kComplaintLimit = 1000;   // ms
+constexpr ConfigKey<int> kSearchLimit{"vs_match_duration", 60}, kGodLimit{"vs_god_slaying_duration", 120};  // s
+constexpr double kEnterLimit = 20'000, kComplaintLimit = 1000;                                              // ms
+
+GodWish wish;  // of the latest search
 
 Task<Json> Report(Json play, int delay) {
   Json result = co_await MatchReports::Send(std::move(play));
@@ -148,12 +150,14 @@ class VersusLoading : public View {
   Task<> run;
   bool away = false;
 
-  Text time = ui("time");
+  Text time = ui("time"), relics = ui("relics");
   Button cancel = ui("cancel");
   Reel* reel = Open<Reel>(ui("reel"));
 
   Task<> Start() override {
     Track("enter");
+    relics.SetActive(wish.relics > 0);
+    relics = I18N::TextWithArgs("using_relic_to_summon", {std::to_string(wish.relics)});
     SoundManager::Instance().PlayInstead("search", SettingItem::Effect);
     cancel.OnClick([this] {
       Track("click_cancel");
@@ -179,7 +183,7 @@ class VersusLoading : public View {
   Task<> Run() {
     std::exception_ptr failure;
     try {
-      co_await Within(1000 * kSearchLimit(), Find());
+      co_await Within(1000 * (wish.slays_god ? kGodLimit() : kSearchLimit()), Find());
       cancel.SetActive(false);
       co_await Within(kEnterLimit, LastMatch::Tell(LastMatch::Action::Enter));
       if (LastMatch::Type == LastMatch::Recorded) LastMatch::Enter();
@@ -201,6 +205,7 @@ class VersusLoading : public View {
     if (!AppState::Season) throw UnexpectedException("no season is known");
     Params query = {{"season_id", std::to_string(AppState::SeasonID())}};
     if (const std::string token = LastMatch::Token; !token.empty()) query.Set("stoken", token);
+    if (wish.relics > 0) query.Set("relics", std::to_string(wish.relics));
     Json reply = co_await NetworkHelper::TrySimpleGetRequestAsync<Json>("/korvandel/battle/match/v2", query);
     auto info = FromJson<VSMatchInfoModel>(reply);
     LastMatch::Token = info.SToken;
@@ -284,7 +289,8 @@ const Step kSearch("search", [](const auto&) {
 
 }  // namespace
 
-void SearchRival() {
+void SearchRival(GodWish with) {
+  wish = with;
   AppManager::ChangeLocation(AppLocation::VSBattle, GameLocation::Loading);
   GoThroughIris("VersusLoading");
 }

@@ -33,11 +33,12 @@
 #include "versus/seasons/introduction.h"
 #include "versus/seasons/notice_board.h"
 #include "versus/seasons/versus_pass.h"
+#include "versus/summon/summon.h"
 
 namespace game {
 namespace {
 
-constexpr float kBesideRooms = 816;  // units
+constexpr float kBeside = 24;  // between the large buttons
 
 void Track(const char* label) { Tracker::Send("battle_mode_home", label); }
 
@@ -104,6 +105,7 @@ class VersusPage : public NavigationPage {
   NameBox* name = Open<NameBox>(ui("name"));
   Button battle = ui("battle"), rooms = ui("rooms"), about = ui("about"), singers = ui("singers");
   Object personal = ui("personal"), panel = ui("panel");
+  RelicButton* relics = Open<RelicButton>(battle.Parent());
   Task<> load;
 
   void Created() override {
@@ -117,10 +119,10 @@ class VersusPage : public NavigationPage {
     ShowSeasonModes(ui("modes"), [this](int64_t since) { Reload(since); });
     OpenFactionBar(ui("factions"));
     about.OnClick(ShowNoticeBoard);
-    battle.OnClick([] {
+    battle.OnClick([this] {
       Track("click_battle");
       SoundManager::Instance().Play(SoundType::Play);
-      SearchRival();
+      SearchRival({.relics = relics->Relics()});
     });
     rooms.OnClick([] {
       Track("click_private_room");
@@ -255,7 +257,11 @@ class VersusPage : public NavigationPage {
     TeamRoles::Instance().TellFirst();
     team->Show(OwnTeam());
     rooms.SetActive(season.PrivateRoom);
-    battle.SetWidth(season.PrivateRoom ? kBesideRooms : battle.Parent().Size().x);
+    relics->Offer("battle_1v1_entry");
+    float width = battle.Parent().Size().x;
+    for (const Object& beside : {Object(rooms), relics->object})
+      if (beside.Active()) width -= beside.Size().x + kBeside;
+    battle.SetWidth(width);
     panel.DestroyChildren();
     SeasonHotfixManager::Draw("seasonPanelOverride", "panel", panel);
     home.SetActive(true);

@@ -11,11 +11,11 @@
 #include "platform/tree/scene.h"
 #include "platform/tree/tween.h"
 #include "shell/widgets/items.h"
-#include "shell/widgets/rewards.h"
 #include "social/emoticons/likes.h"
 #include "solo/results/diamonds.h"
 #include "telemetry/tracker.h"
 #include "versus/results/result_likes.h"
+#include "versus/summon/summon.h"
 
 namespace game {
 namespace {
@@ -125,7 +125,7 @@ class BattleEnd : public View {
     co_await Delay(kVerdict);  // which no like may cover
     likes.Close();
     const auto result = FromJson<ReportResultModel>(match->result.IsObject() ? match->result : Json(Json::Object{}));
-    for (const SummonRewardModel& summoned : result.SummonRewards) co_await ShowRewardsTogether(summoned.Rewards);
+    co_await ShowSummonRewards(result.SummonRewards);
     co_await others_like;
   }
   void Track(const char* label) const { Tracker::Send(std::string("v2_battle_mode_") + page, label); }

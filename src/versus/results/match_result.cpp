@@ -17,13 +17,13 @@
 #include "playroom/core/timeline.h"
 #include "shell/widgets/difficulty.h"
 #include "shell/widgets/items.h"
-#include "shell/widgets/rewards.h"
 #include "social/emoticons/bubble.h"
 #include "social/emoticons/likes.h"
 #include "solo/favorite_button.h"
 #include "solo/results/diamonds.h"
 #include "telemetry/tracker.h"
 #include "versus/results/result_likes.h"
+#include "versus/summon/summon.h"
 
 namespace game {
 namespace {
@@ -231,7 +231,7 @@ class VersusPlayRoomEnd : public View {
       slot->object.SetSize({100, 120});
       slot->Show(reward);
     }
-    for (const SummonRewardModel& summoned : result.SummonRewards) co_await ShowRewardsTogether(summoned.Rewards);
+    co_await ShowSummonRewards(result.SummonRewards);
   }
 
   void Leave() {

@@ -1,0 +1,273 @@
+// A player who is a god offers to come to others, or is asked to. He waits, the server finds a battle, and it begins.
+
+#include <algorithm>
+#include <cstdio>
+#include <deque>
+
+#include "battle/player_card.h"
+#include "foundation/dialog_tool.h"
+#include "foundation/exceptions.h"
+#include "foundation/hooks.h"
+#include "foundation/i18n.h"
+#include "foundation/sounds.h"
+#include "net/app_config_manager.h"
+#include "net/app_manager.h"
+#include "online/interruptions.h"
+#include "online/room.h"
+#include "platform/run/steps.h"
+#include "platform/run/within.h"
+#include "platform/tree/scene.h"
+#include "platform/tree/tween.h"
+#include "roles/team_roles.h"
+#include "shell/boot.h"
+#include "shell/iris.h"
+#include "telemetry/tracker.h"
+#include "versus/summon/called.h"
+
+namespace game {
+namespace {
+
+constexpr double kTaken = 5000;           // ms until the server must count on him
+constexpr int kPings = 200, kAnswer = 5;  // ms; s to answer a call
+constexpr const char* kRoom = "BeingSummonedRoom";
+
+enum class GodReply { Comes = 1, Declines, IsAHermit };
+Task<> Answer(GodReply reply) {
+  co_await Home().Ask(WSMessageType::PlayerSendSummonReply, Json::Object{{"type", static_cast<int>(reply)}});
+}
+
+GameStartInfo GameOf(const Message& start) {
+  const auto mode = static_cast<AppLocation>(start.payload.Path("event_detail.mode_info.app_location").Int());
+  const AppLocation known[] = {AppLocation::VSBattle, AppLocation::VSBossFight, AppLocation::TeamVS,
+                               AppLocation::GuildGodSlaying};
+  if (std::ranges::find(known, mode) == std::end(known)) throw UnexpectedException("called to an unknown game");
+  return {.mode = mode, .by = GameStartInfo::Way::Summoned};
+}
+
+}  // namespace
+
+Task<> GodCalls::Begin(bool asked) {
+  End();
+  Rooms::Instance().Leave();
+  listen_ = Home().Received.Subscribe([this](const Message& message) {
+    using enum WSMessageType;
+    if (message.type == PlayerReceiveUDPPingRequest || message.type == PlayerReceiveSwitchToGameWS ||
+        message.type == PlayerReceiveShutdownGameWS)
+      heard_.push_back(message);
+  });
+  counted_on_ = true;
+  bool taken = false;
+  const Scope fails([&] {
+    if (!taken) End();
+  });  // also when whoever began it has gone
+  if (asked) answer_ = Answer(GodReply::Comes);
+  else Offer();
+  Message first;
+  while (first.type != WSMessageType::PlayerReceiveUDPPingRequest) first = co_await Within(kTaken, Next());
+  taken = true;
+  run_ = Run(first.payload["udp_servers"]);
+}
+
+void GodCalls::Offer() {
+  Home().Send(WSMessageType::PlayerSendWaitingToSummon, Json::Object{{"season_id", AppState::SeasonID()}});
+}
+
+Task<Message> GodCalls::Next() {
+  co_await Until([this] { return !heard_.empty() || (game_ && game_->State == LinkState::Lost); });
+  if (heard_.empty()) throw NoResponseException("the line to the game is lost");
+  const Message next = std::move(heard_.front());
+  heard_.pop_front();
+  co_return next;
+}
+
+// A game that falls through lets him wait again.
+Task<> GodCalls::Run(Json servers) {
+  const Scope fails([this] { End(); });
+  const auto pings = co_await PingServers(FromJson<std::vector<UdpServer>>(servers), kPings);
+  co_await Home().Ask(WSMessageType::PingUpload, Json::Object{{"udp_info", WriteJson(pings)}});
+  Message told;
+  while (told.type != WSMessageType::RoomHostStart) {
+    told = co_await Next();
+    if (told.type == WSMessageType::PlayerReceiveSwitchToGameWS && !game_) Join(told.payload["ws_url"].String());
+    if (told.type == WSMessageType::PlayerReceiveShutdownGameWS && game_) {
+      Bury(std::move(game_));
+      Offer();
+    }
+  }
+  const GameStartInfo game = GameOf(told);
+  co_await Until([] { return ActiveScene() == kRoom; });
+  counted_on_ = false;
+  Rooms::Instance().Adopt(game, std::move(game_), told);
+}
+
+void GodCalls::Join(const std::string& url) {
+  using enum LinkRules::Until;
+  game_ = std::make_unique<Link>(
+      url, Params(),
+      LinkRules{.first = Open, .again = Open, .keep_alive = AppConfigManager::GetWebSocketConfig().GamingInterval});
+  game_->Received.Subscribe(this, [this](const Message& message) {
+    if (message.type == WSMessageType::RoomHostStart) heard_.push_back(message);
+  });
+}
+
+Task<bool> GodCalls::GiveUp() {
+  try {
+    co_await Home().Ask(WSMessageType::PlayerSendCancelWaitingSummon);
+  } catch (const WSCommonErrorException&) {
+    co_return false;
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());
+    co_return false;
+  }
+  if (run_.Ended()) co_return false;  // the battle was faster
+  counted_on_ = false;
+  run_.Cancel();
+  co_return true;
+}
+
+void GodCalls::End() {
+  if (std::exchange(counted_on_, false)) Home().Send(WSMessageType::PlayerSendCancelWaitingSummon);
+  run_.Cancel();
+  answer_.Cancel();
+  listen_.Close();
+  heard_.clear();
+  if (game_) Bury(std::move(game_));
+}
+
+namespace {
+
+// --- where he waits ---
+
+void ShowWaitingRoom() {
+  DialogManager::DismissAllDialog();
+  AppManager::ChangeLocation(AppLocation::BeingSummoned, GameLocation::Prepare);
+  GoThroughIris(kRoom);
+}
+
+class BeingSummonedRoom : public View {
+  const int64_t since = AppState::ServerTime();
+  Text time = ui("time");
+  Button cancel = ui("cancel");
+  Object cloud = ui("cloud");
+  LineUp* singer = Open<LineUp>(ui("singer"));
+
+  Task<> Start() override {
+    SoundManager::Instance().StopBGM();
+    singer->Show({OwnTeam().front()});
+    const float y = cloud.Position().y;
+    MoveYTo(cloud, y + 30, 1.9, Ease::InOutSine).Next(MoveYTo(cloud, y, 1.9, Ease::InOutSine)).Repeat();
+    cancel.SetTask([this] { return GiveUp(); });
+    std::exception_ptr why;
+    try {
+      co_await GodCalls::Instance().Over();
+    } catch (const std::exception&) {
+      why = std::current_exception();
+    }
+    if (!why) co_return;
+    Rooms::Instance().BackToTab();
+    DialogTool::ShowSimpleErrorDialog(why);
+  }
+  void Frame() override {
+    const auto seconds = static_cast<int>((AppState::ServerTime() - since) / 1000);
+    char text[16];
+    std::snprintf(text, sizeof text, "%02d:%02d", seconds / 60, seconds % 60);
+    time = text;
+  }
+  Task<> GiveUp() {
+    SEPlayer::Instance().PlayOneShot("SE_Tap");
+    if (co_await GodCalls::Instance().GiveUp()) Rooms::Instance().BackToTab();
+  }
+};
+const SceneType<BeingSummonedRoom> kWaits;
+
+// --- when others call ---
+
+void Track(const char* label) { Tracker::Send("v2_battle_mode_god_summon_window", label); }
+
+class SummonInvitationDialog : public BaseDialog {
+  Task<> Start() override {
+    Track("show");
+    go.SetTask([this] { return Go(); });
+    refuse.OnClick([this] {
+      Track("close");
+      Decline();
+    });
+    block.OnClick([this] {
+      Track("block");
+      Decline();
+      AskForPeace();
+    });
+    AppState::Divinity.Subscribe(this, [this](int own) { block.SetActive(own > 0); });
+    for (int left = kAnswer; left >= 0 && !answered; --left) {
+      countdown = I18N::TextWithArgs("auto_close_countdown", {std::to_string(left)});
+      co_await Delay(1000);
+    }
+    Decline();
+  }
+
+  Task<> Go() {
+    if (std::exchange(answered, true)) co_return;
+    Track("go");
+    std::exception_ptr why;
+    try {
+      const Scope mask = Prompt::LoadingMask();
+      co_await GodCalls::Instance().Begin(true);
+    } catch (const std::exception&) {
+      why = std::current_exception();
+    }
+    Dismiss();
+    if (why) DialogTool::ShowSimpleErrorDialog(why);
+    else ShowWaitingRoom();
+  }
+  void Decline() {
+    if (std::exchange(answered, true)) return;
+    Answer(GodReply::Declines);
+    DismissWithCancelSE();
+  }
+  static Task<> AskForPeace() {
+    if (!co_await DialogTool::Ask({.message = I18N::Text("god_peace_ask"), .doneText = I18N::Text("god_peace")}))
+      co_return;
+    Track("block_confirm");
+    const Scope mask = Prompt::LoadingMask();
+    co_await Answer(GodReply::IsAHermit);
+  }
+
+  bool answered = false;
+  Text countdown = ui("countdown");
+  Button go = ui("go"), refuse = ui("refuse"), block = ui("block");
+};
+
+class Calls : public Singleton<Calls> {
+ public:
+  Calls() {
+    Home().On<Json>(WSMessageType::PlayerReceiveToSummonWaiting, this, [](const Json&) {
+      if (AppState::App != AppLocation::TabBattle || !AtATab() || !MayInterrupt()) return;
+      DialogManager::GetDialog<SummonInvitationDialog>()->Show();
+    });
+  }
+};
+const BeginsWithPlayer<Calls> kListen;
+
+const Scope kQuit = AppEvents::Quit.On(9, [] {
+  if (GodCalls::Exists()) GodCalls::Instance().End();
+});
+
+// As if he were a god; or somebody calls him.
+const Step kWait("wait_as_god", [](const auto&) { WaitForCalls(); });
+const Step kCalled("called", [](const auto&) { DialogManager::GetDialog<SummonInvitationDialog>()->Show(); });
+
+}  // namespace
+
+Task<> WaitForCalls() {
+  std::exception_ptr why;
+  try {
+    const Scope mask = Prompt::LoadingMask();
+    co_await GodCalls::Instance().Begin(false);
+  } catch (const std::exception&) {
+    why = std::current_exception();
+  }
+  if (why) DialogTool::ShowSimpleErrorDialog(why);
+  else ShowWaitingRoom();
+}
+
+}  // namespace game

@@ -1,0 +1,82 @@
+// Gods: called by who has relics, and called oneself.
+
+#include "versus/summon/summon.h"
+
+#include "net/udid_manager.h"
+#include "online/room.h"
+#include "platform/run/steps.h"
+#include "shell/season.h"
+#include "tests/devserver/room_player.h"
+#include "versus/summon/called.h"
+
+namespace game {
+namespace {
+
+class Gods : public LocalGame {
+ protected:
+  void SetUp() override {
+    LocalGame::SetUp();
+    frame_length = 0.001;
+    Await(UDIDManager::TryFetchAsync());
+    EXPECT_TRUE(FramesUntil([] { return Home().State == LinkState::Available; }));
+  }
+  void TearDown() override {
+    Rooms::DestroyImmediate();
+    StepFrame(0);
+    LocalGame::TearDown();
+  }
+};
+
+TEST_F(Gods, ComeToWhomeverTheyAreCalled) {
+  const std::tuple<const char*, AppLocation, std::optional<PlayType>> kCalls[] = {
+      {"room", AppLocation::VSBattle, {}},
+      {"bossfight", AppLocation::VSBossFight, PlayType::Bf},  // to help
+      {"teamvs", AppLocation::TeamVS, {}},
+      {"godslaying", AppLocation::GuildGodSlaying, PlayType::Boss}};  // to be sung to sleep
+  for (const auto& [kind, mode, side] : kCalls) {
+    Set("summon", kind);
+    Await(WaitForCalls());
+    ASSERT_TRUE(FramesUntil([] { return Rooms::Instance().Current() && Rooms::Instance().Current()->match; })) << kind;
+    const Room& room = *Rooms::Instance().Current();
+    EXPECT_EQ(room.row.app, mode);
+    EXPECT_FALSE(room.Me()->summoned_by.empty());
+    if (side) EXPECT_EQ(room.match->Self().side, *side);
+    EXPECT_FALSE(Await(GodCalls::Instance().GiveUp())) << "too late";
+    room.match->Leave();
+    EXPECT_TRUE(FramesUntil([] { return !Rooms::Instance().Current(); })) << "he stays for one song";
+  }
+}
+
+TEST_F(Gods, AreCalledByWhoStandsHighEnough) {
+  const auto offer = [](int least, Json relics) {
+    const auto season = std::make_shared<VSSeasonModel>();
+    season->Record = VSRecordModel{.RankInfo = VSRankModel{.Rank = 300}};
+    const Json entry = Json::Object{{"min_rank", least}, {"use_relics", relics}};
+    season->Told = Json::Object{{"team_vs_entry", Json::Object{{"summon_entry", entry}}}};
+    AppState::Season = season;
+  };
+  auto* button = Open<RelicButton>();
+  const std::tuple<int, Json, bool> kOffers[] = {
+      {300, Json::Array{1, 3}, true}, {400, Json::Array{1, 3}, false}, {100, Json::Array{}, false}};
+  for (const auto& [least, relics, shows] : kOffers) {
+    offer(least, relics);
+    button->Offer("team_vs_entry");
+    EXPECT_EQ(button->object.Active(), shows) << least;
+  }
+  button->Offer("boss_fight_entry");
+  EXPECT_FALSE(button->object.Active());
+
+  offer(100, Json::Array{1, 3});
+  button->Offer("team_vs_entry");
+  AppState::Relics = 2;
+  Button(button->object).Press();
+  const Object dialog = FindVisible("CallGodDialog");
+  EXPECT_FALSE(Button(dialog.FindBelow("many")).Clickable()) << "he has too few";
+  Button(dialog.FindBelow("few")).Press();
+  EXPECT_EQ(button->Relics(), 1);
+  button->Offer("team_vs_entry");
+  EXPECT_EQ(button->Relics(), 0) << "for one battle";
+}
+
+}  // namespace
+}  // namespace game
