@@ -1,5 +1,6 @@
 #include "mainroom/navigation.h"
 
+#include "foundation/dialog.h"
 #include "foundation/screen_helpers.h"
 #include "foundation/sounds.h"
 #include "net/app_manager.h"
@@ -44,7 +45,10 @@ void NavigationBar::Created() {
   customNewHint.SetActive(false);
   NotificationCenter::RoleAdded.Subscribe(
       this, [this](int) { customNewHint.SetActive(MainRoomPage::Find(NavigationType::Custom) != nullptr); });
-  NotificationCenter::NeedMoreDiamonds.Subscribe(this, [this] { Jump({.Code = BusEventCode::JumpToDiamondStore}); });
+  NotificationCenter::NeedMoreDiamonds.Subscribe(this, [this] {
+    DialogManager::DismissAllDialog();  // the shop lies below them
+    Jump({.Code = BusEventCode::JumpToDiamondStore});
+  });
   Eventbus::Instance().EventSubject.Subscribe(this, [this](const BusEvent& event) { Jump(event); });
 }
 

@@ -28,6 +28,8 @@ const RewardKind kDiamonds(
 const Currency kDiamondCurrency(
     PType::Diamond, []() -> Value<int>& { return UserInfoManager::Instance().diamond; },
     [](int missing) {
+      if (int(AppState::App.Get()) > 0)
+        return Prompt::Alert(I18N::Text("gem_not_enough"));  // in a mode, far from the shop
       DialogTool::ShowDiamondNotEnoughDialog([] { NotificationCenter::NeedMoreDiamonds(); }, {}, missing);
     },
     "DrawnDiamonds");

@@ -148,7 +148,6 @@ void RoleEditor::Show(OwnRole role) {
   if (role == shown) return;
   shown = std::move(role);
   ShowFigure();
-  name = LookOfHere(shown).Title;
   const char* const of_song = use.places[size_t(place)].of_song;
   note.SetActive(of_song && shown->Role.Rid == roles.front()->Role.Rid && UserProfileManager::Instance().MatchUserTs());
   if (of_song) note = I18N::Text(of_song);
@@ -165,6 +164,7 @@ RoleModel RoleEditor::LookOfHere(const OwnRole& role) const {
 
 void RoleEditor::ShowFigure() {
   const RoleModel look = LookOfHere(shown);
+  name = look.Title;
   stage->Show(look, use.places[size_t(place)].type, Fitting(look, Wardrobe::Instance().Tried(Singer())));
 }
 

@@ -89,7 +89,7 @@ void StoreCell::Show(const Goods<RoleModel>& good, const char* place) {
   slot->ShowState(good.owned ? "owned" : "");
   const DiscountModel* discount = good.owned ? nullptr : ShopManager::Instance().Discount();
   off.SetActive(discount);
-  price->object.Parent().SetActive(!good.owned);
+  price->object.Parent().Parent().SetActive(!good.owned);
   if (discount) offText = "-" + std::to_string(discount->off) + "%";
   price->Show(PType::Diamond, discount ? discount->PriceOf(good.originalPrice) : good.originalPrice,
               good.originalPrice);

@@ -172,7 +172,10 @@ Task<> PoolView::Draw(PaymentModel payment) {
   const Scope done([self = Ref<PoolView>(this)] {
     if (self) self->drawing_ = false;
   });
-  const auto finished = [this] { return source_->Pool(pool_) && source_->Pool(pool_)->IsFinished(); };
+  const auto finished = [this] {  // a rotation goes on until all of it is won
+    const LotteryModelV2* pool = source_->Pool(pool_);
+    return pool && !pool->Rotate && pool->IsFinished();
+  };
   const bool before = finished();
   Trace(payment.Guess > 1 ? &PoolKind::ten : &PoolKind::one);
   const std::vector<Won> won = co_await source_->Draw(pool_, payment);

@@ -5,6 +5,7 @@
 #include "meta/shop/banners.h"
 #include "meta/shop/character_store.h"
 #include "meta/shop/pool_view.h"
+#include "meta/tasks/periodic_tasks.h"
 #include "platform/tree/tween.h"
 #include "shell/places.h"
 #include "shell/user_info_manager.h"
@@ -24,6 +25,7 @@ class ShopPage : public NavigationPage {
       tickets.Parent().SetActive(count > 0);
     });
     allButton.OnClick(ShowCharacterStore);
+    tasksButton.OnClick(ShowTasks);
     ShopManager::Instance().Config.Subscribe(this, [this](const auto&) { Refresh(); });
     ShopManager::Instance().Seen.Subscribe(this, [this] {
       Refresh();
@@ -46,6 +48,7 @@ class ShopPage : public NavigationPage {
     content.SetActive(shop.LotteryZone.has_value());
     if (!content.Active()) return;
     banners->Refresh();
+    banners->object.Parent().SetActive(banners->object.Active());
     ShowStore(shop.bfStore.value_or(BFStoreModel()).roles);
     ShowPools(raffles, *shop.LotteryZone);
     ShowPools(themed, shop.ThemedLotteryZone);
@@ -111,7 +114,7 @@ class ShopPage : public NavigationPage {
   Object content = page.Content(), store = ui("store"), preview = ui("preview"), diamondEnd = ui("diamondEnd");
   Object raffles = ui("raffles"), themed = ui("themed"), legacy = ui("legacy"), premium = ui("premium");
   Text tickets = ui("tickets");
-  Button allButton = ui("allButton");
+  Button allButton = ui("allButton"), tasksButton = ui("tasksButton");
   BannerCarousel* banners = Open<BannerCarousel>(ui("banners"));
   DiscountBar* discount = Open<DiscountBar>(ui("discount"));
 };

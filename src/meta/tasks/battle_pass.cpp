@@ -75,8 +75,12 @@ class BattlePass : public Singleton<BattlePass> {
     const auto price = static_cast<float>(std::max(now.point_by_diamond, 1));
     std::vector<PassLevel> levels;
     for (const LevelModel& level : now.levels) {
-      levels.push_back({.target = level.free.Target, .price = price, .rewards = {level.free, level.vip}});
-      levels.back().rewards[1].IsPremium = true;
+      PassLevel& added =
+          levels.emplace_back(PassLevel{.target = std::max(level.free.Target, level.vip.Target), .price = price});
+      if (!level.free.Tid.empty()) added.rewards.push_back(level.free);
+      if (level.vip.Tid.empty()) continue;
+      added.rewards.push_back(level.vip);
+      added.rewards.back().IsPremium = true;
     }
     for (const TaskModel& task : now.bonus)
       levels.push_back({.target = task.Target, .price = price, .rewards = {task}, .bonus = true});

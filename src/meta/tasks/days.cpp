@@ -16,6 +16,8 @@ class DayCell : public View {
     number.SetColor(StyleColor(waiting ? "accent" : "quiet"));
     prize->Show(day.Rewards.front());
     prize->ShowState(StateOf(day.Status));
+    second->object.SetActive(day.Rewards.size() > 1);
+    if (second->object.Active()) second->Show(day.Rewards[1]);
     const Button button(object);
     button.SetTask([=] { return claim(day); });
     button.part()->clickable = waiting;
@@ -23,7 +25,7 @@ class DayCell : public View {
 
  private:
   Text number = ui("number");
-  ItemSlot* prize = Open<ItemSlot>(ui("prize"));
+  ItemSlot *prize = Open<ItemSlot>(ui("prize")), *second = Open<ItemSlot>(ui("second"));
 };
 
 }  // namespace

@@ -83,7 +83,7 @@ Step Pass::At(int points) const {
 int Pass::PriceOfNext() const {
   const Step step = At(points_);
   if (step.reached >= Regular()) return 0;
-  return static_cast<int>(std::ceil(levels_[step.reached].price * static_cast<float>(step.to - points_)));
+  return std::max(static_cast<int>(levels_[step.reached].price * static_cast<float>(step.to - points_) + 0.001f), 1);
 }
 
 bool Pass::Waiting() const { return std::ranges::any_of(levels_, &PassLevel::Waiting); }

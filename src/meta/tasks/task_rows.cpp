@@ -80,8 +80,10 @@ void TaskCell::Show(const TaskRow& row) {
   const int paid = PointsOf(task, type);
   const bool beside = other != task.Rewards.end();
   prize->object.SetActive(beside || paid > 0);
-  if (beside) prize->Show(*other);
-  else if (paid > 0) prize->Show({.drawing = "DrawnPoints", .count = paid});
+  ItemLook look = beside ? LookOf(*other) : ItemLook{.drawing = "DrawnPoints", .count = paid};
+  const auto count = std::exchange(look.count, std::nullopt);  // too small to read there
+  prize->Show(look);
+  amount = count && prize->object.Active() ? std::to_string(*count) : "";
   points = "+" + std::to_string(paid);
   points.Parent().SetActive(beside && paid > 0);
 

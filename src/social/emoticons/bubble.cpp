@@ -30,6 +30,12 @@ bool MayLoad(const RemoteLocationModel& file) {
   return from_network && file.MD5.size() == 32 && std::ranges::all_of(file.MD5, is_hex);
 }
 
+// It comes from another player's game: it may draw, and nothing else.
+bool OnlyDraws(const std::string& layout) {
+  static constexpr const char* kRefused[] = {" order=", " layer=", " catch", " +", "\nbutton ", "\nscroll ", "\nlist "};
+  return std::ranges::none_of(kRefused, [&](const char* word) { return layout.find(word) != std::string::npos; });
+}
+
 // None when it can't be had.
 Task<std::optional<LoadedEmoticon>> Loaded(EmoticonInfoModel emoticon) {
   static std::deque<LoadedEmoticon> loaded;  // the oldest first
@@ -39,6 +45,7 @@ Task<std::optional<LoadedEmoticon>> Loaded(EmoticonInfoModel emoticon) {
     co_return *known;
   try {
     const Bundle bundle = co_await AssetUtils::LoadBundleAsync(file, AssetPathCenter::EmojiDirectory);
+    if (!OnlyDraws(bundle.Take("emoji_prefab.txt").value_or(""))) co_return std::nullopt;
     LoadedEmoticon taken{emoticon.EID, Template::Take(bundle, "emoji_prefab"), {}};
     if (const auto sound = bundle.Take("emoji_sound")) taken.sound = AudioClip("emoji_sound", *sound);
     if (!taken.figure) co_return std::nullopt;

@@ -40,6 +40,7 @@ Emoticons::Emoticons() {
   moves_ = AppManager::LocationChanged.On(30, [this] { Arrive(); });
   pauses_ = AppEvents::Pause.On(30, [this] { Sync(); });
   Arrive();
+  Fetch();
 }
 
 // --- the list ---
@@ -121,7 +122,15 @@ Task<> Emoticons::Load() {
   try {
     const auto listed = co_await CacheableDownload::GetData<Listed>(NetworkHelper::GetRequest(kList), "qvwc_emoticon");
     if (!listed) throw NoResponseException();
-    if (!changed_) Order(listed->items);
+    if (!known_) {
+      const std::vector<EmoticonInfoModel> gained = std::exchange(All, {});  // meanwhile
+      known_ = true;
+      Order(listed->items);
+      for (const EmoticonInfoModel& one : gained)
+        if (!Find(one.EID)) Gain(one);
+    } else if (!changed_) {
+      Order(listed->items);
+    }
   } catch (const std::exception&) {
     failure = std::current_exception();
   }
@@ -131,7 +140,7 @@ Task<> Emoticons::Load() {
 }
 
 Task<> Emoticons::Sync() {
-  if (!std::exchange(changed_, false)) co_return;
+  if (!known_ || !std::exchange(changed_, false)) co_return;  // it sends the whole list
   Order(All);
   const Json body = Json::Object{{"client_id", NetworkHelper::GetNewClientID()}, {"items", platform::WriteJson(All)}};
   HttpRequest request = NetworkHelper::POSTRequest(kSync, {}, body);

@@ -47,6 +47,7 @@ class Emoticons : public Singleton<Emoticons> {
   void Hear(const Message& message);
 
   Task<> loading_;
+  bool known_ = false;                   // the server's list has come
   bool changed_ = false;                 // the server doesn't know yet
   std::map<std::string, int64_t> used_;  // since the last order: when, ms
   Scope moves_, pauses_, hears_;

@@ -90,7 +90,10 @@ void FriendRows::Build() {
     const float height = i < kAlwaysShown ? kRowHeight : kRowHeight * open_;
     if (height > 0) rows_.push_back({height, [this, met = now.recent[i]] { return Recent(met); }});
   }
-  if (now.friends.empty()) return;
+  if (now.friends.empty()) {
+    if (!rows_.empty()) rows_.push_back({kTitleHeight, [this] { return Title(I18N::Text("friends_nobody"), false); }});
+    return;
+  }
   const auto online = std::ranges::count_if(now.friends, [](const PlayerInfoModel& player) {
     return player.GameState == GameState::Idle || player.GameState == GameState::Playing;
   });
