@@ -53,10 +53,7 @@ const MatchPart phases([](const Request& request, const MatchPart::About& about,
         .Set("switches", StopsOf(theme, song->phases, bundle));
     return;
   }
-  Json levels = Json::Array{};  // somebody listens, and is more and more impressed
-  for (const int combo : kLevelsUp) levels.Add(combo);
-  match.Set("npcs", GuestsOf({"canary_choir"}, bundle, emoticon))
-      .Set("npc_behavior", Json::Object{{"upgrade_combos", levels}, {"sarcasm_combo", 20}});
+  Invite(match, {"canary_choir"}, bundle, emoticon);
 });
 
 }  // namespace
@@ -70,6 +67,13 @@ Json GuestsOf(const std::vector<std::string>& names, const Describe& bundle, con
                                                        {"1", Json::Array{emoticon("crying")}},
                                                        {"2", Json::Array{emoticon("laughing")}}}}});
   return names.empty() ? Json() : guests;
+}
+
+void Invite(Json& match, const std::vector<std::string>& guests, const Describe& bundle, const Describe& emoticon) {
+  Json levels = Json::Array{};
+  for (const int combo : kLevelsUp) levels.Add(combo);
+  match.Set("npcs", GuestsOf(guests, bundle, emoticon))
+      .Set("npc_behavior", Json::Object{{"upgrade_combos", levels}, {"sarcasm_combo", 20}});
 }
 
 Json PhasesOf(int theme, const std::vector<Song::Phase>& phases, const Describe& bundle, const Describe& emoticon) {

@@ -15,6 +15,9 @@ platform::Json PhasesOf(int theme, const std::vector<Song::Phase>& phases, const
                         const Describe& emoticon);
 // "switches": where a battle that travels comes by on its way.
 platform::Json StopsOf(int theme, const std::vector<Song::Phase>& phases, const Describe& bundle);
+// Who listens to a match, and is more and more impressed.
+void Invite(platform::Json& match, const std::vector<std::string>& guests, const Describe& bundle,
+            const Describe& emoticon);
 platform::Json GuestsOf(const std::vector<std::string>& names, const Describe& bundle, const Describe& emoticon);
 
 }  // namespace game::devserver

@@ -14,9 +14,10 @@
 namespace game {
 namespace {
 
-constexpr int kFirstID = 20;             // of the present seasons
-constexpr int kCoins = 16, kGlides = 8;  // old seasons in which coins fall; in the second one singers glide
-constexpr int kRuled = 1;                // the theme in which the left side is far ahead
+constexpr int kFirstID = 20;              // of the present seasons
+constexpr int kCoins = 16, kGlides = 8;   // old seasons in which coins fall; in the second one singers glide
+constexpr int kBoxes = 18, kStrikes = 4;  // the first old season in which a box opens, and a theme for what follows
+constexpr int kRuled = 1;                 // the theme in which the left side is far ahead
 const std::string kSeasons[] = {"street_and_sea", "ink_and_chalk", "the_last_tram",  // by VSSeasonModel::ThemeType
                                 "salt_and_sugar", "big_and_small", "confetti_and_brooms"};
 
@@ -77,8 +78,9 @@ void AddTheme(Match& match, const std::string& season, const std::vector<devserv
   for (Fighter& fighter : match.fighters)
     fighter.faction = fighter.side == PlayType::Boss ? WorldFaction::Boss : WorldFaction::BF;
   if (number == kCoins || number == kGlides) AddCoins(match);
-  if (old) return;
-  match.detail.Set("pk_phases_v2", devserver::PhasesOf(number, phases, Bundle, Emoticon))
+  const bool boxes = number == kBoxes || number == kBoxes + 1;
+  if (old && !boxes) return devserver::Invite(match.detail, {"canary_choir", "popper_goat"}, Bundle, Emoticon);
+  match.detail.Set("pk_phases_v2", devserver::PhasesOf(old ? kStrikes : number, phases, Bundle, Emoticon))
       .Set("switches", devserver::StopsOf(number, phases, Bundle));
 }
 

@@ -6,10 +6,9 @@
 namespace game {
 namespace {
 
-constexpr float kUnit = 1 / 190.f;  // of the screen, on the stage
-constexpr float kHighest = 3.7f;    // below the scores, on every screen
-constexpr float kInFront = 0.6f;    // of his full size: so large is who stands there
-constexpr double kNamed = 7;        // s until the name is gone
+constexpr float kHighest = 3.7f;  // below the scores, on every screen
+constexpr float kInFront = 0.6f;  // of his full size: so large is who stands there
+constexpr double kNamed = 7;      // s until the name is gone
 
 const char* const kLines[] = {nullptr, TextKey("vs_line_slow"), TextKey("vs_player_away"),
                               TextKey("vs_line_left")};  // by Presence
@@ -24,7 +23,7 @@ class NameTag : public View {
     screen_ = screen;
     named_ = match_->fighters.size() == 2;
     me.SetActive(&fighter == &match_->fighters[match_->self]);
-    object.SetScale(kUnit);
+    object.SetScale(kOnStage);
     Write();
   }
 

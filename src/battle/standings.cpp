@@ -8,8 +8,7 @@
 namespace game {
 namespace {
 
-constexpr float kUnit = 1 / 190.f;  // of the screen, on the stage
-constexpr double kChange = 0.5;     // s
+constexpr double kChange = 0.5;  // s
 
 class PlaceMark : public View {
  public:
@@ -24,7 +23,7 @@ class PlaceMark : public View {
   void Late() override {
     if (!actor) return;
     object.SetPosition(actor->Feet());
-    object.SetScale(kUnit);
+    object.SetScale(kOnStage);
   }
   Ref<Actor> actor;
   Text number = ui("number");

@@ -8,8 +8,7 @@
 namespace game {
 namespace {
 
-constexpr float kUnit = 1 / 190.f;  // of a layout, on the stage
-constexpr int kRules = 2;           // the rank of a side that is far ahead in the season; negative: BOSS
+constexpr int kRules = 2;  // the rank of a side that is far ahead in the season; negative: BOSS
 constexpr float kHeight = 0.3f, kSway = 0.08f;
 constexpr float kMemory = 0.5f;
 constexpr double kHover = 3;  // s, up and down
@@ -37,7 +36,7 @@ class Auras : public Mechanic {
         if (fighter.actor && worn(match_, fighter)) {
           const Object aura = Object::Make("aura", fighter.actor->body->GetRolePart()->object);
           MakeLayout(layout, aura);
-          aura.SetScale(kUnit);
+          aura.SetScale(kOnStage);
           aura.SetPosition(Actor::kAlone);
           aura.SetSorting(0);
         }

@@ -17,7 +17,7 @@ constexpr int kSeason = 16;  // whose matches of two end with a round
 constexpr int kGlideSeason = 8;
 constexpr double kInSight = 2100, kFlight = 5.8;  // ms before its note; s that a coin flies which was seen so early
 constexpr Vec2 kFrom{4, 1.9f};                    // on the stage
-constexpr float kTo = -1.8f, kUnit = 1 / 190.f;
+constexpr float kTo = -1.8f;
 constexpr int kDamaged = 50;              // the server: this can't be
 enum Shown { Nobody, Own, Rival, Both };  // "fever_hit"
 
@@ -126,7 +126,7 @@ class Coins : public Mechanic {
   void Fly(const Note& note, double ms) {
     const Object coin = Object::Make("coin");
     MakeLayout("Coin", coin);
-    coin.SetScale(kUnit);
+    coin.SetScale(kOnStage);
     coin.SetPosition(kFrom);
     flying_.emplace_back(&note, coin);
     MoveXTo(coin, kTo, kFlight * ms / kInSight, Ease::Linear).OnEnd([this, &note, coin] {

@@ -1,5 +1,7 @@
 #include "mechanics/giants.h"
 
+#include <set>
+
 #include "foundation/sounds.h"
 #include "mechanics/phases.h"
 #include "net/app_config_manager.h"
@@ -13,9 +15,12 @@ constexpr ConfigKey<int> kLongCombo{"combo_fixed_value", 100};
 constexpr float kSteps[] = {1.15f, 1.3f, 1.45f}, kOvershoot = 1.05f, kGhost = 0.7f;
 constexpr double kRise = 0.12, kShrink = 0.25;  // s
 constexpr double kAfterBlow = 1300;             // ms
+constexpr int kAsks = 11;                       // the season in which a long combo isn't enough
 constexpr float kPale = 0.6f;
 
-struct Sizes : std::map<const Fighter*, Size> {};
+struct Sizes : std::map<const Fighter*, Size> {
+  std::set<const Fighter*> asked;
+};
 
 class Giants : public Mechanic {
  public:
@@ -57,13 +62,16 @@ class Giants : public Mechanic {
   };
   Singer& Of(const Fighter& fighter) { return *singers_[size_t(&fighter - match_.fighters.data())]; }
   void Settle(Singer& singer) {
-    const Size alive = singer.of.tally.combo >= kLongCombo() ? Size::Giant : Size::Normal;
+    const bool long_enough = singer.of.tally.combo >= kLongCombo();
+    if (!long_enough) sizes_->asked.erase(&singer.of);
+    const Size alive = long_enough && (!asks_ || sizes_->asked.contains(&singer.of)) ? Size::Giant : Size::Normal;
     const Size now = singer.owes > 0 ? Size::Ghost : alive;
     (*sizes_)[&singer.of] = now;
     if (singer.of.actor) singer.size.Want(now);
   }
 
   Match& match_;
+  const bool asks_ = match_.season->SeasonID == kAsks;
   const std::shared_ptr<Sizes> sizes_;
   std::vector<std::unique_ptr<Singer>> singers_;
 };
@@ -100,7 +108,8 @@ Task<> Giants::Singer::Become(Size wish) {
 const MechanicKind kGiants{"giants",
                            [](const Match& match) {
                              const bool duel = match.live && match.fighters.size() == 2;
-                             return ThemeOf(match) == VSSeasonModel::ThemeType::HugeSeason && !duel;
+                             const bool old = match.season && match.season->SeasonID == kAsks;
+                             return old || (PhaseThemeOf(match).match == PhaseTheme::Giants && !duel);
                            },
                            [](BattleRoom& room) { return std::make_unique<Giants>(room); }};
 
@@ -110,6 +119,10 @@ Size SizeOf(Match& match, const Fighter& fighter) {
   const auto sizes = match.loaded.Of<Sizes>();
   const auto found = sizes ? sizes->find(&fighter) : Sizes::iterator();
   return sizes && found != sizes->end() ? found->second : Size::Normal;
+}
+
+void Enlarge(Match& match, const Fighter& fighter) {
+  if (const auto sizes = match.loaded.Of<Sizes>()) sizes->asked.insert(&fighter);
 }
 
 }  // namespace game

@@ -7,5 +7,6 @@ namespace game {
 
 enum class Size { Ghost, Normal, Giant };
 Size SizeOf(Match& match, const Fighter& fighter);
+void Enlarge(Match& match, const Fighter& fighter);  // in the old season in which one has to ask for it
 
 }  // namespace game

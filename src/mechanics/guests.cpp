@@ -4,6 +4,7 @@
 #include "foundation/notifications.h"
 #include "mechanics/npc.h"
 #include "mechanics/phases.h"
+#include "net/app_config_manager.h"
 
 namespace game {
 namespace {
@@ -11,7 +12,10 @@ namespace {
 constexpr double kListens = 2000;  // ms: so long after his last note somebody still seems to sing
 constexpr double kTurns = 1000;    // ms between two turns
 constexpr double kStays = 15'000;  // ms that a guest sings for the winner of a phase
-constexpr int kTourSeason = 16,
+constexpr ConfigKey<bool> kUsesEnds{"use_end_effect", true};
+constexpr float kAbove = 0.4f, kHighest = 3.3f;  // a head; below the scores
+constexpr int kInFront = 30;                     // of all on the stage
+constexpr int kPresents = 13, kTourSeason = 16,
               kQuietSeasons[] = {14, 18, 19};  // by id; in the quiet ones guests only come with phases
 
 struct Mind {
@@ -29,7 +33,7 @@ constexpr Mind kTeams{Mind::BySide, {600, 800, 1000}, true}, kBossFight{Mind::By
     kCompanion{.each = true};
 
 bool ComesWithPhases(const Match& match) {
-  return !match.phases.empty() && kPhaseThemes[size_t(ThemeOf(match))].effect == PhaseEffect::Song;
+  return !match.phases.empty() && PhaseThemeOf(match).effect == PhaseEffect::Song;
 }
 const Mind* MindOf(const Match& match) {  // none: nobody comes
   if (ComesWithPhases(match) || match.detail["npcs"].Items().empty()) return nullptr;
@@ -92,6 +96,22 @@ class Guests : public Mechanic {
     const int left = message.npc_levels.front(), right = message.npc_levels.back();
     for (Guest& guest : guests_)
       Raise(guest, mind_.each ? (guest.follows == PlayType::Boss ? left : right) : std::max(left, right));
+  }
+  // In an old season a guest has a present for who has won the match.
+  Task<> Ended(Json) override {
+    const int boss = SideScore(match_, PlayType::Boss), bf = SideScore(match_, PlayType::Bf);
+    const StageEffectPtr end =
+        guests_.empty() || !guests_.front().npc->Here() ? nullptr : guests_.front().npc->Look()->clips.at("end");
+    if (!kUsesEnds() || !match_.season || match_.season->SeasonID != kPresents || !end || boss == bf) co_return;
+    const PlayType winner = boss > bf ? PlayType::Boss : PlayType::Bf;
+    const Ref<Actor> best = ActorsOf(match_, winner).front();
+    const Object present = end->icon ? MakeSounding(*end->icon) : Object();
+    const Scope taken([present] { present.Destroy(); });
+    const Vec2 head = best->LabelPlace();
+    present.SetPosition({head.x, std::min(head.y + kAbove, kHighest)});
+    present.SetSorting(kInFront);
+    for (const Guest& guest : guests_) guest.npc->Say(Npc::Happy);
+    co_await Strike(best, ActorsOf(match_, Other(winner)), end);
   }
   void Report(Json& play) override {
     Json about = play["battle"];
@@ -258,8 +278,7 @@ const MechanicKind kGuests{"guests", [](const Match& match) { return MindOf(matc
                            }};
 const MechanicKind kCompanions{"companions",
                                [](const Match& match) {
-                                 const bool outcomes =
-                                     kPhaseThemes[size_t(ThemeOf(match))].effect == PhaseEffect::Outcome;
+                                 const bool outcomes = PhaseThemeOf(match).effect == PhaseEffect::Outcome;
                                  return outcomes && match.fighters.size() == 2 && !match.phases.empty();
                                },
                                [](BattleRoom& room) { return std::make_unique<Companions>(room); }};

@@ -1,6 +1,7 @@
 // What a phase's end looks like, by the season's theme: a coin decides who has won it, then the others get what they
 // deserve.
 
+#include "foundation/sounds.h"
 #include "mechanics/giants.h"
 #include "mechanics/npc.h"
 #include "mechanics/phases.h"
@@ -11,9 +12,11 @@
 namespace game {
 namespace {
 
-constexpr ConfigKey<float> kShielded{"buff_duration", 20};  // s
-constexpr double kKnown = 500;                              // ms before a coin is gone one knows enough
-constexpr int kInFront = 20;                                // a coin, of all who stand on the stage
+constexpr ConfigKey<float> kShielded{"buff_duration", 20};     // s
+constexpr double kKnown = 500;                                 // ms before a coin is gone one knows enough
+constexpr double kShut = 1200, kOpen = 1550, kGodsOpen = 500;  // ms, of a box
+constexpr Vec2 kBox{0, 1.9f};
+constexpr int kInFront = 20;  // a coin, of all who stand on the stage
 
 TemplatePtr CommonCoin() {
   static const TemplatePtr coin =
@@ -30,7 +33,7 @@ StageEffectPtr StrikeBySize(const Bundle& bundle, bool large_winner, bool large_
 
 class PhaseEnd : public Mechanic {
  public:
-  explicit PhaseEnd(BattleRoom& room) : match_(*room.match), theme_(kPhaseThemes[size_t(ThemeOf(match_))]) {}
+  explicit PhaseEnd(BattleRoom& room) : match_(*room.match), theme_(PhaseThemeOf(match_)) {}
 
   void PhaseBegan(int phase) override {
     Clear();
@@ -59,7 +62,7 @@ class PhaseEnd : public Mechanic {
   }
 
   void Toss() {
-    if (theme_.reveal == Reveal::None) return;
+    if (theme_.reveal == Reveal::None || theme_.reveal == Reveal::Box) return;
     const bool needed = theme_.reveal != Reveal::Named;
     const TemplatePtr coin = look_.verdict || !needed ? look_.verdict : CommonCoin();
     if (!coin) return;
@@ -75,11 +78,27 @@ class PhaseEnd : public Mechanic {
     co_await Delay(look_.verdict_time);
   }
 
+  Task<> OpenBox(int display) {
+    enum { LightBox = 6, Squeeze = 10, Keepsake = 100 };  // gods' boxes: what is in them shows sooner
+    const bool gods = (display >= LightBox && display <= Squeeze) || display == Keepsake;
+    coin_ = Object::Make("prize");
+    const Object box = MakeLayout("PrizeBox", coin_);
+    coin_.SetScale(kOnStage);
+    coin_.SetPosition(kBox);
+    coin_.SetSorting(kInFront);
+    co_await Delay(kShut);
+    SEPlayer::Instance().PlayOneShot("SE_Reward");
+    Animator(box).Trigger("Open");
+    ScaleTo(coin_, 0, 0.2).After(kOpen / 1000 - 0.2);
+    co_await Delay(gods ? kGodsOpen : kOpen);
+  }
+
   Task<> End(int phase, PlayType winner) {
     const Task<> landing = Land(winner);
     const Phase& about = match_.phases[size_t(phase)];
     if (theme_.effect == PhaseEffect::Blow && coin_) co_await Delay(std::max(look_.verdict_time - kKnown, 0.));
     const Json& outcome = OutcomeOf(about, FactionOf(match_, winner));
+    if (theme_.reveal == Reveal::Box && winner != PlayType::None) co_await OpenBox(int(outcome["display_type"].Int()));
     if (theme_.effect == PhaseEffect::ShieldsAndBlow) RaiseShields();
     if (winner != PlayType::None && theme_.effect == PhaseEffect::Outcome) co_await Follow(winner, outcome);
     if (winner != PlayType::None && theme_.effect >= PhaseEffect::ShieldsAndBlow)
@@ -116,7 +135,8 @@ class PhaseEnd : public Mechanic {
     npc->faces_left.Want(losers == PlayType::Boss);
     std::vector<Scope> shields;
     for (const Fighter& fighter : match_.fighters)
-      if (const auto own = OwnEffect(fighter); fighter.side == losers && own && own->play == StageEffect::ForDefence)
+      if (const auto own = OwnEffect(match_, fighter);
+          fighter.side == losers && own && own->play == StageEffect::ForDefence)
         shields.push_back(fighter.actor->Shield(own));
     co_await npc->Attack(ActorsOf(match_, losers));
     co_await npc->Leave();
@@ -128,24 +148,15 @@ class PhaseEnd : public Mechanic {
     const auto bundle = SeasonBundle(match_, outcome["win_animation"]);
     return bundle ? StageEffect::Take(*bundle, kStrike) : nullptr;
   }
-  StageEffectPtr OwnEffect(const Fighter& fighter) const {  // that counts in this season
-    if (!fighter.actor) return nullptr;
-    const auto& effects = fighter.actor->Look().effects;
-    const auto own = effects.find("effect_config");
-    const int season = match_.season ? match_.season->SeasonID : 0;
-    const bool counts =
-        own != effects.end() && own->second && (own->second->season == 0 || own->second->season == season);
-    return counts ? own->second : nullptr;
-  }
   void RaiseShields() {
     for (const Fighter& fighter : match_.fighters)
-      if (const auto own = OwnEffect(fighter); own && own->play == StageEffect::ForDefence)
+      if (const auto own = OwnEffect(match_, fighter); own && own->play == StageEffect::ForDefence)
         shields_.push_back(fighter.actor->Shield(own));
   }
   Task<> Blows(PlayType winner, StageEffectPtr phases) {
     std::vector<Task<>> blows;
     for (const auto& [by, at] : Opposite(match_, winner)) {
-      const StageEffectPtr own = OwnEffect(*by);
+      const StageEffectPtr own = OwnEffect(match_, *by);
       if (theme_.effect == PhaseEffect::ShieldsAndBlow && own && own->play == StageEffect::ForDefence) continue;
       const StageEffectPtr other = phases ? phases : CommonStrike();
       blows.push_back(Strike(by->actor, {at->actor}, own ? own : other));

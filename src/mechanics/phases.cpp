@@ -119,8 +119,18 @@ PhaseLook PhaseLook::Of(Match& match, int phase) {
 
 std::unique_ptr<Mechanic> FollowPhases(Battle& battle) { return std::make_unique<Phases>(battle); }
 
-VSSeasonModel::ThemeType ThemeOf(const Match& match) {
-  return match.season ? match.season->Theme : VSSeasonModel::ThemeType::NpcSingSeason;
+const PhaseTheme& PhaseThemeOf(const Match& match) {
+  static constexpr int kBoxes[] = {18, 19};  // old seasons
+  static constexpr PhaseTheme kOld{Reveal::Box, PhaseEffect::Outcome};
+  static constexpr PhaseTheme kThemes[] = {// by VSSeasonModel::ThemeType
+                                           {Reveal::Named, PhaseEffect::Song},
+                                           {Reveal::Named, PhaseEffect::Outcome},
+                                           {Reveal::None, PhaseEffect::Outcome, PhaseTheme::Race},
+                                           {Reveal::Named, PhaseEffect::ShieldsAndBlow},
+                                           {Reveal::Toss, PhaseEffect::Outcome, PhaseTheme::Giants},
+                                           {Reveal::Always, PhaseEffect::Blow}};
+  if (!match.season) return kThemes[0];
+  return std::ranges::count(kBoxes, match.season->SeasonID) ? kOld : kThemes[size_t(match.season->Theme)];
 }
 
 WorldFaction FactionOf(const Match& match, PlayType side) {

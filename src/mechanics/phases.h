@@ -6,26 +6,21 @@
 
 namespace game {
 
-// What a season's theme makes of a phase: rows, read by one class for two singers and for six.
-enum class Reveal {
+// What a season makes of a phase: rows, read by one class for two singers and for six.
+enum class Reveal {  // at its end, before all else:
   None,
-  Named,
-  Toss,
-  Always
-};  // at its end: the phase's own display; a coin; its own or a default one
+  Named,   // the phase's own display
+  Toss,    // a coin
+  Always,  // its own display, or a coin
+  Box,     // a box, for who has won
+};
 enum class PhaseEffect { Song, Outcome, ShieldsAndBlow, Blow };  // once it is settled
 struct PhaseTheme {
   Reveal reveal;
   PhaseEffect effect;
-  bool race = false;  // the one ahead runs in front
+  enum { Plain, Race, Giants } match = Plain;  // who is ahead runs in front; whoever never misses grows
 };
-constexpr PhaseTheme kPhaseThemes[] = {
-    // by VSSeasonModel::ThemeType
-    {Reveal::Named, PhaseEffect::Song},         {Reveal::Named, PhaseEffect::Outcome},
-    {Reveal::None, PhaseEffect::Outcome, true}, {Reveal::Named, PhaseEffect::ShieldsAndBlow},
-    {Reveal::Toss, PhaseEffect::Outcome},       {Reveal::Always, PhaseEffect::Blow},
-};
-VSSeasonModel::ThemeType ThemeOf(const Match& match);  // a season without one has the first
+const PhaseTheme& PhaseThemeOf(const Match& match);
 
 WorldFaction FactionOf(const Match& match, PlayType side);  // for which it fights in the season
 int PhasePoints(const Match& match, int phase, PlayType side);

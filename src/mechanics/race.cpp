@@ -16,7 +16,6 @@ constexpr double kSettled = 1000,
                  kDash = 3500;               // ms after a phase is won: until others may lead, and of the winners' joy
 constexpr float kClose = 0.91f, kHurry = 4;  // of the camera's usual size; of a place's usual pace
 constexpr double kSlow = 100, kUnknown = 120;  // beats a minute
-constexpr float kUnit = 1 / 190.f;             // of a layout, on the stage
 
 class Race : public Mechanic {
  public:
@@ -66,7 +65,7 @@ class Race : public Mechanic {
     for (const Ref<Actor>& actor : ActorsOf(match_, side)) {
       const Object made = Object::Make("dash", actor->body->GetRolePart()->object);
       MakeLayout("SpeedLines", made);
-      made.SetScale(kUnit);
+      made.SetScale(kOnStage);
       made.SetPosition(Actor::kAlone);
       made.SetSorting(0);
       lines.emplace_back([made] { made.Destroy(); });
@@ -105,7 +104,7 @@ class Race : public Mechanic {
 const MechanicKind kRace{"race",
                          [](const Match& match) {
                            const bool old = match.season && match.season->SeasonID == kOldSeason;
-                           return (old && match.fighters.size() == 2) || kPhaseThemes[size_t(ThemeOf(match))].race;
+                           return (old && match.fighters.size() == 2) || PhaseThemeOf(match).match == PhaseTheme::Race;
                          },
                          [](BattleRoom& room) { return std::make_unique<Race>(room); }};
 

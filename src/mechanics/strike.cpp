@@ -36,12 +36,23 @@ Task<> Strike(Ref<Actor> attacker, std::vector<Ref<Actor>> victims, StageEffectP
   co_await All(std::move(parts));
 }
 
-StageEffectPtr CommonStrike() {
-  static const StageEffectPtr common = [] {
-    const std::string folder = PackageDirectory() + "/assets/bundles/strikes/sponge";
-    return StageEffect::Take(*Bundle::Read(PackDirectory(folder)), kStrike);
-  }();
-  return common;
+StageEffectPtr OwnEffect(const Match& match, const Fighter& fighter) {
+  if (!fighter.actor) return nullptr;
+  const auto& effects = fighter.actor->Look().effects;
+  const auto own = effects.find("effect_config");
+  const int season = match.season ? match.season->SeasonID : 0;
+  const bool counts =
+      own != effects.end() && own->second && (own->second->season == 0 || own->second->season == season);
+  return counts ? own->second : nullptr;
+}
+
+StageEffectPtr CommonStrike(const std::string& folder, const std::string& name) {
+  static std::map<std::string, StageEffectPtr> known;
+  StageEffectPtr& strike = known[folder + '/' + name];
+  if (!strike)
+    strike =
+        StageEffect::Take(*Bundle::Read(PackDirectory(PackageDirectory() + "/assets/bundles/strikes/" + folder)), name);
+  return strike;
 }
 
 }  // namespace game

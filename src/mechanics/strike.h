@@ -16,7 +16,9 @@ std::vector<Pair> Opposite(const Match& match, PlayType winner);
 inline PlayType Other(PlayType side) { return side == PlayType::Boss ? PlayType::Bf : PlayType::Boss; }
 
 inline constexpr const char* kStrike = "s12_mid_effect_config";  // in the bundle of an attack
-StageEffectPtr CommonStrike();                                   // of who has none of his own
+StageEffectPtr OwnEffect(const Match& match,
+                         const Fighter& fighter);  // a strike or a shield that counts in this season; or none
+StageEffectPtr CommonStrike(const std::string& folder = "sponge", const std::string& name = kStrike);  // of all others
 
 // Fills by good hits; then something happens. Kill energy, giants, healing, god skills, assault.
 struct Charge {

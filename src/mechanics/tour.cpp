@@ -65,7 +65,7 @@ class Tour : public Mechanic {
 };
 const MechanicKind kTour{"tour",
                          [](const Match& match) {
-                           return kPhaseThemes[size_t(ThemeOf(match))].race &&
+                           return PhaseThemeOf(match).match == PhaseTheme::Race &&
                                   !match.detail["switches"].Items().empty();
                          },
                          [](BattleRoom& room) { return std::make_unique<Tour>(room); }};

@@ -14,6 +14,8 @@
 
 namespace game {
 
+inline constexpr float kOnStage = 1 / 190.f;  // the scale of a layout there
+
 enum class Form { Normal, Giant, Corrupt, Defend };  // a character may bring a template for each
 
 struct RoleLook {  // one character of a battle team

@@ -4,6 +4,7 @@
 
 #include "app/theme.h"
 #include "battle/battle_room.h"
+#include "mechanics/giants.h"
 #include "mechanics/npc.h"
 #include "platform/run/steps.h"
 #include "platform/tree/scene.h"
@@ -99,6 +100,16 @@ TEST_F(SeasonBattle, WhoIsAheadStandsInFrontAndHasACompanionWhoGrows) {
   EXPECT_EQ(companion->level.Shown(), 0);
   RunTo(27);
   EXPECT_EQ(companion->level.Shown(), 1);
+}
+
+// Of the old seasons in which a full energy earns a special note. Who has no strike of his own needs none.
+TEST_F(SeasonBattle, EnergyMakesAGiantOfWhoNeverMisses) {
+  Begin("11");
+  const Fighter& rival = Match::Current->fighters[1];
+  RunTo(24);
+  EXPECT_EQ(SizeOf(*Match::Current, rival), Size::Normal);
+  RunTo(34);
+  EXPECT_EQ(SizeOf(*Match::Current, rival), Size::Giant);
 }
 
 TEST_F(SeasonBattle, LeavesNothingOnTheStage) {

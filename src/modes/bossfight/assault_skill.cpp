@@ -5,7 +5,7 @@
 
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
-#include "mechanics/strike.h"
+#include "mechanics/charge_mark.h"
 #include "modes/bossfight/boss_fight.h"
 #include "net/app_config_manager.h"
 #include "platform/tree/tween.h"
@@ -18,7 +18,6 @@ constexpr ConfigKey<float> kTaken{"reduce_energy", 0.2f};  // by a prank, of tho
 constexpr ConfigKey<int> kByCount{"execute_fixed_type", 0},
     kFull{"execute_fixed_value", 20};                        // hits, or percent of all
 constexpr int kSkill = 4, kAssault = 5;                      // a message of the server, an event of a player
-constexpr float kUnit = 1 / 190.f;                           // of the screen, on the stage
 constexpr double kWord = 1.2, kSurprise = 1.6, kPace = 500;  // s, s, ms between the times at which recorded ones act
 
 // The same at every screen.
@@ -27,21 +26,6 @@ uint32_t HashOf(std::string_view id) {
   for (const char letter : id) hash = (hash ^ static_cast<unsigned char>(letter)) * 16777619;
   return hash;
 }
-
-// How full a singer's charge is, above his head.
-class ChargeMark : public View {
- public:
-  void Follow(Ref<Actor> whose) { actor = whose; }
-  void Show(float value) const { bar.SetAmount(value); }
-
- private:
-  void Late() override {
-    if (actor) object.SetPosition(actor->LabelPlace());
-    object.SetScale(kUnit);
-  }
-  Ref<Actor> actor;
-  Image bar = ui("bar");
-};
 
 class AssaultPanel : public View {  // the player's own charge, and what has just happened
  public:
