@@ -285,7 +285,7 @@ Json Describe(const Request& request, const std::vector<Trials::Comment>& all, s
 }
 std::vector<Trials::Comment>& CommentsOf(const Request& request, const std::string& level) {
   auto& all = request.Common<Trials>().comments[level];
-  if (all.empty()) all = {{"bot-Juno", "wow"}, {"bot-Marek", "nervous"}, {"bot-Ayumi", "applause"}};
+  if (all.empty()) all = {{"bot-Mira", "wow"}, {"bot-Gelo", "nervous"}, {"bot-Oto Fields", "applause"}};
   return all;
 }
 const Route comments("GET", "/korvandel/battle/trial/comment", [](const Request& request) {

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "modes/trial/deeds.h"
+#include "modes/trial/god.h"
+
 namespace game {
 namespace {
 
@@ -40,6 +43,45 @@ TEST(Trial, PlacesScoresBetweenTheMarks) {
   for (const auto& [score, share] : cases) EXPECT_FLOAT_EQ(ShareOfMarks(marks, score), share);
   EXPECT_EQ(ShareOfMarks({}, 5), 0);
   EXPECT_EQ(ShareOfMarks({500, 500}, 400), 0);
+}
+
+TEST(Trial, BlessesAsFarAsDivinityGoes) {
+  const Blessings blessings = {{10, Diamonds(1)}, {30, Diamonds(2)}, {20, Diamonds(4)}};
+  struct Case {
+    std::optional<size_t> wanted;
+    int divinity;
+    std::optional<size_t> paid;
+  };
+  for (const Case& c : std::vector<Case>{{{}, 99, {}}, {0, 9, {}}, {1, 30, 1}, {1, 20, 0}, {2, 20, 2}, {7, 99, 2}})
+    EXPECT_EQ(Affordable(blessings, c.wanted, c.divinity), c.paid);
+  EXPECT_EQ(BroughtBy(blessings, 1).at(0).Quantity, 3) << "with those before it";
+  EXPECT_TRUE(BroughtBy(blessings, {}).empty());
+}
+
+TEST(Trial, TakesOnlyWhatFitsFromAGodsRecord) {
+  const auto list =
+      platform::Json::Parse(R"([{"ts":30,"key":2},{"ts":10,"key":1},{"ts":20,"key":9},{"ts":20,"key":-1}])");
+  Track<GodsTouch> touches(EventsIn<GodsTouch>(list));
+  EXPECT_EQ(touches.Due(10), nullptr);
+  EXPECT_EQ(touches.Due(50)->key, 1) << "one a frame, in their order";
+  EXPECT_EQ(touches.Due(50)->key, 2);
+  EXPECT_EQ(touches.Due(50), nullptr);
+}
+
+TEST(Trial, ChangesTheSingerWhereTheGodDid) {
+  BeatmapModel chart{.Bpm = 120, .Speed = 1, .TotalTime = 5000};
+  const auto team = std::make_shared<BattleTeam>();
+  team->roles.resize(3);
+  const auto record = std::make_shared<HitRecord>(HitRecord{.role = HitType::BOSS, .changes = {1500, 2600, 2700}});
+  for (const int ts : {1000, 2000, 3000}) {
+    chart.Actions.push_back({.ts = ts, .at = 1, .hitType = int(HitType::BOSS)});
+    record->actions.push_back({.ts = ts, .ts_hit_offset = ts});
+  }
+  std::vector<int> roles;
+  for (const Hit& hit :
+       Perform(Timeline(chart, PlayType::Bf), {.side = PlayType::Boss, .team = team, .record = record}))
+    roles.push_back(hit.role);
+  EXPECT_EQ(roles, (std::vector{0, 1, 0}));
 }
 
 }  // namespace

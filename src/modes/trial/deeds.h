@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "platform/data/json.h"
 #include "songs/beatmap.h"
 
 namespace game {
@@ -11,21 +12,21 @@ namespace game {
 struct GodsTouch {  // of a lane, with or without a note
   int ts = 0, key = 0;
   bool Fits() const { return key >= 0 && key < kLaneCount; }
-  void Json(JsonFields& f) { f("ts", ts)("key", key); }
+  void Json(platform::JsonFields& f) { f("ts", ts)("key", key); }
 };
 struct GodsDeed {
   enum Type { Skill = 1, RoleChange };
   int ts = 0, type = 0;
   std::string skill;  // its id
   bool Fits() const { return type == Skill || type == RoleChange; }
-  void Json(JsonFields& f) { f("ts", ts)("type", type)("eff_id", skill); }
+  void Json(platform::JsonFields& f) { f("ts", ts)("type", type)("eff_id", skill); }
 };
 
 template <class T>
 std::vector<T> EventsIn(const platform::Json& list) {
   std::vector<T> events;
   for (const platform::Json& told : list.Items())
-    if (T event = FromJson<T>(told); event.Fits()) events.push_back(std::move(event));
+    if (T event = platform::FromJson<T>(told); event.Fits()) events.push_back(std::move(event));
   std::ranges::stable_sort(events, {}, &T::ts);
   return events;
 }

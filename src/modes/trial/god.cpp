@@ -78,7 +78,7 @@ class GodSongDialog : public BaseDialog {
     rule = I18N::TextWithArgs("trial_game_introduce", {std::to_string(god.desk.least)});
     Rewards prizes = BroughtBy(god.desk.blessings, god.blessing);
     for (const Rewards& star : god.desk.star_rewards) prizes.insert(prizes.end(), star.begin(), star.end());
-    ShowGifts(gifts, MergeByQuantityIgnoreRefer(prizes));
+    ShowGifts(gifts, prizes);
     bless.SetActive(record && !god.desk.blessings.empty());
 
     const GodSongs& now = god.songs.Now;

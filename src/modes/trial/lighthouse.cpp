@@ -65,6 +65,11 @@ class TrialPrepare : public View {
     quit.OnClick([] { Rooms::Instance().BackToTab(); });
     tower->Fill = [this](TrialFloor& floor, size_t level) { Fill(floor, level); };
 
+    for (const TrialLevel& level : house.levels) {
+      const Rewards left_here = level.Left();
+      tower->rest.insert(tower->rest.end(), left_here.begin(), left_here.end());
+    }
+
     auto& seen = HintTagHelper::CurrentModel;
     const bool is_new = std::exchange(seen.lastTrialID, house.trial) != house.trial;
     const std::string last = std::exchange(seen.lastTrialLevelID, reached < levels ? house.levels[reached].id : "");

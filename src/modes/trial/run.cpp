@@ -277,11 +277,13 @@ const BattleEndRow kEnd{PlayMode::Trial, "trial_end_page", {"battle_reward"}, nu
 
 Task<> TrialRun::ClimbFrom(size_t first) {
   std::exception_ptr failure;
+  std::shared_ptr<Match> last;
   for (level = first; level < lighthouse.levels.size() && !failure; level += choice == Choice::Next) {
     choice = Choice::Back;
     AppManager::ChangeLocation(AppLocation::Trial, GameLocation::Loading);
     const auto match = Against(Level());
-    if (Match::Current && Match::Current->stage.Sid == match->stage.Sid) match->TakeAssets(*Match::Current);
+    if (last && last->stage.Sid == match->stage.Sid) match->TakeAssets(*last);
+    last = match;
     failure = co_await PlayThrough(match);
     Level().Rise(int(match->result["stars"].Int()), match->result.IsNull() ? 0 : match->Self().tally.Points());
     if (choice == Choice::Back) break;

@@ -3,6 +3,7 @@
 #include "foundation/sounds.h"
 #include "platform/tree/tween.h"
 #include "roles/team_roles.h"
+#include "shell/widgets/items.h"
 #include "songs/pictures.h"
 
 namespace game {
@@ -13,7 +14,14 @@ constexpr Color kDark{0.42f, 0.4f, 0.6f, 1};             // of a floor that isn'
 
 class TrialLamp : public View {
  public:
-  Object light = ui("light");
+  void Show(bool burns, const Rewards& rest) {
+    light.SetActive(burns);
+    prizes.SetActive(burns && !rest.empty());
+    if (prizes.Active()) ShowGifts(gifts, rest);
+  }
+
+ private:
+  Object light = ui("light"), prizes = ui("prizes"), gifts = ui("gifts");
 };
 class TrialRock : public View {};
 
@@ -79,7 +87,7 @@ View* TrialTower::Row(int row) {
   if (row > RowOf(0)) return floors.Take<TrialRock>();
   if (row == 0) {
     auto* lamp = floors.Take<TrialLamp>();
-    lamp->light.SetActive(lit_ > levels_);
+    lamp->Show(lit_ > levels_, rest);
     return lamp;
   }
   auto* floor = floors.Take<TrialFloor>();

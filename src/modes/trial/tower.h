@@ -36,6 +36,7 @@ class TrialFloor : public View {  // the god stands on its balcony
 class TrialTower : public View {  // the lamp, the floors, the rock
  public:
   std::function<void(TrialFloor& floor, size_t level)> Fill;
+  Rewards rest;                          // that can still be won; it shows beside the burning lamp
   void Show(size_t levels, size_t lit);  // floors; so many are lit, and the lamp when all have been won
   void GoTo(size_t level);
   Task<> RollDown();          // from the lamp to the rock

@@ -72,7 +72,7 @@ void ItemSlot::ShowState(std::string_view name) {
 void ShowGifts(Object row, const Rewards& rewards) {
   row.DestroyChildren();
   row.SetActive(!rewards.empty());
-  for (const RewardModel& reward : rewards) {
+  for (const RewardModel& reward : MergeByQuantityIgnoreRefer(rewards)) {
     const Object place = Object::Make("gift", row);
     place.SetSize({120, 144});
     Open<ItemSlot>(place)->Show(reward);

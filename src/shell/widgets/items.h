@@ -23,7 +23,7 @@ class ItemSlot : public View {
   ItemLook shown_;
 };
 
-void ShowGifts(Object row, const Rewards& rewards);  // small ones, side by side; without any the row hides
+void ShowGifts(Object row, const Rewards& rewards);  // small ones, each kind once; without any the row hides
 
 class PriceTag : public View {  // what something costs, in the middle of its place
  public:
