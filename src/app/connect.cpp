@@ -1,16 +1,19 @@
 #include "app/connect.h"
 
 #include <cstdio>
+#include <cstdlib>
 #include <system_error>
 
 #include "devserver/control.h"
 #include "net/ab_manager.h"
+#include "net/exception_helper.h"
 #include "net/network_helper.h"
 #include "net/time_correction.h"
 #include "platform/data/files.h"
 #include "platform/run/steps.h"
 #include "shell/purse.h"
 #include "shell/user_info_manager.h"
+#include "telemetry/console_log.h"
 
 namespace game {
 namespace {
@@ -64,6 +67,17 @@ std::unique_ptr<devserver::Server> Connect(const std::string& origin, int port) 
   ABManager::OwnAPIHost = http;
   ABManager::OwnWebSocketHost = server ? server->SocketOrigin() : "ws" + http.substr(http.starts_with("http") ? 4 : 0);
   return server;
+}
+
+void KeepConsoleLog(const std::string& address) {
+  const char* password = std::getenv("KORVANDEL_LOG_PASSWORD");
+  ConsoleLog::Address = address == "local" ? ABManager::OwnAPIHost : address;
+  ConsoleLog::Password = password ? password : "";
+  ConsoleLog::Begin();
+  SetErrorSink([](std::exception_ptr error) {
+    ConsoleLog::Add(ExceptionHelper::ToTruncatedLogString(error));
+    ExceptionHelper::Handle(error);
+  });
 }
 
 void SetWorld(const std::string& name, const std::string& value) {

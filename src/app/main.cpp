@@ -29,7 +29,7 @@ namespace {
 
 struct Options {
   bool headless = false, ads = false;
-  std::string steps, sound_file, scene = "Splash", song, difficulty, theme, scenario, server;
+  std::string steps, sound_file, scene = "Splash", song, difficulty, theme, scenario, server, log_to;
   bool log = false, battle = false;
   int port = 0, singers = 2;
   Vec2 size;
@@ -70,6 +70,7 @@ Options ReadOptions(int argc, char** argv) {
     else if (option == "--difficulty") options.difficulty = value();
     else if (option == "--simulate") options.scenario = value();
     else if (option == "--log") options.log = true;
+    else if (option == "--log-to") options.log_to = value();
     else if (option == "--size") {
       const std::string size = value();
       if (std::sscanf(size.c_str(), "%fx%f", &options.size.x, &options.size.y) != 2 || options.size.x < 100 ||
@@ -150,6 +151,7 @@ int main(int argc, char** argv) {
     const bool alone = options.battle || !options.song.empty();
     const auto server = alone ? nullptr : game::Connect(options.server, options.port);
     if (!options.steps.empty()) game::SetWorld("first_song", "0");  // unless the steps ask for it
+    if (!options.log_to.empty()) game::KeepConsoleLog(options.log_to);
     if (options.ads) game::UseLocalAds(server.get());
     if (options.battle) game::PrepareBattle(options.song, options.difficulty, options.singers, options.theme);
     else if (alone) game::PrepareSong(options.song, options.difficulty);
