@@ -80,7 +80,7 @@ BattleRoom::BattleRoom()
 Task<> BattleRoom::Start() {
   SoundManager::Instance().StopBGM();
   object.Add<FrameRates>(match->live ? "SceneOnlineVSPlayRoom" : "SceneVSPlayRoom");
-  Tracker::Send("v2_battle_mode_game_room", "enter", {{"match_id", match->detail["match_id"]}});
+  Tracker::Send("v2_battle_mode_" + match->page, "enter", {{"match_id", match->detail["match_id"]}});
   field->Touched = [this](const auto& down, double now) {
     if (begun && playing) playing->Lanes(down, now);
   };

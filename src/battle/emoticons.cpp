@@ -2,6 +2,7 @@
 
 #include "battle/battle_room.h"
 #include "foundation/notifications.h"
+#include "telemetry/tracker.h"
 
 namespace game {
 namespace {
@@ -29,10 +30,17 @@ class Emoticons : public Mechanic {
  private:
   void Show(const EmoticonInfoModel& emoticon, const std::string& by) {
     Fighter* fighter = battle_.match.Find(by);
+    if (!fighter) return TellOfStranger(by);
     const bool own = fighter == &battle_.match.Self();
-    if (!fighter || (!own && battle_.muted)) return;
+    if (!own && battle_.muted) return;
     if (own && now_ > 0) battle_.said.emplace_back(int64_t(now_), emoticon);
     if (fighter->actor) fighter->actor->Say(emoticon);
+  }
+
+  void TellOfStranger(const std::string& id) const {
+    Json known = Json::Array{};
+    for (const Fighter& fighter : battle_.match.fighters) known.Add(fighter.id);
+    Tracker::Send("emoticon", "receive_unknown_origin", {{"container_keys", known}, {"required_id", id}});
   }
 
   Battle& battle_;

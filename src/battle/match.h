@@ -69,6 +69,7 @@ struct Match {
 
   std::string report_id = NetworkHelper::GetNewClientID();  // its "client_id"
   PlayMode mode = PlayMode::MatchOffline;
+  std::string page = "game_room";                                  // of the song, in traces
   std::string label = "battle";                                    // in events and reports
   std::shared_ptr<const VSSeasonModel> season = AppState::Season;  // as it was when the match was made
   StageMetaModel stage;                                            // the song, with the player's side

@@ -117,7 +117,7 @@ class AssaultSkill : public Mechanic {
   void Release() {
     Fighter& self = match_.Self();
     if (singers_[&self].charge.value < 1) return;
-    Tracker::Send("v2_battle_mode_boss_assault_game_room",
+    Tracker::Send("v2_battle_mode_" + match_.page,
                   self.side == PlayType::Boss ? "boss_attack_released" : "bf_attack_released");
     panel_->release.SetClickable(false);
     if (!match_.live) return Play(self);

@@ -154,6 +154,7 @@ void BossFight::Cast(Match& match, const std::vector<RoomPlayer>& players) {
     return BossFightPoints(now, goal, side);
   };
   match.by_score = true;
+  match.page = slaying ? "god_slay_game_room" : PlayerIsBoss(match) ? "boss_assault_game_room" : "boss_fight_game_room";
   was_boss = match.Self().side == PlayType::Boss;
 }
 

@@ -132,15 +132,13 @@ class BossWeek : public View {
     std::vector<CollectionModel> all;
     for (int tries = 0; all.empty() && tries < kTries; ++tries) {
       co_await Delay(tries > 1 ? 2000 * (tries - 1) : 0);
-      for (const std::string& id : {entry.collection_id, entry.extra_collection_id}) {
-        if (id.empty()) continue;
-        const auto more = co_await Fetch(id);
-        all.insert(all.end(), more.begin(), more.end());
-      }
+      all = co_await Fetch(entry.collection_id);
     }
     const auto won = std::ranges::count_if(all, [](const CollectionModel& boss) { return boss.Count > 0; });
     beaten.SetCaption(I18N::Text("boss_fight_beaten") + "  " + std::to_string(won) + "/" + std::to_string(all.size()));
     beaten.SetActive(!all.empty());
+    if (!entry.extra_collection_id.empty())
+      std::ranges::move(co_await Fetch(entry.extra_collection_id), std::back_inserter(all));
     for (const CollectionModel& boss : all) {
       const bool due = boss.Reward && boss.Reward->Status == static_cast<int>(TaskRewardStatus::CompleteNotReceived);
       if (due && !boss.Reward->ReceiveID.empty() && !co_await Claim(boss)) co_return false;

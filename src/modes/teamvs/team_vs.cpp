@@ -36,6 +36,7 @@ struct TeamVS : Mode {
       if (Fighter* fighter = match.Find(player.id)) fighter->side = player.faction == 0 ? PlayType::Boss : PlayType::Bf;
     match.sides[PlayType::Boss].name = SideName(0);
     match.sides[PlayType::Bf].name = SideName(1);
+    match.page = "multiplayer_battle_game_room";
   }
 };
 

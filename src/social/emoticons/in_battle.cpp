@@ -12,11 +12,12 @@ namespace {
 class BattleEmoticons : public View {
  public:
   void Begin(Battle& battle) {
-    drawer->SendFrom("game_room");
-    mute.OnClick([] {
+    const std::string& page = battle.match.page;
+    drawer->SendFrom(page);
+    mute.OnClick([page] {
       Value<bool>& muted = Emoticons::Instance().muted;
       muted = !muted;
-      Tracker::Send("v2_battle_mode_game_room", muted ? "mute_opponent" : "unmute_opponent");
+      Tracker::Send("v2_battle_mode_" + page, muted ? "mute_opponent" : "unmute_opponent");
     });
     Emoticons::Instance().muted.Subscribe(this, [this, battle = &battle](bool muted) {
       battle->muted = muted;
@@ -38,7 +39,7 @@ const MechanicKind kEmoticons{"emoticon drawer", [](const Match&) { return true;
 
 // No picture is fetched in the middle of a play.
 Task<> LoadPictures(StageMetaModel, std::shared_ptr<PlayAssets>) {
-  if (AppState::App != AppLocation::VSBattle && AppState::App != AppLocation::VSPrivateRoom) co_return;
+  if (FactsOf(AppState::App).met == 0) co_return;  // he sings alone
   Emoticons& emoticons = Emoticons::Instance();
   if (emoticons.All.empty()) co_await emoticons.Fetch();
   std::vector<Task<TexturePtr>> pictures;
