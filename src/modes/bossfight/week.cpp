@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "content/remote_resource.h"
+#include "content/season_hotfix_manager.h"
 #include "foundation/dialog.h"
 #include "foundation/hint_tags.h"
 #include "foundation/hooks.h"
@@ -201,12 +203,20 @@ class BossChallenge : public View {
   Figure* figure = Object(ui("figure")).GetOrAdd<Figure>();
 };
 
+// A season may bring a look of its own, with the same names.
+Object MakeWeek(Object parent) {
+  const auto hotfix = SeasonHotfixManager::Instance().Main.CachedAsset();
+  const std::string name = hotfix ? hotfix->overrides["bossFightPrepareOverride"].String() : "";
+  const auto own = name.empty() ? nullptr : TakeLayout(hotfix->bundle, name);
+  return own ? own->Make(parent) : MakeLayout("BossWeek", parent);
+}
+
 const RoomPanel kFight{AppLocation::VSBossFight, "boss_fight_home", ShowWeek, ShowChallenge},
     kGodSlaying{AppLocation::GuildGodSlaying, "boss_fight_home", nullptr, ShowChallenge};
 
 }  // namespace
 
-void ShowWeek(Object screen, Room& room) { Open<BossWeek>(screen.FindBelow("above"))->Follow(room); }
+void ShowWeek(Object screen, Room& room) { MakeWeek(screen.FindBelow("above")).Add<BossWeek>()->Follow(room); }
 
 void ShowChallenge(Object screen, Room& room) {
   const bool player = PlayerIsBoss(*room.match);

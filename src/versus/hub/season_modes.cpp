@@ -16,6 +16,7 @@ class SeasonModeButton : public View {
  public:
   void Begin(const SeasonMode& of) {
     mode = &of;
+    object.SetName(of.key);
     MakeLayout(of.drawing, picture);
     name = I18N::Text(of.name);
     Button(object).SetTask([open = of.open] {
