@@ -89,7 +89,6 @@ class MemberDialog : public BaseDialog {  // what can be done to one of them
 class GuildDutiesDialog : public BaseDialog {
   void Created() override {
     TrackGuild(kScreen, "enter");
-    Guild& guild = Guild::Instance();
     members.Rows<PlayerRow>(
         kMemberHeight, [this] { return shown_.size(); }, [this](PlayerRow& row, int i) { Fill(row, shown_[i]); });
     nameButton.OnClick(RenameGuild);
@@ -104,11 +103,7 @@ class GuildDutiesDialog : public BaseDialog {
       DialogTool::CreateAlertDialog({.title = I18N::Text("guild_about"), .message = Guild::Instance().Introduction})
           ->ShowWithOKSE();
     });
-    guild.Detail.Now.Subscribe(this, [this](const GuildDetail& now) { Follow(now); });
-    guild.Detail.Refused.Subscribe(this, [this] { Dismiss(); });
-    AppState::Guild.Subscribe(this, [this](const auto& mine) {
-      if (!mine) Dismiss();
-    });
+    FollowGuild(this, [this](const GuildDetail& now) { Follow(now); });
   }
 
   void Follow(const GuildDetail& now) {

@@ -45,7 +45,6 @@ class GuildDialog : public BaseDialog {
 
  private:
   void Created() override {
-    Guild& guild = Guild::Instance();
     members.Rows<PlayerRow>(
         kMemberHeight, [this] { return shown_.size(); }, [this](PlayerRow& row, int i) { Fill(row, shown_[i]); });
     editButton.OnClick([] {
@@ -65,11 +64,7 @@ class GuildDialog : public BaseDialog {
       TrackGuild(kScreen, "click_more");
       ShowGuildDuties();
     });
-    guild.Detail.Now.Subscribe(this, [this](const GuildDetail& now) { Follow(now); });
-    guild.Detail.Refused.Subscribe(this, [this] { Dismiss(); });
-    AppState::Guild.Subscribe(this, [this](const auto& mine) {
-      if (!mine) Dismiss();
-    });
+    FollowGuild(this, [this](const GuildDetail& now) { Follow(now); });
   }
 
   void Follow(const GuildDetail& now) {

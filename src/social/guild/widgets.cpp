@@ -52,4 +52,13 @@ void TrackGuild(const char* screen, const std::string& label) {
   Tracker::Send("v2_battle_mode_" + std::string(screen), label);
 }
 
+void FollowGuild(BaseDialog* dialog, std::function<void(const GuildDetail&)> show) {
+  Guild& guild = Guild::Instance();
+  guild.Detail.Now.Subscribe(dialog, std::move(show));
+  guild.Detail.Refused.Subscribe(dialog, [=] { dialog->Dismiss(); });
+  AppState::Guild.Subscribe(dialog, [=](const auto& mine) {
+    if (!mine) dialog->Dismiss();
+  });
+}
+
 }  // namespace game

@@ -1,6 +1,7 @@
 #pragma once
 // How guilds and their members show, wherever they do.
 
+#include "foundation/dialog.h"
 #include "platform/ui/list.h"
 #include "shell/widgets/players.h"
 #include "social/guild/guild.h"
@@ -23,5 +24,8 @@ void ShowGuild(PlayerRow& row, const GuildInfo& guild, std::vector<PlayerRow::Ac
 void ShowMember(PlayerRow& row, const GuildMember& member, std::vector<PlayerRow::Action> actions);
 
 void TrackGuild(const char* screen, const std::string& label);
+
+// Tells the dialog what comes of the guild. It goes with the player's place there.
+void FollowGuild(BaseDialog* dialog, std::function<void(const GuildDetail&)> show);
 
 }  // namespace game
