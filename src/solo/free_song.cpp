@@ -1,5 +1,7 @@
 #include "solo/free_song.h"
 
+#include <cmath>
+
 #include "foundation/dialog.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
@@ -97,6 +99,7 @@ class FreeSongDialog : public BaseDialog {
  public:
   bool playing = false;  // he went to play
   void Refresh(bool grown = false);
+  void CloseSoon() { closes_in_ = 5; }
 
  private:
   void Created() override;
@@ -107,8 +110,9 @@ class FreeSongDialog : public BaseDialog {
   Object song = ui("song"), next = ui("next"), steps = ui("steps");
   SongPortrait* portrait = Open<SongPortrait>(song);
   Image bar = ui("bar");
-  Text countDown = ui("countDown");
-  bool reload_ = true;  // once, when the time is over
+  Text countDown = ui("countDown"), taken = ui("taken");
+  double closes_in_ = 0;  // s, while nothing lies above it
+  bool reload_ = true;    // once, when the time is over
 };
 
 void FreeSongDialog::Created() {
@@ -135,6 +139,10 @@ void FreeSongDialog::Refresh(bool grown) {
   cancelButton.SetActive(state != State::CanGet);
   steps.SetActive(state != State::Finished && offer.Progress);
   if (offer.Progress) ShowProgress(*offer.Progress, grown);
+  taken.SetActive(offer.Unlock.has_value());
+  if (offer.Unlock)
+    taken = I18N::TextWithArgs("free_song_today",
+                               {std::to_string(offer.Unlock->Current), std::to_string(offer.Unlock->Max)});
 
   SetTitle(I18N::Text(state == State::Finished ? "free_song_next" : "free_song_title"));
   static constexpr const char* kMessages[] = {TextKey("free_song_progress"), TextKey("free_song_message"),
@@ -164,6 +172,12 @@ void FreeSongDialog::ShowProgress(const FreePlayProgressModel& progress, bool gr
 }
 
 void FreeSongDialog::Frame() {
+  const auto dialogs = DialogManager::DialogParent().Children();
+  if (closes_in_ > 0 && !dialogs.empty() && dialogs.back() == object) {
+    closes_in_ -= FrameTime();
+    cancelButton.SetCaption(I18N::Text("free_song_soon") + " (" + std::to_string(int(std::ceil(closes_in_))) + ")");
+    if (closes_in_ <= 0) return Dismiss();
+  }
   const auto& offer = FreeSong::Instance().Offer;
   if (!offer || !next.Active()) return;
   const int64_t seconds = (offer->expiration - AppState::ServerTime()) / 1000;
@@ -227,11 +241,13 @@ Task<> IntroduceFreeSong() {
 void ShowFreeSongProgress(const std::optional<FreePlayModel>& offer) {
   auto& today = FreeSong::Instance();
   if (!offer || !Progressive() || AppConfigManager::Plain()) return;
-  if (!today.Take(offer) || !today.Ready || offer->GetState() == State::Finished || !Started(*offer)) return;
+  if (!today.Take(offer) || AppState::Mode != PlayMode::Stage || !today.Ready || offer->GetState() == State::Finished ||
+      !Started(*offer))
+    return;
   auto* dialog = DialogManager::GetDialog<FreeSongDialog>();
   dialog->Refresh(true);
   dialog->Show();
-  if (offer->GetState() != State::CanGet) dialog->Invoke("close", 5, [dialog] { dialog->Dismiss(); });
+  if (offer->GetState() != State::CanGet) dialog->CloseSoon();
 }
 
 }  // namespace game

@@ -210,8 +210,10 @@ class EndRoom : public View {
                       return header;
                     }});
     if (play->story) {
-      for (const ChapterModel& chapter : play->story->ChapterModels)
-        AddRow<SongCellView>(std::make_shared<StageModel>(chapter.Stage));
+      for (const ChapterModel& chapter : play->story->ChapterModels) {
+        const Song known = SongsManager::Instance().Find(chapter.Stage.MetaModel.Sid);  // with its new stars
+        AddRow<SongCellView>(known ? known : std::make_shared<StageModel>(chapter.Stage));
+      }
       if (!stories.empty()) rows.push_back({kGap, [this] { return scroller.Take<CellViewFooter>(); }});
       for (const Story& story : stories) AddRow<StoryCellView>(story);
     } else {

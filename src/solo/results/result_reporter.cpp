@@ -63,7 +63,7 @@ void SingleplayerResultReporter::HandleResult(const ReportResultModel& reply) {
   Diamonds = play_->gains->diamonds;
   Rewards = play_->gains->rewards;
   UserInfoManager::Instance().LoadFetchAsync();
-  if (AppState::Mode == PlayMode::Stage) ShowFreeSongProgress(reply.Free);
+  ShowFreeSongProgress(reply.Free);
 }
 
 void TakeGains(Play& play, const ReportResultModel& reply) {
