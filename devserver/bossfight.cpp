@@ -153,15 +153,8 @@ Json Ends(Room& room, Seat& to) {
   return detail;
 }
 
-// A released skill strikes everybody at the same time.
-void Acts(Room& room, const std::string& player, const ActionEvent& what) {
-  constexpr int kSkill = 4, kAssault = 5;  // a word to all; why it is said
-  if (what.cause == kAssault)
-    room.Announce({.type = kSkill, .event_type = what.type, .cause = what.cause, .player = player});
-}
-
 const RoomKind kBossFight{
-    "bossfight", AppLocation::VSBossFight, kPlayers, 1, "boss_fight", Cast, Begins, Ends, Round, 0, Open, Acts};
+    "bossfight", AppLocation::VSBossFight, kPlayers, 1, "boss_fight", Cast, Begins, Ends, Round, 0, Open, TellSkill};
 const RoomKind kGodSlaying{
     "godslaying",
     AppLocation::GuildGodSlaying,
@@ -174,7 +167,7 @@ const RoomKind kGodSlaying{
     [](const Request& request) { return Json(Json::Object{{"god_slaying", SummonEntry(request)}}); },
     0,
     nullptr,
-    Acts};
+    TellSkill};
 
 const PlayListener count([](const Request& request, const CountedPlay& play, Json&) {
   if (play.room != "bossfight" || play.report["play_type"].Int() != static_cast<int>(PlayType::Boss)) return;

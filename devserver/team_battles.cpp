@@ -100,6 +100,12 @@ Json PayOut(const Room& room, const Seat& to, bool won) {
   return lines;
 }
 
+void TellSkill(Room& room, const std::string& player, const ActionEvent& what) {
+  constexpr int kSkill = 4, kAssault = 5;  // a word to all; why it is said
+  if (what.cause == kAssault)
+    room.Announce({.type = kSkill, .event_type = what.type, .cause = what.cause, .player = player});
+}
+
 static Json Reasons(const Request&) {
   const auto text = [](const char* words) { return Json::Object{{"desc_without_args", words}}; };
   return Json::Object{{"1", text("You sang to the end")}, {"2", text("For this song")}};

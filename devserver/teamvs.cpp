@@ -144,8 +144,8 @@ Json Ends(Room& room, Seat& to) {
   return detail;
 }
 
-const RoomKind kTeamVS{"teamvs", AppLocation::TeamVS, 2 * kTeam, kTeam, "team_vs", Cast, Begins, Ends, nullptr, kTeam,
-                       IsOpen};
+const RoomKind kTeamVS{
+    "teamvs", AppLocation::TeamVS, 2 * kTeam, kTeam, "team_vs", Cast, Begins, Ends, nullptr, kTeam, IsOpen, TellSkill};
 
 const PlayListener count([](const Request& request, const CountedPlay& play, Json&) {
   if (play.room != "teamvs") return;

@@ -72,6 +72,8 @@ const MechanicKind kBlows{"blows", [](const Match& match) { return match.mode ==
 
 }  // namespace
 
+std::unique_ptr<Mechanic> MakeBlows(std::shared_ptr<Match> match) { return std::make_unique<Blow>(std::move(match)); }
+
 // Of each kind the latest one counts: all together, one alone, and only without them the boss.
 std::vector<BonusRound> BlowRounds(const Match& match, const BonusCharts& charts, const Json& result) {
   std::optional<BonusRound> all, one, boss;

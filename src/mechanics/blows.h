@@ -5,6 +5,7 @@
 
 namespace game {
 
+std::unique_ptr<Mechanic> MakeBlows(std::shared_ptr<Match> match);  // for a round in which each hit strikes the others
 std::vector<BonusRound> BlowRounds(const Match& match, const BonusCharts& charts, const Json& result);
 
 enum class BossFight {

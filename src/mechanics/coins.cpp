@@ -7,6 +7,7 @@
 #include "foundation/exceptions.h"
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
+#include "mechanics/gods.h"
 #include "platform/tree/tween.h"
 #include "shell/purse.h"
 
@@ -210,7 +211,8 @@ class Coins : public Mechanic {
 const MechanicKind kCoins{"coins",
                           [](const Match& match) {
                             return !FestivalOf(match).empty() && match.mode != PlayMode::WorldBoss &&
-                                   match.stage.GameConfig && match.stage.GameConfig->RaceCoinModel.IsObject();
+                                   !AgainstGod(match) && match.stage.GameConfig &&
+                                   match.stage.GameConfig->RaceCoinModel.IsObject();
                           },
                           [](BattleRoom& room) { return std::make_unique<Coins>(room); }};
 

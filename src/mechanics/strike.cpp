@@ -55,4 +55,10 @@ StageEffectPtr CommonStrike(const std::string& folder, const std::string& name) 
   return strike;
 }
 
+uint32_t HashOf(std::string_view id) {
+  uint32_t hash = 2166136261;
+  for (const char letter : id) hash = (hash ^ static_cast<unsigned char>(letter)) * 16777619;
+  return hash;
+}
+
 }  // namespace game

@@ -20,6 +20,8 @@ StageEffectPtr OwnEffect(const Match& match,
                          const Fighter& fighter);  // a strike or a shield that counts in this season; or none
 StageEffectPtr CommonStrike(const std::string& folder = "sponge", const std::string& name = kStrike);  // of all others
 
+uint32_t HashOf(std::string_view id);  // the same at every screen, for what looks like chance
+
 // Fills by good hits; then something happens. Kill energy, giants, healing, god skills, assault.
 struct Charge {
   float step = 0.05f, value = 0;

@@ -82,6 +82,7 @@ class LoadingRoom : public View {
     song.SetActive(true);
     const RoomPanel* panel = RoomPanel::Find(room->row.app);
     if (panel && panel->loading) panel->loading(object, *room);
+    state = GodLine();
     GiveRoom(object);
     seats->Show(*room);
     seats->ComeIn();
@@ -90,6 +91,16 @@ class LoadingRoom : public View {
     ScaleTo(versus, 1.3f, 0.15).Next(ScaleTo(versus, 1, 0.15)).After(0.8);
     back.SetCaption(I18N::Text("vs_back_to_room"));
     back.SetClick([this] { room->GoBack(); });
+  }
+
+  std::string GodLine() const {  // "" when nobody is called
+    for (const RoomPlayer& player : room->Players.Get()) {
+      if (player.summoned_by.empty()) continue;
+      const Fighter* caller = room->match->Find(player.summoned_by);
+      if (&player == room->Me()) return I18N::TextWithArgs("called_god_by_sb", {caller ? caller->name : ""});
+      return I18N::TextWithArgs("god_comes", {NameOf(player.user)});
+    }
+    return "";
   }
 
   Task<> Load() {

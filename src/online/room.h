@@ -57,6 +57,7 @@ struct ModeType : Registered<ModeType, AppLocation> {
   std::unique_ptr<Mode> (*make)();
   GameStartInfo (*invited)(const Json& invitation) = nullptr;  // none: its mode and code are enough
   std::optional<GameStartInfo> (*today)() = nullptr;           // a room of this mode now; none: closed
+  bool (*can_pay)() = nullptr;  // for a new one, if it costs something; else the player is told what he lacks
 };
 template <class T>
 std::unique_ptr<Mode> MakeMode() {

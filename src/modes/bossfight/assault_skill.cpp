@@ -20,13 +20,6 @@ constexpr ConfigKey<int> kByCount{"execute_fixed_type", 0},
 constexpr int kSkill = 4, kAssault = 5;                      // a message of the server, an event of a player
 constexpr double kWord = 1.2, kSurprise = 1.6, kPace = 500;  // s, s, ms between the times at which recorded ones act
 
-// The same at every screen.
-uint32_t HashOf(std::string_view id) {
-  uint32_t hash = 2166136261;
-  for (const char letter : id) hash = (hash ^ static_cast<unsigned char>(letter)) * 16777619;
-  return hash;
-}
-
 class AssaultPanel : public View {  // the player's own charge, and what has just happened
  public:
   Button release = ui("release");

@@ -6,6 +6,7 @@
 #include "foundation/i18n.h"
 #include "net/network_helper.h"
 #include "shell/season.h"
+#include "social/guild/guild.h"
 #include "versus/hub/linked_dialog.h"
 #include "versus/hub/season_modes.h"
 #include "versus/results/battle_end.h"
@@ -59,7 +60,25 @@ const LinkedDialog kLink{"bossfight", [](const BusEvent& jump) {
 const SeasonMode kButton{"bossfight", "DrawnBossFight", TextKey("boss_fight"), Now, Enter};
 
 const ModeType kBossFightMode{AppLocation::VSBossFight, MakeMode<BossFight>, nullptr, Today};
-const ModeType kGodSlayingMode{AppLocation::GuildGodSlaying, MakeMode<BossFight>};
+
+// Whoever opens the room of a guild calls the god.
+int PriceOfGod() {
+  return static_cast<int>(Guild::Instance().Detail.Now->modes.Path("god_slaying.use_relics.0").Int());
+}
+std::optional<GameStartInfo> GuildRoom() {
+  if (!AppState::Guild.Get() || PriceOfGod() <= 0) return std::nullopt;
+  return GameStartInfo{.mode = AppLocation::GuildGodSlaying,
+                       .by = GameStartInfo::Way::Room,
+                       .asks = Json::Object{{"guild_id", Guild::Id()}},
+                       .begins = Json::Object{{"relics", PriceOfGod()}}};
+}
+bool CanPayGod() {
+  const int own = AppState::Relics;
+  if (own >= PriceOfGod()) return true;
+  Prompt::Alert(I18N::TextWithArgs("relic_need_to_host", {std::to_string(PriceOfGod()), std::to_string(own)}));
+  return false;
+}
+const ModeType kGodSlayingMode{AppLocation::GuildGodSlaying, MakeMode<BossFight>, nullptr, GuildRoom, CanPayGod};
 
 // Against a player it is enough that one of the conditions is met.
 bool Won(const Match& match) {

@@ -18,6 +18,8 @@ namespace {
 // --- the player invites ---
 
 Task<> PlayWith(std::optional<PlayerInfoModel> guest, GameStartInfo room) {
+  const ModeType& mode = *ModeType::Find(room.mode);
+  if (mode.can_pay && !mode.can_pay()) co_return;
   const ReferType how = room.asks["guild_id"].IsNull() ? ReferType::Friend : ReferType::Guild;
   if (co_await Rooms::Instance().Enter(std::move(room)) && guest)
     co_await Friends::Instance().Invite(std::move(*guest), how);
@@ -30,7 +32,7 @@ class PlayWithDialog : public BaseDialog {
     if (guest) ShowVisitor(who, *guest, StateLine(*guest));
     for (const auto& [mode, type] : ModeType::All()) {
       auto room = type->today ? type->today() : std::nullopt;
-      if (!room) continue;
+      if (!room || (guild.empty() && !room->asks["guild_id"].IsNull())) continue;  // only guilds sing that
       if (!guild.empty()) room->asks.Set("guild_id", guild);
       const Button button(MakeLayout("PlayWithButton", ui("modes")));
       button.SetCaption(BasePlayerMessageDialog::GetLocationStr(mode));

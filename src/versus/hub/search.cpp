@@ -248,6 +248,8 @@ class VersusLoading : public View {
     room = Rooms::Instance().Current();
     if (!room || !room->match) throw NoResponseException("no match in the room");
     match = room->match;
+    if (wish.slays_god)  // as the god is told
+      match->detail.Set("mode_info", Json::Object{{"vs", Json::Object{{"is_god_slaying", true}}}});
     match->report = [report = match->report](Json play) { return ReportLive(report, std::move(play)); };
     match->load = [room = room](Object, auto) { return LoadLive(room); };
     match->leave = Leave;

@@ -1,0 +1,148 @@
+#include "mechanics/gods.h"
+
+#include <algorithm>
+
+#include "foundation/i18n.h"
+#include "foundation/sounds.h"
+#include "mechanics/blows.h"
+#include "mechanics/strike.h"
+#include "platform/tree/tween.h"
+
+namespace game {
+namespace {
+
+bool IsGod(const Fighter& fighter) {
+  const auto& effects =
+      fighter.card.User ? fighter.card.User->EntryEffects : std::vector<std::optional<EntryEffectModel>>();
+  return std::ranges::any_of(
+      effects, [](const auto& effect) { return effect && effect->EFID == EntryEffectModel::GOD_ENTRY_EFID; });
+}
+
+// --- to be sung to sleep ---
+
+constexpr double kNods = 2600;  // ms
+
+class Lullaby : public Mechanic {
+ public:
+  explicit Lullaby(BattleRoom& room) : room_(room) {}
+
+  // Whoever has beaten him sings on, and each note makes him more tired. Else they all get what he has for them.
+  Task<> Ended(Json result) override {
+    const std::shared_ptr<Match> match = room_.match;
+    const auto god = std::ranges::find_if(match->fighters, IsGod);
+    if (god == match->fighters.end() || !result.IsObject()) co_return;
+    const int won = Won(*match, result) * (&*god == &match->Self() ? -1 : 1);
+    const PlayType others = Opposite(god->side);
+    if (won < 0) co_await Strike(god->actor, ActorsOf(*match, others), CommonStrike());
+    if (won <= 0) co_return;
+    BonusRound round{.start = result["fever_start_ts"].Int(match->clock())};
+    for (size_t i = 0; i < match->fighters.size(); ++i)
+      if (match->fighters[i].side == others) round.singers.push_back(i);
+    const bool sings = match->Self().side == others;
+    round.shown = sings ? match->self : round.singers.front();
+    round.title = I18N::Text(sings ? TextKey("god_lullaby") : TextKey("god_lullaby_for_you"));
+    co_await Sing(room_, round, MakeBlows(match));
+    if (god->actor) RotateTo(god->actor->object, god->side == PlayType::Boss ? 6 : -6, 0.9, Ease::InOutSine);
+    Text(MakeLayout("GodSleeps", room_.object).FindBelow("who")) = I18N::TextWithArgs("god_sleeps", {god->name});
+    co_await Delay(kNods);
+  }
+
+ private:
+  // For the player: 1, or -1 when he has lost. A draw wakes nobody.
+  static int Won(const Match& match, const Json& result) {
+    constexpr int kLost = 0, kWon = 2;
+    const int64_t told = result["result"].Int(-1);
+    if (match.fighters.size() > 2) return told == kWon ? 1 : told == kLost ? -1 : 0;
+    const int lead = match.fighters[match.self].tally.Points() - match.fighters[1 - match.self].tally.Points();
+    return lead > 0 ? 1 : lead < 0 ? -1 : 0;
+  }
+  BattleRoom& room_;
+};
+const MechanicKind kLullaby{"lullaby", AgainstGod, [](BattleRoom& room) { return std::make_unique<Lullaby>(room); }};
+
+// --- to help a team ---
+
+constexpr int kSkill = 4, kRelease = 5;                                 // a message of the server, an event of a player
+constexpr const char* kInside[] = {"confetti", "salt", "ink", "coat"};  // strikes
+constexpr float kUnit = 1 / 190.f;                                      // of a layout, on the stage
+
+class GodPanel : public View {  // of the player, if he is one
+ public:
+  Button release = ui("release");
+  void Show(const Charge& charge) {
+    const bool full = charge.value >= 1 - 1e-4f;
+    bar.SetAmount(charge.value);
+    light.SetActive(full);
+    release.SetClickable(full);
+  }
+
+ private:
+  Image bar = ui("bar");
+  Object light = ui("light");
+};
+
+// Good hits fill his box. What is in it is chance, and the same at every screen.
+class GodBox : public Mechanic {
+ public:
+  explicit GodBox(BattleRoom& room) : room_(room) {
+    panel_->object.SetActive(IsGod(match_.Self()));
+    panel_->release.OnClick([this] { Release(); });
+    panel_->Show(Charge());
+  }
+  void Judged(Fighter& by, const Hit& hit, const Note*) override {
+    if (!IsGod(by) || hit.kind == Hit::Touch || !IsValidScore(hit.result)) return;
+    Charge& charge = charges_[&by];
+    const bool full = charge.Add();
+    if (&by == &match_.Self()) panel_->Show(charge);
+    else if (full && !by.live && charge.Release()) strikes_.push_back(Open(&by, ++opened_));
+  }
+  void Told(const GlobalMessage& message) override {
+    Fighter* by = message.type == kSkill ? match_.Find(message.player) : nullptr;
+    if (by && IsGod(*by)) strikes_.push_back(Open(by, message.id));
+  }
+  Task<> Ended(Json) override {
+    panel_->object.SetActive(false);
+    return {};
+  }
+
+ private:
+  void Release() {
+    Fighter& self = match_.Self();
+    if (!charges_[&self].Release()) return;
+    panel_->Show(charges_[&self]);
+    const int id = ++opened_;
+    if (!match_.live) strikes_.push_back(Open(&self, id));
+    else match_.live->Send(ActionEvent{.id = id, .ts = int(room_.field->Now()), .cause = kRelease});
+  }
+  Task<> Open(const Fighter* by, int id) {
+    const size_t chance = size_t(match_.start.value_or(0) + HashOf(by->id) + id) % std::size(kInside);
+    const Object box = MakeLayout("GodBox", Object::Make("box"));
+    const Scope gone([box] { box.Parent().Destroy(); });
+    if (by->actor) box.Parent().SetPosition(by->actor->LabelPlace());
+    box.Parent().SetScale(0.2f * kUnit);
+    SEPlayer::Instance().PlayOneShot("SE_Tap");
+    co_await ScaleTo(box.Parent(), 1.2f * kUnit, 0.25, Ease::OutCubic);
+    co_await Delay(350);
+    box.SetActive(false);
+    co_await Strike(by->actor, ActorsOf(match_, Opposite(by->side)), CommonStrike(kInside[chance]));
+  }
+
+  BattleRoom& room_;
+  Match& match_ = *room_.match;
+  GodPanel* const panel_ = platform::Open<GodPanel>(room_.object.FindBelow("hud"));
+  std::map<const Fighter*, Charge> charges_;
+  std::vector<Task<>> strikes_;
+  int opened_ = 0;
+};
+const MechanicKind kBox{
+    "god's box",
+    [](const Match& match) { return match.mode == PlayMode::TeamVS && std::ranges::any_of(match.fighters, IsGod); },
+    [](BattleRoom& room) { return std::make_unique<GodBox>(room); }};
+
+}  // namespace
+
+bool AgainstGod(const Match& match) {
+  return match.detail["god_slaying"].IsObject() || match.detail.Path("mode_info.vs.is_god_slaying") == Json(true);
+}
+
+}  // namespace game

@@ -1,0 +1,10 @@
+#pragma once
+// Gods in battles of others: one is sung to sleep, another helps a team by what is in his box.
+
+#include "battle/match.h"
+
+namespace game {
+
+bool AgainstGod(const Match& match);  // he is who they sing to sleep
+
+}  // namespace game
