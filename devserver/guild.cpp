@@ -258,23 +258,23 @@ const Route provoke("POST", "/control/guild", [](const Request& request) {  // O
 
 // --- inside ---
 
-// Members of the server's own are in rooms that are full already.
+// Members of the server's own have rooms, too. Some are full already.
 Json StatusOf(const Request& request, const PlayerInfoModel& card) {
-  constexpr AppLocation kPlaces[] = {AppLocation::VSPrivateRoom, AppLocation::VSBossFight};
-  if (card.PlayerID().starts_with("bot-")) {
-    if (card.GameState != GameState::Playing) return {};
-    const AppLocation app = kPlaces[std::hash<std::string>()(card.PlayerID()) % std::size(kPlaces)];
-    const int seats = app == AppLocation::VSBossFight ? 3 : 2;
-    return Json::Object{{"app_location", static_cast<int>(app)}, {"max_players", seats}, {"current_players", seats}};
-  }
-  const auto player = PlayerOf(*request.server, card.PlayerID());
-  const Room* room = player ? request.Common<Rooms>().Of(player->account) : nullptr;
+  constexpr const char* kKinds[] = {"room", "bossfight", "godslaying"};
+  const std::string id = card.PlayerID();
+  Rooms& rooms = request.Common<Rooms>();
+  const Room* room = nullptr;
+  if (const auto player = PlayerOf(*request.server, id)) room = rooms.Of(player->account);
+  const bool plays = id.starts_with("bot-") && card.GameState == GameState::Playing;
+  const size_t chance = std::hash<std::string>()(id);
+  if (plays) room = &rooms.HostedBy(request, id.substr(4), kKinds[chance % std::size(kKinds)]);
   if (!room || room->duel) return {};
+  const bool full = plays && chance / 8 % 2 == 0 && room->seats.size() == 1;
   Json status = Json::Object{{"app_location", static_cast<int>(room->kind.app)},
                              {"max_players", room->kind.seats},
-                             {"current_players", room->seats.size()},
-                             {"token", room->playing || room->matched ? "" : room->id}};
-  const auto faction = std::ranges::find(room->seats, card.PlayerID(), &Seat::Id)->faction;
+                             {"current_players", full ? room->kind.seats : room->seats.size()},
+                             {"token", full || room->playing || room->matched ? "" : room->id}};
+  const auto faction = std::ranges::find(room->seats, id, &Seat::Id)->faction;
   return faction ? status.Set("faction", *faction) : status;
 }
 

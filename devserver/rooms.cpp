@@ -43,6 +43,19 @@ std::shared_ptr<Room> Find(Server& server, const std::string& id) {
   return found == all.end() ? nullptr : found->second;
 }
 
+// A host whom the server plays begins once all are ready.
+void BeginIfReady(Room& room) {
+  const auto is_ready = [](const Room& there) {
+    return there.seats[0].bot && there.seats[0].host && !there.playing && !there.duel &&
+           there.seats.size() >= there.kind.to_start &&
+           std::ranges::all_of(there.seats, [](const Seat& seat) { return seat.status == Seat::Ready; });
+  };
+  if (is_ready(room))
+    Later(room, kGetsReady, [is_ready](Room& there) {
+      if (is_ready(there)) there.Begin(there.seats[0]);
+    });
+}
+
 void BotsGetReady(Room& room) {
   Later(room, kGetsReady, [](Room& there) {
     for (Seat& seat : there.seats) {
@@ -50,6 +63,7 @@ void BotsGetReady(Room& room) {
       seat.status = Seat::Ready;
       there.Tell(kReadyMessage, seat);
     }
+    BeginIfReady(there);
   });
 }
 
@@ -132,7 +146,7 @@ Reply Join(const Request& request, const RoomKind& kind) {
   const auto room = Find(*request.server, code.String());
   if (!room || room->duel || &room->kind != &kind) return Refuse(6, "There is no such room.");
   if (room->playing) return Refuse(44, "They are playing.");
-  const auto bot = std::ranges::find(room->seats, true, &Seat::bot);
+  const auto bot = std::ranges::find_if(room->seats, [](const Seat& seat) { return seat.bot && !seat.host; });
   if (room->seats.size() >= room->Seats() && bot == room->seats.end()) return Refuse(43, "The room is full.");
   LeaveAll(request);
   if (bot != room->seats.end()) {  // bots make room
@@ -315,6 +329,7 @@ const Messages status = On(kReadyMessage, [](Room& room, Seat& by, const Json& m
   if (by.status == Seat::Editing) by.user = UserOf(by.who);  // he may have changed his team
   by.status = static_cast<Seat::Status>(std::clamp<int64_t>(message["payload"]["status"].Int(1), 1, 3));
   room.Tell(kReadyMessage, by, {}, message);
+  BeginIfReady(room);
 });
 
 const Messages start = On(1040, [](Room& room, Seat& by, const Json& message) {
@@ -489,10 +504,10 @@ void Room::Begin(const Seat& by, const Json& asked) {
   playing = true;
   start = 0;
   acted.clear();
-  const std::string auid = by.who.account;
+  const std::string first = by.Id();
   kind.cast(*this);
   OpenRelay(server, utoken);
-  for (Seat& seat : seats) Tell(seat, 1040, *Of(auid), Beginning(*this, seat), asked);
+  for (Seat& seat : seats) Tell(seat, 1040, *std::ranges::find(seats, first, &Seat::Id), Beginning(*this, seat), asked);
 }
 
 // Two play the same song, each his side of it.
@@ -534,7 +549,8 @@ void Room::Leave(const std::string& auid, int type) {
   if (!playing) seats.erase(found);  // else his seat stays until the end
   const bool empty =
       std::ranges::none_of(seats, [](const Seat& seat) { return !seat.bot && seat.online != Seat::Left; });
-  if (empty || (gone.host && !singing)) return Dissolve();
+  if (empty || (gone.host && !singing && !matched)) return Dissolve();
+  if (gone.host && !playing) std::ranges::find(seats, false, &Seat::bot)->host = true;
   Tell(type, gone);
   TellResults(gone);
   if (!playing) CallAnyBot(*this);
@@ -574,6 +590,15 @@ Room* Rooms::Of(const std::string& auid) {
   for (const auto& [id, room] : all)
     if (const Seat* seat = room->Of(auid); seat && seat->online != Seat::Left) return room.get();
   return nullptr;
+}
+
+Room& Rooms::HostedBy(const Request& guest, const std::string& bot, const std::string& of_kind) {
+  for (const auto& [id, room] : all)
+    if (!room->seats.empty() && room->seats[0].host && room->seats[0].Id() == "bot-" + bot) return *room;
+  Room& room = Open(*guest.server, of_kind);
+  room.rank = RankOf(guest).Rank;
+  room.Sit(BotUser(guest, bot), nullptr);
+  return room;
 }
 
 Json SocketInfo(Server& server, const std::string& query) {

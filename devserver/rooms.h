@@ -97,7 +97,8 @@ struct Room : std::enable_shared_from_this<Room> {
 struct Rooms {
   std::map<std::string, std::shared_ptr<Room>> all;  // by id
   Room& Open(Server& server, const std::string& kind = "room");
-  Room* Of(const std::string& auid);  // in which he is
+  Room* Of(const std::string& auid);                                                      // in which he is
+  Room& HostedBy(const Request& guest, const std::string& bot, const std::string& kind);  // begins once all are ready
 };
 
 void Later(Room& room, double seconds, std::function<void(Room&)> action);  // unless the room is gone by then

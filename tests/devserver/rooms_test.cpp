@@ -4,6 +4,7 @@
 #include "devserver/control.h"
 #include "devserver/listener.h"
 #include "devserver/performance.h"
+#include "devserver/rooms.h"
 #include "tests/devserver/room_player.h"
 
 namespace game {
@@ -113,6 +114,18 @@ TEST_F(LocalRooms, FillTheirSeatsWithRecordedPlayers) {
     EXPECT_EQ(end["scores"].Items().size(), c.players) << c.kind;
     EXPECT_EQ(end["result"].Int(), c.result) << c.kind;
   }
+}
+
+TEST_F(LocalRooms, OfTheServersSingersBeginOnceTheGuestIsReady) {
+  std::string code;
+  server.Do([&] {
+    const devserver::Request guest{.account = "a", .server = &server};
+    code = server.Common().Of<devserver::Rooms>().HostedBy(guest, "Juno", "room").id;
+  });
+  ScriptedPlayer guest(server, "a", code);
+  guest.Wait(1010);
+  guest.Say(1036, Json::Object{{"status", 2}});
+  EXPECT_EQ(guest.Wait(1040).Path("room.players").Items().size(), 2u);
 }
 
 TEST_F(LocalRooms, BringAGodToARankedMatch) {
