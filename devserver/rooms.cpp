@@ -6,6 +6,7 @@
 #include "devserver/called_gods.h"
 #include "devserver/coins.h"
 #include "devserver/datagrams.h"
+#include "devserver/friends.h"
 #include "devserver/home_socket.h"
 #include "devserver/listener.h"
 #include "devserver/live_singers.h"
@@ -87,7 +88,7 @@ Json FlatPlayer(const Seat& seat, const Json& rank) {
 }
 
 Json PlayerOf(const Room& room, const Seat& seat) {
-  const Json rank = seat.bot ? Json() : platform::WriteJson(RankOf(seat.who));
+  const Json rank = platform::WriteJson(seat.bot ? CardOf(room.Host(), seat.Id())->RankInfo : RankOf(seat.who));
   if (!room.kind.role) return FlatPlayer(seat, rank);
   const auto known = [](std::optional<int> number) { return number ? Json(*number) : Json(); };
   return Json::Object{{"player", Json::Object{{"user", seat.user}, {"rank_info", rank}}},
