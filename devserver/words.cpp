@@ -1,5 +1,6 @@
 #include "devserver/words.h"
 
+#include <algorithm>
 #include <set>
 
 #include "foundation/i18n.h"
@@ -11,9 +12,21 @@ namespace {
 using Words = std::map<std::string, std::string>;  // by their English
 
 // Members that are texts of the game. Names of players are never touched.
-const std::set<std::string> kTexts{"title",       "box_title",      "desc",    "description", "description_detail",
-                                   "caption",     "unlock_text",    "content", "region_name", "message",
-                                   "button_text", "world_rank_desc"};
+const std::set<std::string> kTexts{"title",
+                                   "box_title",
+                                   "desc",
+                                   "description",
+                                   "description_detail",
+                                   "caption",
+                                   "unlock_text",
+                                   "content",
+                                   "region_name",
+                                   "message",
+                                   "button_text",
+                                   "world_rank_desc",
+                                   "entry_title",
+                                   "token_not_enough_message",
+                                   "description_guild"};
 
 Words Read(Lang language) {
   return platform::ParseJson<Words>(platform::ReadFile(platform::PackageDirectory() + "/assets/texts/" +
@@ -30,9 +43,17 @@ const Words& WordsOf(Lang language) {
   return all.at(language);
 }
 
+// What holds a number may be known with "_$$_" in its place.
 std::string Translated(const std::string& text, const Words& words) {
-  const auto found = words.find(text);
-  return found == words.end() ? text : found->second;
+  constexpr const char *kPlace = "_$$_", *kDigits = "0123456789";
+  if (const auto found = words.find(text); found != words.end()) return found->second;
+  const size_t begin = text.find_first_of(kDigits);
+  if (begin == std::string::npos) return text;
+  const size_t length = std::min(text.find_first_not_of(kDigits, begin), text.size()) - begin;
+  const auto pattern = words.find(std::string(text).replace(begin, length, kPlace));
+  if (pattern == words.end()) return text;
+  const size_t place = pattern->second.find(kPlace);
+  return std::string(pattern->second).replace(place, std::string_view(kPlace).size(), text, begin, length);
 }
 
 Json Translated(const Json& value, const Words& words, bool is_text = false) {

@@ -1,10 +1,10 @@
 // Two players in a room of the local server, each a link and what he hears.
 
+#include "devserver/rooms.h"
 #include "devserver/belongings.h"
 #include "devserver/control.h"
 #include "devserver/listener.h"
 #include "devserver/performance.h"
-#include "devserver/rooms.h"
 #include "tests/devserver/room_player.h"
 
 namespace game {
