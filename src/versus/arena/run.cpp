@@ -32,7 +32,8 @@ const PlayerPrefNormalString kTicket{"Pref.Arena.LastTicketID", ""};
 // Stands on the loading screen, while the song loads.
 class ArenaPanel : public View {
  public:
-  Task<ArenaChoice> Ask(ArenaRound round) {
+  Task<ArenaChoice> Ask(ArenaRound round, int number) {
+    title = I18N::TextWithArgs("arena_round_num", {std::to_string(number)});
     keep = I18N::Text("arena_keep_escape");
     kept = std::to_string(round.prize);
     get = I18N::Text("arena_get_challenge");
@@ -71,7 +72,7 @@ class ArenaPanel : public View {
 
   Button sing = ui("sing"), escape = ui("escape");
   Text get = ui("get"), gotten = ui("gotten"), keep = ui("keep"), kept = ui("kept"), left = ui("left"),
-       waits = ui("waits");
+       waits = ui("waits"), title = ui("number");
   ArenaChoice pressed = ArenaChoice::None;
 };
 
@@ -194,7 +195,7 @@ class ArenaRun : public Owner {
     co_await decides;
   }
   static Task<> Decide(Ref<ArenaRun> run, ArenaRound round, Object more) {
-    const ArenaChoice choice = co_await Open<ArenaPanel>(more)->Ask(round);
+    const ArenaChoice choice = co_await Open<ArenaPanel>(more)->Ask(round, run ? run->state_.RoundIndex + 1 : 1);
     if (run) run->choice_ = choice;
     if (choice != ArenaChoice::Sing) Match::Current->Leave();
   }
