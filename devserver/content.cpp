@@ -161,12 +161,14 @@ RemoteLocationModel BundleOf(const Request& request, const std::string& folder, 
   return Published(request, "bundles/" + folder + (has_film ? "/" + background : ""), [=] {
     const std::string directory = platform::PackageDirectory() + "/assets/bundles/" + folder;
     struct Heard {
-      const char *shown, *file, *sound;
+      const char *shown, *file, *ending, *sound;
     };
-    constexpr Heard kHeard[] = {{"bf_death", "Call_", "bf_death_sound"}, {"emoji_prefab", "Mood_", "emoji_sound"}};
+    constexpr Heard kHeard[] = {{"bf_death", "/sounds/Call_", ".wav", "bf_death_sound"},
+                                {"emoji_prefab", "/sounds/Mood_", ".wav", "emoji_sound"},
+                                {"HolidayDialog", "/music/", ".mp3", "HolidayDialog.mp3"}};
     std::map<std::string, std::string> more;
-    for (const auto& [shown, file, sound] : kHeard) {
-      const std::string path = platform::ContentDirectory() + "/sounds/" + file + GetFileName(folder) + ".wav";
+    for (const auto& [shown, file, ending, sound] : kHeard) {
+      const std::string path = platform::ContentDirectory() + file + GetFileName(folder) + ending;
       if (platform::FileExists(directory + "/" + shown + ".txt") && platform::FileExists(path))
         more[sound] = platform::ReadFile(path);
     }

@@ -33,7 +33,7 @@ const PrizeStall kStall{{{"mill",
                           "The Paper Mill",
                           {"decor paper_gull", "diamond 20", "emoticon party", "diamond 10", "box lamp_string",
                            "diamond 10", "ticket 1", "diamond 30", "booster 1", "diamond 10"}}},
-                        {{"lantern", "decor bright_idea", 2000, 1},  // the one that flies
+                        {{"lantern", "decor sky_lantern", 2000, 1},
                          {"border", "box street_lamp", 1200, 1},
                          {"diamonds", "diamond 10", 200, 10},
                          {"shield", "shield 1", 400, 3}},
@@ -153,20 +153,21 @@ const SeasonPart entry([](const Request& request, Json& season) {
                                       {"close_ts", End(request)}});
 });
 
+Json Bundle(const Request& request) { return platform::WriteJson(BundleOf(request, std::string("festivals/") + kId)); }
+
 const ConfigSection look("holiday_activity", [](const Request& request) {
-  const std::vector<std::string> drawn = BundleNames("festivals");
-  const auto window = [&](const char* name) -> Json {
-    if (std::ranges::find(drawn, kId) == drawn.end()) return {};
-    return Json::Object{{"name", name},
-                        {"android", platform::WriteJson(BundleOf(request, std::string("festivals/") + kId))}};
-  };
-  return Json::Object{{kId, Json::Object{{"entry_cover", platform::WriteJson(Painted(request, "paper_lanterns"))},
+  const auto window = [&](const char* name) { return Json::Object{{"name", name}, {"android", Bundle(request)}}; };
+  return Json::Object{{kId, Json::Object{{"entry_cover", platform::WriteJson(Painted(request, kId))},
                                          {"entry_title", "Lantern Night"},
                                          {"entry_title_color", "#FFD9A0"},
                                          {"entry_time_color", "#FFB03B"},
                                          {"popup_window", window("HolidayPopup")},
                                          {"main_window", window("HolidayDialog")},
                                          {"token_not_enough_message", "You need more wicks. Tasks bring some."}}}};
+});
+
+const ConfigSection grounds("holiday_background_replacement", [](const Request& request) {
+  return Json::Object{{kId, Json::Object{{"background_pack", Json::Object{{"android", Bundle(request)}}}}}};
 });
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "devserver/belongings.h"
 #include "devserver/content.h"
 #include "devserver/control.h"
+#include "devserver/festival.h"
 #include "devserver/leaderboards.h"
 #include "devserver/names.h"
 #include "devserver/once.h"
@@ -21,9 +22,10 @@ const Route wealth("GET", "/korvandel/user/wealth", [](const Request& request) {
       .Diamond = counts["diamond"], .BfTicket = counts["ticket"], .ChallengePrize = PrizeWaits(request)}));
 });
 
-// "set theme lantern_night"; none: the game's own look.
+// "set theme lantern_night"; else the game looks so during the festival.
 Json Theme(const Request& request) {
-  const std::string name = Setting(request, "theme").String();
+  std::string name = Setting(request, "theme").String();
+  if (name.empty() && FestivalRuns(request)) name = "lantern_night";
   if (name.empty()) return {};
   return platform::WriteJson(RemoteBundleItemModel{{.Android = BundleOf(request, "themes/" + name)}, "ui_config"});
 }

@@ -32,7 +32,8 @@ const std::map<std::string, int> kHighestLevel{{"rain_fox", 3}, {"sunday_hedge",
 const std::string kLevel = "_ex";
 
 // Decorations that float above a character; all others stand beside it.
-const std::set<std::string> kFloating{"paper_friend", "spare_moon", "rain_for_one", "bright_idea", "paper_gull"};
+const std::set<std::string> kFloating{"paper_friend", "spare_moon", "rain_for_one",
+                                      "bright_idea",  "paper_gull", "sky_lantern"};
 
 struct Wardrobe {
   static constexpr const char* kKept = "wardrobe";

@@ -216,12 +216,6 @@ const MechanicKind kCoins{"coins",
                           },
                           [](BattleRoom& room) { return std::make_unique<Coins>(room); }};
 
-// What coins are for belongs to the festival: whoever holds it gives this kind its `take`.
-ItemLook LookOfPoints(const RewardModel& points) {
-  return {.name = I18N::Text("coins"), .drawing = "DrawnCoin", .count = points.Quantity};
-}
-const RewardKind kPoints(RewardType::EventActivePoint, LookOfPoints);
-
 // Of six: the player, if he is among those who earned it, else the best who is.
 std::optional<BonusRound> OfTeam(const Match& match, const Json& earned) {
   BonusRound round{.chart = earned["fever_id"].String()};

@@ -190,6 +190,7 @@ class FestivalRoad : public VersusRoad {
   void SetUp() override {
     server.Do([this] { server.Common().Of<devserver::Settings>().values.Set("season_id", 16).Set("festival", "on"); });
     VersusRoad::SetUp();
+    Do("tap HolidayPopup/panel/closeButton; gone HolidayPopup");
   }
 };
 

@@ -1,4 +1,4 @@
-// Paints the characters, decorations, emoticons and entry effects of all bundles, without a ground:
+// Paints the characters, decorations, emoticons, entry effects and festivals of all bundles, without a ground:
 //
 //   NAME.png        all of it, or the template "cover" in its place
 //   NAME_iconO.png  a character's head, for small places
@@ -124,7 +124,7 @@ int main(int argc, char** argv) try {
   const std::string bundles = argv[1], out = argv[2];
   MakeDirectory(out);
   PaintAll(bundles + "/stage", out, false);
-  for (const char* kind : {"/roles", "/decors", "/emoticons", "/effects"})
+  for (const char* kind : {"/roles", "/decors", "/emoticons", "/effects", "/festivals"})
     for (const std::string& folder : ListDirectories(bundles + kind)) PaintAll(folder, out, true);
   for (const std::string& folder : ListDirectories(bundles + "/skins")) PaintSkin(folder, out);
   PaintOne(bundles + "/rooms", "Decor", out, {408, 260}, {0, 380}, 344);  // as wide as a private room

@@ -14,10 +14,13 @@ Task<> ClaimAndShow(Task<Rewards> (*claim)(std::string), std::string tid) {
   co_await ShowRewardsTogether(co_await claim(std::move(tid)));
 }
 
-int PointsOf(const TaskModel& task, RewardType type) {
-  int points = 0;
-  for (const RewardModel& reward : task.Rewards)
-    if (reward.GetRewardType() == type) points += reward.Quantity.value_or(0);
+ItemLook PointsOf(const TaskModel& task, RewardType type) {  // all together, as a number
+  ItemLook points{.count = 0};
+  for (const RewardModel& reward : task.Rewards) {
+    if (reward.GetRewardType() != type) continue;
+    points.drawing = LookOf(reward).drawing;
+    *points.count += reward.Quantity.value_or(0);
+  }
   return points;
 }
 
@@ -77,15 +80,17 @@ void TaskCell::Show(const TaskRow& row) {
   const RewardType type = row.group->kind->points;
   const auto other =
       std::ranges::find_if(task.Rewards, [=](const auto& reward) { return reward.GetRewardType() != type; });
-  const int paid = PointsOf(task, type);
-  const bool beside = other != task.Rewards.end();
-  prize->object.SetActive(beside || paid > 0);
-  ItemLook look = beside ? LookOf(*other) : ItemLook{.drawing = "DrawnPoints", .count = paid};
+  const ItemLook paid = PointsOf(task, type);
+  const bool pays = *paid.count > 0, beside = other != task.Rewards.end();
+  prize->object.SetActive(beside || pays);
+  ItemLook look = beside ? LookOf(*other) : paid;
   const auto count = std::exchange(look.count, std::nullopt);  // too small to read there
   prize->Show(look);
   amount = count && prize->object.Active() ? std::to_string(*count) : "";
-  points = "+" + std::to_string(paid);
-  points.Parent().SetActive(beside && paid > 0);
+  points = "+" + std::to_string(*paid.count);
+  points.Parent().SetActive(beside && pays);
+  coin.DestroyChildren();
+  if (beside && pays) MakeLayout(paid.drawing, coin);
 
   progress.SetActive(task.NeedProgress);
   left.SetActive(!task.NeedProgress);

@@ -42,7 +42,7 @@ class TaskCell : public View {
   void Show(const TaskRow& row);  // claims, and shows what came; its list follows the manager
 
  private:
-  Object looks = ui("looks"), received = ui("received"), progress = ui("progress");
+  Object looks = ui("looks"), received = ui("received"), progress = ui("progress"), coin = ui("coin");
   Text name = ui("name"), points = ui("points"), amount = ui("amount"), progressText = ui("progressText");
   Image progressBar = ui("progressBar");
   TimeLeft left = ui("left");

@@ -2,9 +2,9 @@
 
 #include "content/season_hotfix_manager.h"
 #include "foundation/hooks.h"
+#include "meta/holiday/holiday.h"
 #include "models/season.h"
 #include "net/app_config_manager.h"
-#include "net/app_dynamic_config_manager.h"
 #include "platform/tree/template.h"
 
 namespace game {
@@ -19,39 +19,18 @@ Object MakePicture(const SeasonHotfix& hotfix, int64_t rank, Object parent) {
   return picture ? picture->Make(parent) : Object();
 }
 
-// --- festivals; an item without an address: none ---
-
-std::optional<HolidayBackgroundReplacementModel> Festival() {
-  if (!AppState::Season || AppConfigManager::Plain()) return std::nullopt;
-  return AppDynamicConfigManager::TryGetHolidayBackgroundReplacementModel(
-      AppState::Season->Told["activity"]["activity_id"].String());
+RemoteBundleItemInfo OfFestival() {  // without an address: none
+  const auto look = HolidayTimes::Now().Grounds();
+  return look && look->BackgroundPrefabPack ? look->BackgroundPrefabPack->ToInfo() : RemoteBundleItemInfo();
 }
-RemoteBundleItemInfo OwnPicture() {
-  const auto festival = Festival();
-  return festival && festival->BackgroundPrefabPack ? festival->BackgroundPrefabPack->ToInfo() : RemoteBundleItemInfo();
-}
-RemoteBundleItemInfo CommonPicture() {
-  const auto festival = Festival();
-  if (!festival || !festival->BackgroundPack) return {};
-  const Json& activity = AppState::Season->Told["activity"];
-  const int64_t end = std::max(activity["close_ts"].Int(), activity["introduce_close_ts"].Int());
-  if (AppState::ServerTime() >= end) return {};
-  return {festival->BackgroundPack->RemoteLocation().value_or(RemoteLocationModel()), "vs_panel_bg"};
-}
-
-Task<TemplatePtr> LoadPicture(RemoteBundleItemInfo item, std::string directory) {
+Task<TemplatePtr> LoadPicture(RemoteBundleItemInfo item) {
   if (!item.Model.Exists()) co_return nullptr;
-  co_return co_await GetItem(std::move(item), std::move(directory));
-}
-PreloadRequest<> Request(RemoteBundleItemInfo (*wanted)(), std::string directory) {
-  return {wanted, [=](RemoteBundleItemInfo item) { return LoadPicture(std::move(item), directory); }};
+  co_return co_await GetItem(std::move(item), AssetPathCenter::HolidayDialogDirectory);
 }
 
 }  // namespace
 
-SeasonBackground::SeasonBackground()
-    : festival_{Request(OwnPicture, AssetPathCenter::HolidayDialogDirectory),
-                Request(CommonPicture, AssetPathCenter::HolidayTextureDirectory)} {}
+SeasonBackground::SeasonBackground() : festival_(OfFestival, LoadPicture) {}
 
 Task<> SeasonBackground::Refresh() {
   celebrates_.Cancel();
@@ -67,13 +46,11 @@ Task<> SeasonBackground::Refresh() {
 }
 
 Task<> SeasonBackground::Celebrate() {
-  for (PreloadRequest<>& request : festival_) {
-    const auto picture = co_await DropError(request.LoadRemote());
-    if (!picture || !*picture) continue;
-    object.DestroyChildren();
-    (*picture)->Make(object);
-    co_return;
-  }
+  auto picture = (co_await DropError(festival_.LoadRemote())).value_or(nullptr);
+  if (!picture) picture = co_await HolidayPicture("vs_panel_bg");
+  if (!picture) co_return;
+  object.DestroyChildren();
+  picture->Make(object);
 }
 
 }  // namespace game

@@ -15,7 +15,7 @@ class SeasonBackground : public Component {
  private:
   Task<> Celebrate();
 
-  std::array<PreloadRequest<>, 2> festival_;  // its own picture, and the one among those that it changes everywhere
+  PreloadRequest<> festival_;  // its own picture
   Task<> celebrates_;
 };
 

@@ -31,8 +31,9 @@ class SeasonModeButton : public View {
     const bool open = now.state == Period::Open;
     Button(object).SetClickable(open || mode->early);
     picture.SetAlpha(open ? 1 : 0.5f);
-    if (std::exchange(until, now.time) != now.time)
-      left.Until(now.time, open ? TextKey("vs_season_in") : TextKey("mode_opens_in"));
+    if (std::exchange(until, now.time) == now.time) return now;
+    left.Until(now.time, open ? TextKey("vs_season_in") : TextKey("mode_opens_in"));
+    if (mode->dress) mode->dress(object);
     return now;
   }
 

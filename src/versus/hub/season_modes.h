@@ -29,7 +29,8 @@ struct SeasonMode : platform::Registered<SeasonMode> {
   const char *drawing, *name;  // a layout, a key
   Period (*now)();
   platform::Task<> (*open)();
-  bool early = false;  // may be opened before its time
+  bool early = false;                                // may be opened before its time
+  void (*dress)(platform::Object button) = nullptr;  // whenever its time changes, where the look comes with the season
 };
 
 // Shows those that have something to show. `stale` hears once of each time from which on the season is out of date.

@@ -129,17 +129,21 @@ class VersusPage : public NavigationPage {
       ShowPrivateRooms();
     });
   }
-  // Beside the singer there is room for a column on each side, on a low screen for two.
+  // Beside the singer there is room for a column on each side, on a low screen for two; the wide ones are smaller there.
   void Frame() override {
     for (const char* side : {"modes", "addOns"}) {
       const Object group = home.FindBelow(side);
+      constexpr float kLow = 500;  // units
+      const bool small = group.Size().y < kLow && side == std::string_view("modes");
+      group.SetScale(small ? 0.7f : 1);
       float needed = 0, width = 0;
       for (const Object& button : group.Children()) {
         if (!button.Active()) continue;
         needed += button.Size().y + 16;
         width = button.Size().x;
       }
-      const int columns = std::max(1, static_cast<int>(std::ceil(needed / (group.Size().y + 16))));
+      const float room = group.Size().y / group.Scale().y + 16;
+      const int columns = std::max(1, static_cast<int>(std::ceil(needed / room)));
       group.Get<LayoutGroup>()->columns = columns;
       group.SetWidth(static_cast<float>(columns) * (width + 16) - 16);
     }
