@@ -72,7 +72,10 @@ Store::Store(const std::string& file) {
   try {
     Open(file);
   } catch (const StoreError& error) {
-    if (error.Held()) throw std::runtime_error("The game is already open.");
+    if (error.Held()) {
+      sqlite3_close(std::exchange(base_, nullptr));
+      throw std::runtime_error("The game is already open.");
+    }
     std::fprintf(stderr, "%s: %s\n", file.c_str(), error.what());
     if (error.Damaged()) {
       Restore(file);
