@@ -50,7 +50,7 @@ void AddCoins(Match& match) {
   auto season = *match.season;
   season.Told.Set("activity", Json::Object{{"activity_id", "lanterns"}});
   match.season = std::make_shared<VSSeasonModel>(season);
-  match.detail.Set("win_conditions", Json::Array{Json::Object{{"type", 1}}});
+  match.detail.Set("world_boss", Json::Object{{"win_conditions", Json::Array{Json::Object{{"type", 1}}}}});
   if (match.fighters.size() > 2) match.mode = match.fighters.size() > 6 ? PlayMode::WorldBoss : PlayMode::TeamVS;
   for (Fighter& fighter : match.fighters) {
     if (!fighter.record) continue;

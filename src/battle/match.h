@@ -83,6 +83,7 @@ struct Match {
   std::map<PlayType, SideLook> sides;  // none: like its first singer
   bool by_score = false;               // whoever leads his side stands in front of the others
   std::function<int(const Match&, PlayType side)> points;  // what counts for a side; none: the sum of who sings for it
+  int span = 0;                                            // points ahead that are the whole bar; none: by the song
   bool bare = false;                                       // of the song's backgrounds: the room brings its own
   bool free_touches = false;  // touches without a note move the character, at the others, too
 

@@ -30,8 +30,9 @@ void ShowHead(Image head, const Fighter& fighter) {
 }  // namespace
 
 // An eighth of the full score ahead, and the bar is all the leader's.
-float Lean(int left, int right, int full_score) {
-  return std::clamp(0.5f + float(left - right) * 4 / float(std::max(full_score, 1)), 0.f, 1.f);
+float Lean(int left, int right, const Match& match) {
+  const int span = match.span > 0 ? match.span : std::max(match.FullScore() / 4, 1);
+  return std::clamp(0.5f + float(left - right) / float(span), 0.f, 1.f);
 }
 
 void VersusBoard::Begin(const Match& match) {
@@ -81,7 +82,7 @@ void VersusBoard::Show(double now, double length) {
   }
   for (const auto& [fighter, made] : strips_)
     made.SetAmount(float(fighter->tally.score) / float(std::max(match_->FullScore(), 1)));
-  const float wanted = Lean(left.points, right.points, match_->FullScore());
+  const float wanted = Lean(left.points, right.points, *match_);
   lean_ += (wanted - lean_) * float(std::min(1.0, FrameTime() / kLeanTime));
   lean.SetAmount(lean_);
   front.SetAnchors({lean_, 0.5f}, {lean_, 0.5f});

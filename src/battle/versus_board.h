@@ -41,6 +41,6 @@ class VersusBoard : public View {
   int ahead_ = 0, seconds_ = -1;  // the left one, as shown
 };
 
-float Lean(int left, int right, int full_score);  // the left player's share of the bar
+float Lean(int left, int right, const Match& match);  // the left player's share of the bar
 
 }  // namespace game

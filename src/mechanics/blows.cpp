@@ -55,13 +55,13 @@ class Blows : public Mechanic {
       co_await Sing(room_, round, std::make_unique<Blow>(match));
       if (alone) alone->Grow(1);
     }
-    const BossFight end = HowItEnded(match->detail["win_conditions"], result["condition_meet"]);
-    if (rounds.empty() || end == BossFight::Undecided) co_return;
+    const FightEnd end = HowItEnded(match->detail["world_boss"]["win_conditions"], result["condition_meet"]);
+    if (rounds.empty() || end == FightEnd::Undecided) co_return;
     const PlayType own = match->Self().side;
-    for (const Ref<Actor>& beaten : ActorsOf(*match, end == BossFight::Lost ? own : Opposite(own)))
+    for (const Ref<Actor>& beaten : ActorsOf(*match, end == FightEnd::Lost ? own : Opposite(own)))
       beaten->object.SetTint(kBeaten);
-    if (end == BossFight::Survived) MakeLayout("Feast", room_.object);
-    co_await Delay(end == BossFight::Survived ? kFeast : kDark);
+    if (end == FightEnd::Survived) MakeLayout("Feast", room_.object);
+    co_await Delay(end == FightEnd::Survived ? kFeast : kDark);
   }
 
  private:
@@ -107,21 +107,21 @@ std::vector<BonusRound> BlowRounds(const Match& match, const BonusCharts& charts
 }
 
 // The last condition of these four says which kind of fight it was.
-BossFight HowItEnded(const Json& conditions, const Json& met) {
+FightEnd HowItEnded(const Json& conditions, const Json& met) {
   enum Condition { BestScore = 1, ThreeScores, Survive, Slain };
   std::map<int64_t, bool> reached;
   int64_t last = 0;
-  if (conditions.Items().size() != met.Items().size()) return BossFight::Undecided;
+  if (conditions.Items().size() != met.Items().size()) return FightEnd::Undecided;
   for (size_t i = 0; i < conditions.Items().size(); ++i) {
     const int64_t type = conditions[i]["type"].Int();
     if (type < BestScore || type > Slain) continue;
     last = type;
     reached[type] = met[i].Int() == 1;
   }
-  if (last == 0) return BossFight::Lost;
-  if (last < Survive) return reached[BestScore] || reached[ThreeScores] ? BossFight::Won : BossFight::Lost;
-  if (reached[Survive]) return BossFight::Survived;
-  return reached[Slain] ? BossFight::Won : BossFight::Lost;
+  if (last == 0) return FightEnd::Lost;
+  if (last < Survive) return reached[BestScore] || reached[ThreeScores] ? FightEnd::Won : FightEnd::Lost;
+  if (reached[Survive]) return FightEnd::Survived;
+  return reached[Slain] ? FightEnd::Won : FightEnd::Lost;
 }
 
 }  // namespace game

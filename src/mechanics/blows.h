@@ -8,12 +8,12 @@ namespace game {
 std::unique_ptr<Mechanic> MakeBlows(std::shared_ptr<Match> match);  // for a round in which each hit strikes the others
 std::vector<BonusRound> BlowRounds(const Match& match, const BonusCharts& charts, const Json& result);
 
-enum class BossFight {
+enum class FightEnd {
   Undecided,
   Lost,
   Won,
   Survived
 };  // the last only where singers have classes, and one still stands
-BossFight HowItEnded(const Json& conditions, const Json& met);
+FightEnd HowItEnded(const Json& conditions, const Json& met);
 
 }  // namespace game

@@ -32,6 +32,7 @@ class PrepareRoom : public View {
     Track("enter");
     OpenAddOns(AddOn::Prepare, ui("addOns"));
     if (panel && panel->prepare) panel->prepare(object, *room);
+    if (!room) co_return;  // the mode has closed meanwhile
     GiveRoom(object);
     room->Players.Subscribe(this, [this](const auto&) { Refresh(); });
     NotificationCenter::ShowEmojiMulti.Subscribe(this,

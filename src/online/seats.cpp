@@ -9,6 +9,7 @@ namespace game {
 namespace {
 
 constexpr float kGap = 16, kHighest = 1.75f;  // of a card, in widths
+constexpr float kLow = 300;                   // a lower one is shown smaller
 
 bool IsThere(const RoomPlayer& player) { return !player.id.empty() && player.online != RoomPlayer::Left; }
 bool IsReady(const RoomPlayer& player) { return player.host || player.status == RoomPlayer::Ready; }
@@ -77,7 +78,9 @@ void Seats::Show(Room& room) {
       if (next == seats_.size()) seats_.push_back(Open<Seat>(object));
       Seat& seat = *seats_[next++];
       const float height = std::min(cell.y - kGap, kHighest * width);  // on the floor of its row
-      seat.object.SetSize({width, height});
+      const float scale = std::min(height / kLow, 1.f);
+      seat.object.SetSize({width / scale, height / scale});
+      seat.object.SetScale(scale);
       seat.object.SetPosition(
           {(float(column) + 0.5f - columns / 2) * cell.x, (all.y + height) / 2 - float(row + 1) * cell.y});
       const bool faces_other = rows.size() == 1 && columns == 2 && column == 1;
@@ -136,11 +139,13 @@ PlayerCard* Seats::Of(const std::string& player) const {
 }
 
 void GiveRoom(Object screen) {
-  constexpr float kSpace = 24, kLeast = 500;  // for the seats: on a low screen the part above them gives way
+  constexpr float kSpace = 24, kLeast = 500,
+                  kLeastOfNine = 540;  // for the seats: on a low screen what is above gives way
   const Object players = screen.FindBelow("players"), above = screen.FindBelow("above").Child(0),
                below = screen.FindBelow("below").Child(0);
+  const bool nine = Rooms::Instance().Current() && Rooms::Instance().Current()->row.seats > 6;
   const float taken = below ? below.Size().y + kSpace : 0;
-  const float most = players.Parent().Size().y - taken - kLeast - kSpace;
+  const float most = players.Parent().Size().y - taken - kSpace - (nine ? kLeastOfNine : kLeast);
   if (above && above.Size().y > most) above.SetHeight(most);
   players.SetEdges(0, taken, 0, above ? above.Size().y + kSpace : 0);
 }

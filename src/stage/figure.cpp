@@ -43,6 +43,7 @@ Task<> Figure::ShowRevive(RoleModel role) {  // without its last sound
 }
 
 void Figure::Frame() {
+  if (std::exchange(height_, object.Size().y) != object.Size().y) Fit();
   if (act == Act::Still || !beat_.Reached(FrameTime())) return;
   auto* singer = kind_ == RoleType::Bf ? body_->GetRoleAnimator<SingerAnimator>() : nullptr;
   auto* partner = kind_ == RoleType::Gf ? body_->GetRoleAnimator<PartnerAnimator>() : nullptr;

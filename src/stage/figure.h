@@ -12,10 +12,10 @@ class Figure : public Component {
   enum class Act { Still, Idle, Fail, Cheer };
   Act act = Act::Idle;
   void Show(const std::optional<RoleModel>& role);  // with what it wears; none: nobody. Who is there already dances on
-  void Fit();                                       // the object has another size now
 
  private:
   void Frame() override;
+  void Fit();
   Task<> ShowRevive(RoleModel role);
 
   RoleDecorContainer* const body_ = Object::Make("body", object).Add<RoleDecorContainer>();
@@ -24,6 +24,7 @@ class Figure : public Component {
   Task<> loading_;
   IdleBeat beat_;
   bool cheers_ = false;
+  float height_ = 0;  // of the object, as it was
 };
 
 }  // namespace game

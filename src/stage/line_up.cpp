@@ -31,7 +31,6 @@ void LineUp::Show(const std::vector<RoleModel>& roles, Act act) {
     const Spot& spot = kSpots[count - 1][i];
     place.SetPosition({spot.x * height, 0});
     place.SetSize({0, height * spot.size});
-    figures_[i]->Fit();
     figures_[i]->Show(roles[i]);
   }
 }

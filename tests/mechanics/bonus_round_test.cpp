@@ -70,13 +70,13 @@ TEST(Blows, FallInTurns) {
 TEST(Blows, EndAsTheLastConditionSays) {
   const struct {
     const char *conditions, *met;
-    BossFight end;
-  } cases[] = {{"[]", "[]", BossFight::Lost},
-               {R"([{"type": 1}, {"type": 3}])", "[1, 0]", BossFight::Lost},
-               {R"([{"type": 2}])", "[1]", BossFight::Won},
-               {R"([{"type": 4}, {"type": 3}])", "[0, 1]", BossFight::Survived},
-               {R"([{"type": 3}, {"type": 4}])", "[0, 1]", BossFight::Won},
-               {R"([{"type": 1}])", "[1, 1]", BossFight::Undecided}};
+    FightEnd end;
+  } cases[] = {{"[]", "[]", FightEnd::Lost},
+               {R"([{"type": 1}, {"type": 3}])", "[1, 0]", FightEnd::Lost},
+               {R"([{"type": 2}])", "[1]", FightEnd::Won},
+               {R"([{"type": 4}, {"type": 3}])", "[0, 1]", FightEnd::Survived},
+               {R"([{"type": 3}, {"type": 4}])", "[0, 1]", FightEnd::Won},
+               {R"([{"type": 1}])", "[1, 1]", FightEnd::Undecided}};
   for (const auto& c : cases)
     EXPECT_EQ(HowItEnded(Json::Parse(c.conditions), Json::Parse(c.met)), c.end) << c.conditions;
 }

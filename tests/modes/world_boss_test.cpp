@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "modes/worldboss/fight.h"
 #include "modes/worldboss/periods.h"
 
 namespace game {
@@ -23,6 +24,44 @@ TEST(WorldBoss, ComesAndGoesWithItsPeriods) {
     EXPECT_EQ(id(LatestOnBoards(periods, row.now)), row.boards);
     EXPECT_EQ(periods[0].At(row.now), row.first);
   }
+}
+
+// The board shows the condition that the singers are the closest to.
+TEST(WorldBoss, AsksForThePointsThatAreTheNearest) {
+  const auto singer = [](const char* id, PlayType side, double score) {
+    Fighter fighter{.id = id, .side = side};
+    fighter.tally.score = score;
+    return fighter;
+  };
+  const WinCondition one{WinCondition::OneScore, 800}, all{WinCondition::TotalScore, 2000};
+  struct {
+    const char* name;
+    double boss, first, second;
+    std::vector<WinCondition> goals;
+    int own, other;
+  } const table[] = {
+      {"one alone", 500, 450, 100, {one}, 450, 400},        {"all together", 500, 450, 100, {all}, 550, 1000},
+      {"the nearest", 500, 450, 100, {all, one}, 450, 400}, {"the other one", 500, 700, 690, {one, all}, 1390, 1000},
+      {"before the first note", 0, 0, 0, {all, one}, 0, 0},
+  };
+  for (const auto& row : table) {
+    SCOPED_TRACE(row.name);
+    Match match;
+    match.stage.Difficulty = 1;
+    match.fighters = {singer("a", PlayType::Bf, row.first), singer("b", PlayType::Bf, row.second),
+                      singer("", PlayType::Boss, row.boss)};
+    ASSERT_EQ(match.FullScore(), 1000);
+    EXPECT_EQ(WorldBossPoints(match, row.goals, PlayType::Bf), row.own);
+    EXPECT_EQ(WorldBossPoints(match, row.goals, PlayType::Boss), row.other);
+  }
+}
+
+TEST(WorldBoss, ShowsBreathUntilTheLastBit) {
+  const Breath breath{.boss = 1, .singers = 130, .most_boss = 800, .most_singers = 100};
+  EXPECT_EQ(breath.Percent(PlayType::Boss), 1);
+  EXPECT_EQ(breath.Percent(PlayType::Bf), 100);
+  EXPECT_EQ(Breath(0, -3, 0, 100).Percent(PlayType::Boss), 0);
+  EXPECT_EQ(Breath(0, -3, 0, 100).Percent(PlayType::Bf), 0);
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
+#include "modes/worldboss/fight.h"
 #include "modes/worldboss/periods.h"
 
 namespace game {
@@ -40,6 +41,7 @@ struct WorldBoss : Mode {
         fighter.card.User->EntryEffects = {EntryEffectModel{.EFID = EntryEffectModel::WORLDBOSS_EFID}};
     const Json& told = match.detail["world_boss"];
     if (!told["health_info"].IsNull()) match.plan.classes = kShowsClasses;
+    if (!match.points) SetPoints(match);
     if (SingersOf(match, PlayType::Boss) > 0) return;  // another singer has joined
     Fighter boss{.name = I18N::Text("vs_computer"), .side = PlayType::Boss};
     if (told["boss"].IsObject()) {
