@@ -2,6 +2,8 @@
 
 #include "versus/summon/summon.h"
 
+#include "devserver/home_socket.h"
+#include "devserver/people.h"
 #include "net/udid_manager.h"
 #include "online/room.h"
 #include "platform/run/steps.h"
@@ -45,6 +47,18 @@ TEST_F(Gods, ComeToWhomeverTheyAreCalled) {
     room.match->Leave();
     EXPECT_TRUE(FramesUntil([] { return !Rooms::Instance().Current(); })) << "he stays for one song";
   }
+}
+
+TEST_F(Gods, WaitAgainWhenABattleFallsThrough) {
+  constexpr int kGoes = 979, kStays = 981;
+  Set("summon", "bossfight");
+  Await(WaitForCalls());
+  server.Do([this] {
+    const std::string me = devserver::PlayerId(UDIDManager::AUID());
+    devserver::Say(server, me, kGoes, Json::Object{{"ws_url", server.SocketOrigin() + "/ws/home?auid=nobody"}});
+    devserver::Say(server, me, kStays, Json::Object{});
+  });
+  EXPECT_TRUE(FramesUntil([] { return Rooms::Instance().Current() && Rooms::Instance().Current()->match; }));
 }
 
 TEST_F(Gods, AreCalledByWhoStandsHighEnough) {

@@ -211,8 +211,9 @@ Object MakeWeek(Object parent) {
   return own ? own->Make(parent) : MakeLayout("BossWeek", parent);
 }
 
+void ShowGodToSleep(Object screen, Room&) { MakeLayout("GodToSleep", screen.FindBelow("above")); }
 const RoomPanel kFight{AppLocation::VSBossFight, "boss_fight_home", ShowWeek, ShowChallenge},
-    kGodSlaying{AppLocation::GuildGodSlaying, "boss_fight_home", nullptr, ShowChallenge};
+    kGodSlaying{AppLocation::GuildGodSlaying, "boss_fight_home", ShowGodToSleep, ShowChallenge};
 
 }  // namespace
 

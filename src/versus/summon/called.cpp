@@ -65,7 +65,7 @@ Task<> GodCalls::Begin(bool asked) {
   Message first;
   while (first.type != WSMessageType::PlayerReceiveUDPPingRequest) first = co_await Within(kTaken, Next());
   taken = true;
-  run_ = Run(first.payload["udp_servers"]);
+  run_ = Run(first);
 }
 
 void GodCalls::Offer() {
@@ -81,18 +81,19 @@ Task<Message> GodCalls::Next() {
 }
 
 // A game that falls through lets him wait again.
-Task<> GodCalls::Run(Json servers) {
+Task<> GodCalls::Run(Message told) {
+  using enum WSMessageType;
   const Scope fails([this] { End(); });
-  const auto pings = co_await PingServers(FromJson<std::vector<UdpServer>>(servers), kPings);
-  co_await Home().Ask(WSMessageType::PingUpload, Json::Object{{"udp_info", WriteJson(pings)}});
-  Message told;
-  while (told.type != WSMessageType::RoomHostStart) {
-    told = co_await Next();
-    if (told.type == WSMessageType::PlayerReceiveSwitchToGameWS && !game_) Join(told.payload["ws_url"].String());
-    if (told.type == WSMessageType::PlayerReceiveShutdownGameWS && game_) {
-      Bury(std::move(game_));
-      Offer();
+  for (; told.type != RoomHostStart; told = co_await Next()) {
+    if (told.type == PlayerReceiveUDPPingRequest) {
+      const auto servers = FromJson<std::vector<UdpServer>>(told.payload["udp_servers"]);
+      const auto pings = co_await PingServers(servers, kPings);
+      co_await Home().Ask(PingUpload, Json::Object{{"udp_info", WriteJson(pings)}});
     }
+    if (told.type == PlayerReceiveSwitchToGameWS && !game_) Join(told.payload["ws_url"].String());
+    if (told.type != PlayerReceiveShutdownGameWS || !game_) continue;
+    Bury(std::move(game_));
+    Offer();
   }
   const GameStartInfo game = GameOf(told);
   co_await Until([] { return ActiveScene() == kRoom; });

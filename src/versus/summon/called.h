@@ -20,7 +20,7 @@ class GodCalls : public Singleton<GodCalls> {
   void Offer();
   void Join(const std::string& url);
   Task<Message> Next();
-  Task<> Run(Json servers);
+  Task<> Run(Message told);
   std::deque<Message> heard_;   // and not yet acted upon, of both links
   std::unique_ptr<Link> game_;  // to which he is called
   bool counted_on_ = false;
