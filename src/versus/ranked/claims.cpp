@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <deque>
 
-#include "foundation/dialog_tool.h"
 #include "foundation/hooks.h"
 #include "models/season.h"
 #include "net/network_helper.h"
 #include "shell/purse.h"
 #include "shell/season.h"
 #include "shell/widgets/rewards.h"
+#include "versus/summon/summon.h"
 
 namespace game {
 namespace {
@@ -29,28 +29,21 @@ struct Mails {
 };
 std::shared_ptr<std::deque<Mail>> waiting = std::make_shared<std::deque<Mail>>();  // those that one fetch has brought
 
-// Announced ones are shown first, and again only if others come.
+// What was shown is shown again only if something else comes.
 Task<bool> Claim(Rewards announced, Order order) {
-  if (!announced.empty()) co_await ShowRewardsTogether(announced);
   const auto got = co_await Purse::Instance().Post(std::move(order));
   if (!got) co_return false;
   if (!PiecewiseSame(got->rewards, announced)) co_await ShowRewards(got->rewards);
   co_return true;
 }
 
-Task<> Tell(std::string text) {
-  if (text.empty()) co_return;
-  auto* dialog = DialogTool::CreateAlertDialog({.message = text});
-  dialog->Show();
-  co_await dialog->WaitForDismiss();
-}
-
 Task<> ClaimMails() {
   const auto mails = waiting;
   while (!mails->empty()) {
     const Mail mail = mails->front();
-    if (mail.look == Mail::TopRank) co_await Tell(mail.text);
     const Rewards announced = mail.look == Mail::Plain ? Rewards() : mail.rewards;
+    if (mail.look == Mail::TopRank) co_await ShowSummonRewards({{.Rewards = announced, .Description = mail.text}});
+    else if (!announced.empty()) co_await ShowRewardsTogether(announced);
     if (!co_await Claim(announced, {.path = kMailbox, .body = Json::Object{{"mail_id", mail.id}}})) co_return;
     mails->pop_front();
   }
@@ -64,6 +57,7 @@ Task<> ClaimRanks() {
     if (reward.Status != Status::Unreceived || reward.Rewards.empty()) continue;
     const Json body = Json::Object{
         {"season_id", season->SeasonID}, {"type", 0}, {"rank", reward.RankInfo.Rank}, {"level", reward.RankInfo.Level}};
+    co_await ShowRewardsTogether(reward.Rewards);
     if (!co_await Claim(reward.Rewards, {.path = "/korvandel/battle/reward", .body = body})) co_return;
     Seasons::Change([&](VSSeasonModel& now) {
       for (VSRankRewardModel& same : now.RankRewards)

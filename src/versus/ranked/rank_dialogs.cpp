@@ -17,6 +17,7 @@
 #include "versus/hub/linked_dialog.h"
 #include "versus/ranked/replay.h"
 #include "versus/seasons/keepsakes.h"
+#include "versus/summon/summon.h"
 
 namespace game {
 namespace {
@@ -125,8 +126,11 @@ class RankRewardRow : public View {
     name = RankText(reward.RankInfo);
     about = reward.RankDescription;
     const std::string more = reward.RewardDescription;
-    Button(object).SetClick([more] {
-      if (!more.empty()) Prompt::Alert(more);
+    const bool gods = reward.RankInfo.GetRank() == Ranks::Vantarch && GodsCome();
+    Button(object).SetClick([more, gods] {
+      if (more.empty()) return;
+      if (gods) ShowGods();
+      else Prompt::Alert(more);
     });
     for (size_t i = 0; i < std::size(slots); ++i) {
       const bool there = i < reward.Rewards.size();

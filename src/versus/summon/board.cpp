@@ -198,7 +198,7 @@ const AddOn kButton(AddOn::Versus, 11, [](Object row) {
     SEPlayer::Instance().PlayOneShot("SE_Tap");
     ShowGods();
   });
-  const auto show = [=] { button.SetActive(Seasons::Told<int>("relics").has_value()); };
+  const auto show = [=] { button.SetActive(GodsCome()); };
   show();
   Seasons::Fetched.Subscribe(button.part(), show);
 });

@@ -133,6 +133,12 @@ Ranks OwnRank() {
   return season && season->Record && season->Record->RankInfo ? season->Record->RankInfo->GetRank() : Ranks::None;
 }
 
+bool GodsCome() {
+  constexpr const char* kModes[] = {"battle_1v1_entry", "boss_fight_entry", "team_vs_entry"};
+  return std::ranges::any_of(
+      kModes, [](const char* mode) { return Seasons::Told<ModeEntry>(mode).value_or(ModeEntry()).summon.has_value(); });
+}
+
 void RelicButton::Created() {
   Button(object).OnClick([this] {
     SEPlayer::Instance().PlayOneShot("SE_Tap");

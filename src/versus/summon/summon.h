@@ -19,6 +19,7 @@ struct SummonEntry {  // what a mode offers to who would call a god
   void Json(JsonFields& f) { f("min_rank", least)("rewards", rewards)("use_relics", relics)("god_slaying", slaying); }
 };
 Ranks OwnRank();  // in this season
+bool GodsCome();  // to one of its modes
 
 class RelicButton : public View {  // whether a god is called into the next battle
  public:
