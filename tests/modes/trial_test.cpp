@@ -31,6 +31,16 @@ TEST(Trial, KeepsTheBestOfAllPlays) {
   EXPECT_EQ(level.Left().at(0).Quantity, 4);
 }
 
+TEST(Trial, NamesTheNextMarkInASong) {
+  TrialLevel level{.record = {.marks = {300, 500, 700}}};
+  const std::tuple<int, int, std::optional<int>> cases[] = {{0, 0, 300},   {0, 299, 300}, {0, 300, 500}, {2, 0, 700},
+                                                            {1, 600, 700}, {0, 700, {}},  {3, 0, {}}};
+  for (const auto& [stars, score, mark] : cases) {
+    level.stars = stars;
+    EXPECT_EQ(level.NextMark(score), mark);
+  }
+}
+
 TEST(Trial, RatesALevelByItsVotes) {
   EXPECT_EQ(TrialLevel().Rating(), std::nullopt);
   EXPECT_EQ((TrialLevel{.likes = 1, .dislikes = 7}).Rating(), 12) << "a half goes to the even neighbour";

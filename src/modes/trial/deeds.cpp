@@ -8,6 +8,8 @@
 #include "content/directories.h"
 #include "mechanics/strike.h"
 #include "modes/trial/deeds.h"
+#include "modes/trial/trial.h"
+#include "platform/tree/tween.h"
 #include "songs/pictures.h"
 
 namespace game {
@@ -37,7 +39,15 @@ const MatchLoad kLoad(LoadSkills);
 class Recorded : public Mechanic {  // of the god
  public:
   explicit Recorded(BattleRoom& room)
-      : match_(*room.match), touches_(EventsIn<GodsTouch>(match_.detail["free_moves"])), deeds_(Skillful(match_)) {}
+      : match_(*room.match),
+        goal_(MakeLayout("TrialGoal", room.object)),
+        touches_(EventsIn<GodsTouch>(match_.detail["free_moves"])),
+        deeds_(Skillful(match_)) {
+    ShowGoal();
+  }
+  void Judged(Fighter& by, const Hit&, const Note*) override {
+    if (&by == &match_.Self()) ShowGoal();
+  }
   void Frame(double now) override {
     Fighter& god = match_.fighters[match_.shown];
     if (!god.actor) return;
@@ -55,7 +65,20 @@ class Recorded : public Mechanic {  // of the god
     });
     return deeds;
   }
+  void ShowGoal() {  // the points that bring the next star
+    const auto mark = TrialRun::Instance().Level().NextMark(match_.Self().tally.Points());
+    if (mark == shown_) return;
+    shown_ = mark;
+    goal_.SetActive(mark.has_value());
+    if (!mark) return;
+    Text(goal_.FindBelow("points")) = std::to_string(*mark);
+    const Object sign = goal_.FindBelow("sign");
+    sign.SetScale(1.35f);
+    ScaleTo(sign, 1, 0.25, Ease::OutCubic);
+  }
   Match& match_;
+  const Object goal_;
+  std::optional<int> shown_ = 0;
   Track<GodsTouch> touches_;
   Track<GodsDeed> deeds_;
   Task<> strike_;

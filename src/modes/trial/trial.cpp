@@ -64,7 +64,11 @@ Rewards TrialLevel::Left() const {
   if (stars < 1) left.insert(left.end(), first_win.begin(), first_win.end());
   return MergeByQuantityIgnoreRefer(left);
 }
-bool TrialLevel::Completed() const { return record.marks.empty() || best >= record.marks.back(); }
+std::optional<int> TrialLevel::NextMark(int score) const {
+  const auto reached = size_t(std::ranges::upper_bound(record.marks, score) - record.marks.begin());
+  const size_t next = std::max(reached, size_t(std::max(stars, 0)));
+  return next < record.marks.size() ? std::optional(record.marks[next]) : std::nullopt;
+}
 void TrialLevel::Rise(int to_stars, int to_score) {
   stars = std::max(stars, to_stars);
   best = std::max(best, to_score);
