@@ -288,8 +288,7 @@ Task<> TrialRun::ClimbFrom(size_t first) {
     Level().Rise(int(match->result["stars"].Int()), match->result.IsNull() ? 0 : match->Self().tally.Points());
     if (choice == Choice::Back) break;
   }
-  AppManager::ChangeLocation(AppLocation::Trial, GameLocation::Prepare);
-  GoThroughIris("TrialPrepare");
+  GoToTower("TrialPrepare");
   if (failure) Prompt::Alert(I18N::Text("vs_return_by_load_fail"));
 }
 
@@ -310,8 +309,7 @@ Task<> TrialGod::RecordSong() {
       co_await Keep(FromJson<TrialRecord>(match->result["record_info"]));
   } while (!failure && choice == TrialRun::Choice::Again);
   returns = true;
-  AppManager::ChangeLocation(AppLocation::Trial, GameLocation::Prepare);
-  GoThroughIris("TrialPrepareGod");
+  GoToTower("TrialPrepareGod");
   if (failure) Prompt::Alert(I18N::Text("vs_return_by_load_fail"));
 }
 

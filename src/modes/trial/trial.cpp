@@ -6,6 +6,7 @@
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
 #include "modes/trial/god.h"
+#include "net/app_manager.h"
 #include "platform/run/steps.h"
 #include "platform/tree/tween.h"
 #include "shell/iris.h"
@@ -102,12 +103,16 @@ Task<bool> TrialRun::Load() {
   co_return true;
 }
 
+void GoToTower(const char* scene) {
+  AppManager::ChangeLocation(AppLocation::Trial, GameLocation::Prepare);
+  GoThroughIris(scene);
+}
+
 Task<> ShowTrial() {
   const auto now = TrialEntry::Now();
   if (!now || now->phase == TrialEntry::Waiting) co_return;
-  if (now->phase == TrialEntry::Playing && co_await TrialRun::Instance().Load()) GoThroughIris("TrialPrepare");
-  if (now->phase == TrialEntry::Picking && co_await TrialGod::Instance().songs.Refresh())
-    GoThroughIris("TrialPrepareGod");
+  if (now->phase == TrialEntry::Playing && co_await TrialRun::Instance().Load()) GoToTower("TrialPrepare");
+  if (now->phase == TrialEntry::Picking && co_await TrialGod::Instance().songs.Refresh()) GoToTower("TrialPrepareGod");
 }
 
 // --- widgets ---

@@ -72,6 +72,7 @@ class TrialRun : public Singleton<TrialRun> {
 };
 
 Task<> ShowTrial();                                        // as its phase wants it
+void GoToTower(const char* scene);                         // where climbers or gods choose a floor
 std::string TrialOf(const std::optional<UserModel>& god);  // "Trial of Long Echo"
 
 class TrialMarks : public View {  // a bar with a star for each mark
