@@ -82,14 +82,16 @@ void PassOn(Server& server, std::string_view datagram) {
     if (player != packet.player) server.Live().SendDatagram(port, std::string(datagram));
 }
 
-// What a player does besides singing concerns the rules of some rooms.
+// What a player does concerns the rules of his room.
 void HearActions(Server& server, const Packet& packet, std::string_view datagram) {
   const auto& all = server.Common().Of<Rooms>().all;
   const auto room = std::ranges::find(all, packet.token, [](const auto& entry) { return entry.second->utoken; });
-  if (room == all.end() || !room->second->kind.acts) return;
+  if (room == all.end() || (!room->second->kind.acts && !Referee::Judges(*room->second))) return;
   const auto read = ReadDatagram(datagram);
   if (!read) return;
   const std::shared_ptr<Room> there = room->second;
+  if (Referee::Judges(*there)) there->referee.Hear(*there, packet.player, *read);
+  if (!there->kind.acts) return;
   for (const Batch& batch : read->batches)
     for (const ActionEvent& event : batch.events)
       if (there->acted.emplace(packet.player, event.id).second) there->kind.acts(*there, packet.player, event);

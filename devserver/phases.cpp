@@ -8,8 +8,6 @@
 namespace game::devserver {
 namespace {
 
-constexpr int kLevelsUp[] = {30, 60, 100};  // combos
-
 // What follows when a side has won a phase.
 enum Action { Guest = 1, GuestGrows, Strike };
 struct Outcome {

@@ -8,6 +8,8 @@
 
 namespace game::devserver {
 
+constexpr int kLevelsUp[] = {30, 60, 100};  // the sums of combos from which on a guest has grown
+
 // "pk_phases_v2" of a match, by the season's theme. `bundle` names what lies in a folder of assets/bundles, `emoticon` one of
 // the game's; both as the game is told of them.
 using Describe = std::function<platform::Json(const std::string& name)>;

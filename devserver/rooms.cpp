@@ -246,7 +246,7 @@ const Messages opened("/ws/room", Messages::kOpened, [](Socket& socket, const Js
     if (place == Loads || place == Plays) detail = Beginning(room, seat).Set("loading_info", loaded);
     detail.Set("game_location", static_cast<int>(place));
   }
-  if (room.start) detail.Set("start_ts", room.start);
+  if (room.start) detail.Set("start_ts", room.start).Set("is_centralized", Referee::Judges(room));
   room.Tell(seat, 1190, seat, detail);
   for (Seat& other : room.seats)
     if (&other != &seat) room.Tell(other, 1081, seat);
@@ -348,7 +348,7 @@ void StartIfLoaded(Room& room) {
   for (Seat& seat : room.seats)
     if (seat.bot && seat.process.empty()) seat.will = SingLive(room, seat, room.start + room.music);
   if (room.begins) room.begins(room);
-  room.Tell(1042, room.seats[0], Json::Object{{"start_ts", room.start}, {"is_centralized", false}});
+  room.Tell(1042, room.seats[0], Json::Object{{"start_ts", room.start}, {"is_centralized", Referee::Judges(room)}});
 }
 
 const Messages progress = On(1041, [](Room& room, Seat& by, const Json& message) {
@@ -505,6 +505,7 @@ void Room::Begin(const Seat& by, const Json& asked) {
   playing = true;
   start = 0;
   acted.clear();
+  referee = {};
   const std::string first = by.Id();
   kind.cast(*this);
   OpenRelay(server, utoken);

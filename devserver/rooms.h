@@ -9,6 +9,7 @@
 #include <string>
 #include <vector>
 
+#include "devserver/referee.h"
 #include "devserver/server.h"
 #include "models/locations.h"
 #include "models/role.h"
@@ -76,6 +77,7 @@ struct Room : std::enable_shared_from_this<Room> {
   Json decors = Json::Array{};
   std::vector<Seat> seats;
   std::set<std::pair<std::string, int>> acted;  // events that were heard, by player and number
+  Referee referee;                              // of this battle
   int told = 0;                                 // words to all, in a song
   std::function<void(Room&)> begins, ends;      // of a ranked match: counts from the first on, is settled by the second
 

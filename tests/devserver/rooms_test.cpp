@@ -4,6 +4,7 @@
 #include "devserver/belongings.h"
 #include "devserver/control.h"
 #include "devserver/listener.h"
+#include "devserver/people.h"
 #include "devserver/performance.h"
 #include "tests/devserver/room_player.h"
 
@@ -41,6 +42,22 @@ TEST_F(LocalRooms, BringTwoToTheSameStart) {
   const Json start = host.Wait(1042)["event_detail"]["start_ts"];
   EXPECT_GT(start.Int(), UnixTimeMs());
   EXPECT_EQ(guest.Wait(1042)["event_detail"]["start_ts"], start);
+
+  // Each says how he sees a phase. The server tells both the same.
+  const std::string ids[] = {devserver::PlayerId("a"), devserver::PlayerId("b")};
+  const UdpServer at{"127.0.0.1", server.Live().DatagramPort()};
+  PlayLink links[] = {{at, host.room["utoken"].String(), ids[0], true, {}},
+                      {at, host.room["utoken"].String(), ids[1], true, {}}};
+  for (PlayLink& link : links) Await(link.Open());
+  links[0].Send(PlayMark{.kind = PlayMark::PhaseOver, .phase = 1, .scores = {{ids[0], 30}, {ids[1], 10}}});
+  links[1].Send(PlayMark{.kind = PlayMark::PhaseOver, .phase = 1, .scores = {{ids[0], 20}, {ids[1], 40}}});
+  for (PlayLink& link : links) {
+    std::map<std::string, int> told;
+    EXPECT_TRUE(FramesUntil([&] {
+      for (const GlobalMessage& message : link.Take().told) told = message.phase_scores;
+      return told == std::map<std::string, int>{{ids[0], 30}, {ids[1], 40}};
+    }));
+  }
 }
 
 TEST_F(LocalRooms, WaitForWhoStillReadsHisResult) {
