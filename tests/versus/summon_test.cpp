@@ -61,6 +61,14 @@ TEST_F(Gods, WaitAgainWhenABattleFallsThrough) {
   EXPECT_TRUE(FramesUntil([] { return Rooms::Instance().Current() && Rooms::Instance().Current()->match; }));
 }
 
+TEST_F(Gods, MayChangeTheirMinds) {
+  Await(GodCalls::Instance().Begin(false));
+  EXPECT_TRUE(Await(GodCalls::Instance().GiveUp()));
+  StepFrame(0);
+  EXPECT_NO_THROW(Await(GodCalls::Instance().Begin(true)));
+  EXPECT_NO_THROW(Await(GodCalls::Instance().Begin(false))) << "at once";
+}
+
 TEST_F(Gods, AreCalledByWhoStandsHighEnough) {
   const auto offer = [](int least, Json relics) {
     const auto season = std::make_shared<VSSeasonModel>();

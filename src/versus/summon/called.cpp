@@ -62,8 +62,7 @@ Task<> GodCalls::Begin(bool asked) {
   });  // also when whoever began it has gone
   if (asked) answer_ = Answer(GodReply::Comes);
   else Offer();
-  Message first;
-  while (first.type != WSMessageType::PlayerReceiveUDPPingRequest) first = co_await Within(kTaken, Next());
+  const Message first = co_await Within(kTaken, Next());  // asks for his pings; or a battle is there already
   taken = true;
   run_ = Run(first);
 }
@@ -80,25 +79,33 @@ Task<Message> GodCalls::Next() {
   co_return next;
 }
 
-// A game that falls through lets him wait again.
+// A game that falls through lets him wait again. One wait that was cancelled may have a successor already, so only one that
+// fails cleans up.
 Task<> GodCalls::Run(Message told) {
   using enum WSMessageType;
-  const Scope fails([this] { End(); });
-  for (; told.type != RoomHostStart; told = co_await Next()) {
-    if (told.type == PlayerReceiveUDPPingRequest) {
-      const auto servers = FromJson<std::vector<UdpServer>>(told.payload["udp_servers"]);
-      const auto pings = co_await PingServers(servers, kPings);
-      co_await Home().Ask(PingUpload, Json::Object{{"udp_info", WriteJson(pings)}});
+  std::exception_ptr failure;
+  try {
+    for (; told.type != RoomHostStart; told = co_await Next()) {
+      if (told.type == PlayerReceiveUDPPingRequest) {
+        const auto servers = FromJson<std::vector<UdpServer>>(told.payload["udp_servers"]);
+        const auto pings = co_await PingServers(servers, kPings);
+        co_await Home().Ask(PingUpload, Json::Object{{"udp_info", WriteJson(pings)}});
+      }
+      if (told.type == PlayerReceiveSwitchToGameWS && !game_) Join(told.payload["ws_url"].String());
+      if (told.type != PlayerReceiveShutdownGameWS || !game_) continue;
+      Bury(std::move(game_));
+      Offer();
     }
-    if (told.type == PlayerReceiveSwitchToGameWS && !game_) Join(told.payload["ws_url"].String());
-    if (told.type != PlayerReceiveShutdownGameWS || !game_) continue;
-    Bury(std::move(game_));
-    Offer();
+    const GameStartInfo game = GameOf(told);
+    co_await Until([] { return ActiveScene() == kRoom; });
+    counted_on_ = false;
+    Rooms::Instance().Adopt(game, std::move(game_), told);
+  } catch (const std::exception&) {
+    failure = std::current_exception();
   }
-  const GameStartInfo game = GameOf(told);
-  co_await Until([] { return ActiveScene() == kRoom; });
-  counted_on_ = false;
-  Rooms::Instance().Adopt(game, std::move(game_), told);
+  if (!failure) co_return;
+  End();
+  std::rethrow_exception(failure);
 }
 
 void GodCalls::Join(const std::string& url) {
@@ -122,7 +129,7 @@ Task<bool> GodCalls::GiveUp() {
   }
   if (run_.Ended()) co_return false;  // the battle was faster
   counted_on_ = false;
-  run_.Cancel();
+  End();
   co_return true;
 }
 

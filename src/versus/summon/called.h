@@ -14,7 +14,10 @@ class GodCalls : public Singleton<GodCalls> {
   Task<> Over() { return run_; }  // once he is in a battle; throws why there will be none
   Task<bool> GiveUp();            // false: the server holds him to it
   void End();                     // tells the server, unless it knows
-  void Dispose() { End(); }
+  void Dispose() {
+    counted_on_ = false;  // his line to the server ends, too
+    End();
+  }
 
  private:
   void Offer();
