@@ -62,7 +62,7 @@ Task<> GodCalls::Begin(bool asked) {
   });  // also when whoever began it has gone
   if (asked) answer_ = Answer(GodReply::Comes);
   else Offer();
-  const Message first = co_await Within(kTaken, Next());  // asks for his pings; or a battle is there already
+  const Message first = co_await Within(kTaken, Next(this));  // asks for his pings; or a battle is there already
   taken = true;
   run_ = Run(first);
 }
@@ -71,11 +71,14 @@ void GodCalls::Offer() {
   Home().Send(WSMessageType::PlayerSendWaitingToSummon, Json::Object{{"season_id", AppState::SeasonID()}});
 }
 
-Task<Message> GodCalls::Next() {
-  co_await Until([this] { return !heard_.empty() || (game_ && game_->State == LinkState::Lost); });
-  if (heard_.empty()) throw NoResponseException("the line to the game is lost");
-  const Message next = std::move(heard_.front());
-  heard_.pop_front();
+// Belongs to nobody, so it ends with whoever awaits it, and takes no message from his successor.
+Task<Message> GodCalls::Next(Ref<GodCalls> god) {
+  co_await Until(
+      [god] { return !god || !god->heard_.empty() || (god->game_ && god->game_->State == LinkState::Lost); });
+  if (!god) throw Cancelled();
+  if (god->heard_.empty()) throw NoResponseException("the line to the game is lost");
+  const Message next = std::move(god->heard_.front());
+  god->heard_.pop_front();
   co_return next;
 }
 
@@ -85,7 +88,7 @@ Task<> GodCalls::Run(Message told) {
   using enum WSMessageType;
   std::exception_ptr failure;
   try {
-    for (; told.type != RoomHostStart; told = co_await Next()) {
+    for (; told.type != RoomHostStart; told = co_await Next(this)) {
       if (told.type == PlayerReceiveUDPPingRequest) {
         const auto servers = FromJson<std::vector<UdpServer>>(told.payload["udp_servers"]);
         const auto pings = co_await PingServers(servers, kPings);

@@ -22,7 +22,7 @@ class GodCalls : public Singleton<GodCalls> {
  private:
   void Offer();
   void Join(const std::string& url);
-  Task<Message> Next();
+  static Task<Message> Next(Ref<GodCalls> god);
   Task<> Run(Message told);
   std::deque<Message> heard_;   // and not yet acted upon, of both links
   std::unique_ptr<Link> game_;  // to which he is called
