@@ -81,6 +81,7 @@ Task<> BattleRoom::Start() {
   SoundManager::Instance().StopBGM();
   object.Add<FrameRates>(match->live ? "SceneOnlineVSPlayRoom" : "SceneVSPlayRoom");
   Tracker::Send("v2_battle_mode_" + match->page, "enter", {{"match_id", match->detail["match_id"]}});
+  Tracker::Send("sv_game_room", "enter", match->Trace());
   field->Touched = [this](const auto& down, double now) {
     if (begun && playing) playing->Lanes(down, now);
   };
@@ -195,6 +196,8 @@ Task<> BattleRoom::End() {
   if (!InSong()) co_return;
   const Json play = PlayOf(battle);
   match->keep(play);
+  match->played = play;
+  match->played.Remove("process");
   StoreReview::CountPlay(100 * float(std::min(battle.Share(), 1.)));
   Stop();
   waiting.SetActive(!match->live);  // a room says it in a dialog

@@ -14,6 +14,15 @@ Fighter* Match::Find(const std::string& id) {
   return found == fighters.end() ? nullptr : &*found;
 }
 
+Json::Object Match::Trace() const {
+  const bool in_room = mode == PlayMode::MatchOnline || mode == PlayMode::PrivateRoom;
+  return {{"aid", stage.Aid},
+          {"sid", stage.Sid},
+          {"role", ToDescription(stage.GetPlayType())},
+          {"refer", "battle"},
+          {"mode", in_room ? "room_battle" : label}};
+}
+
 void Match::Leave(std::exception_ptr why) {
   if (const auto go = std::exchange(leave, nullptr)) go(why);
 }

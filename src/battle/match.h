@@ -101,8 +101,10 @@ struct Match {
   std::function<Task<Json>(Json play)> report;
   std::function<void()> next;                                       // after the battle: result, next round, ladder
   std::function<void(std::exception_ptr why)> leave = [](auto) {};  // none: the player has left
+  Json played;                                                      // what `report` told, without the record
   Json result;                                                      // that `report` brought; null: none, or refused
 
+  Json::Object Trace() const;                    // of the song, for the server's log
   void Leave(std::exception_ptr why = nullptr);  // once: by "ok" on the result page, or why it couldn't be loaded
   void TakeAssets(const Match& before);          // the same song once more: its files, and who sings again
   Fighter& Self() { return fighters[self]; }

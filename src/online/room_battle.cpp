@@ -159,6 +159,7 @@ Task<> Room::Load() {
   co_await link->SyncClock();
   if (stop.stop_requested()) throw Cancelled();
   const Json& pings = loading->detail["ping_config"];
+  if (pings["ip"].String().empty()) Tracker::Send("net", "latency");
   if (std::ranges::any_of(loading->fighters, &Fighter::live))
     loading->live =
         std::make_shared<PlayLink>(FromJson<UdpServer>(datagrams_), utoken_, loading->Self().id, row.one_on_one,

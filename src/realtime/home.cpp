@@ -17,6 +17,7 @@
 #include "shell/boot.h"
 #include "shell/iris.h"
 #include "telemetry/ad_helper.h"
+#include "telemetry/tracker.h"
 
 namespace game {
 namespace {
@@ -52,6 +53,9 @@ class HomeLink : public Singleton<HomeLink> {
   HomeLink() {
     link.State.Subscribe(this, [](LinkState state) {
       if (state == LinkState::Available) UpdateClientStatus();
+    });
+    link.Broken.Subscribe(this, [](int code, const std::string& reason) {
+      Tracker::Send("app_ws", "close", {{"code", code}, {"reason", reason}});
     });
     link.Received.Subscribe(this, [](const Message& message) {
       if (message.type == WSMessageType::CloseAPPWithAlert) CloseGame(message.payload["message"].String());

@@ -30,6 +30,8 @@ std::exception_ptr Refusal(const Json& payload) {
   return std::make_exception_ptr(WSCommonErrorException(FromJson<WSCommonErrorModel>(ErrorIn(payload))));
 }
 
+Json App() { return WriteJson(AppState::App.Get()); }
+
 }  // namespace
 
 void Message::Json(JsonFields& f) {
@@ -66,7 +68,7 @@ class Line : public std::enable_shared_from_this<Line> {
         address_, rules_.keep_alive, lasted_ ? kConnect : kFirstConnect,
         SocketEvents{.open = [this] { Opened(); },
                      .text = [this](const std::string& text, double time) { Received(text, time); },
-                     .closed = [this](int, const std::string& reason) { Broken(reason); }});
+                     .closed = [this](int code, const std::string& reason) { Broken(code, reason); }});
   }
   void Hurry() {
     if (step_ == Step::Pause) Connect();
@@ -144,7 +146,7 @@ class Line : public std::enable_shared_from_this<Line> {
     if (!lasted_) Tell([](Link& link) { link.State = LinkState::Confirming; });
     Later(kConfirm, &Line::Unconfirmed);
   }
-  void Unconfirmed() { Broken("not confirmed"); }
+  void Unconfirmed() { Broken(1000, "not confirmed"); }
   bool Confirms(WSMessageType type) const {
     const bool start = Awaited() == LinkRules::Until::Start;
     return type == (start ? WSMessageType::RoomHostStart : WSMessageType::PlayerJoin) ||
@@ -186,7 +188,9 @@ class Line : public std::enable_shared_from_this<Line> {
   void Answered(const Message& message, double time) {
     const auto probe = probes_.find(message.client_id);
     if (probe == probes_.end()) return;
-    Tell([answer = Link::Probe{probe->second, time, message.ts}](Link& link) { link.probes_.push_back(answer); });
+    Tell([answer = Link::Probe{probe->first, probe->second, time, message.ts}](Link& link) {
+      link.probes_.push_back(answer);
+    });
     probes_.erase(probe);
   }
 
@@ -210,7 +214,8 @@ class Line : public std::enable_shared_from_this<Line> {
   }
 
   // A link that lasted opens again at once; one that breaks at each opening counts and waits.
-  void Broken(const std::string& reason) {
+  void Broken(int code, const std::string& reason) {
+    Tell([=](Link& link) { link.Broken(code, reason); });
     const double now = MachineTime();
     const bool was_available = step_ == Step::Available, lasted = was_available && now - since_ > interval_;
     socket_.reset();
@@ -334,29 +339,50 @@ void Link::Lose(std::exception_ptr why) {
 }
 
 Task<> Link::SyncClock() {
+  Tracker::Send("online_game", "time_sync_manual");
+  std::map<std::string, double> asked;
   probes_.clear();
   OnNetwork([line = line_] { line->BeginProbes(); });
   for (int round = 0; round < kRounds && probes_.empty(); ++round) {  // a line that broke meanwhile is asked again
     co_await Until([&] { return State == LinkState::Available || State == LinkState::Lost; });
     for (size_t i = 0; i < kProbes; ++i) {
-      OnNetwork([line = line_, probe = Envelope(WSMessageType::SyncTime, Json::Object{{"battle_id", battle_}})] {
-        line->Probe(probe);
-      });
+      const Message probe = Envelope(WSMessageType::SyncTime, Json::Object{{"battle_id", battle_}});
+      asked[probe.client_id] = MachineTime();
+      OnNetwork([line = line_, probe] { line->Probe(probe); });
       co_await UnscaledDelay(100);
     }
     const double limit = UnscaledRunningTime() + 1;
     co_await Until([&] { return probes_.size() == kProbes || UnscaledRunningTime() > limit; });
   }
-  std::vector<double> offsets;
   Json::Array infos;
-  for (const Probe& probe : probes_) {
-    offsets.push_back(static_cast<double>(probe.server) - (probe.sent + probe.answered) * 500);
-    infos.push_back(
-        Json::Object{{"server_time", probe.server}, {"cost_time_net", (probe.answered - probe.sent) * 1000}});
-  }
-  Tracker::Send("websocket", "time_sync", {{"infos", std::move(infos)}});
+  for (const auto& [id, time] : asked) infos.push_back(InfoOf(id, time));
+  Tracker::Send(
+      "websocket", "time_sync",
+      {{"infos", std::move(infos)}, {"app_location", App()}, {"game_location", WriteJson(AppState::Game.Get())}});
+  std::vector<double> offsets;
+  for (const Probe& probe : probes_)
+    if (probe.server > 0) offsets.push_back(static_cast<double>(probe.server) - (probe.sent + probe.answered) * 500);
+    else Tracker::Send("time_syncer", "invalid_ts", {{"server_time", probe.server}, {"app_location", App()}});
   if (offsets.empty()) throw TimeSyncException("no answer");
   offset_ = ClockOffset(std::move(offsets));
+}
+
+// A probe as the log knows it: ms since 1970, -1 for what never came.
+Json Link::InfoOf(const std::string& id, double asked) const {
+  const auto answer = std::ranges::find(probes_, id, &Probe::id);
+  const bool lost = answer == probes_.end();
+  const double sent = lost ? asked : answer->sent, back = lost ? MachineTime() : answer->answered;
+  const auto date = [](double time) { return UnixTimeMs() + std::llround((time - MachineTime()) * 1000); };
+  const int64_t server = lost ? -1 : answer->server;
+  Json info = Json::Object{{"cid", id},
+                           {"send_time", date(sent)},
+                           {"server_time", server},
+                           {"receive_time", lost ? -1 : date(back)},
+                           {"is_timeout", lost},
+                           {"cost_time_all", std::llround((back - asked) * 1000)},
+                           {"cost_time_net", lost ? 1000 : std::llround((back - sent) * 1000)}};
+  if (!lost) info.Set("delta_time", server - (date(sent) + date(back)) / 2);
+  return info;
 }
 
 int64_t Link::Now() const { return offset_ ? std::llround(MachineTime() * 1000 + *offset_) : AppState::ServerTime(); }

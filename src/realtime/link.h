@@ -59,7 +59,8 @@ class Link : public Owner {
   int64_t Now() const;  // ms by the server's clock
   bool Synced() const { return offset_.has_value(); }
 
-  Signal<Message> Received;  // in order
+  Signal<Message> Received;         // in order
+  Signal<int, std::string> Broken;  // each time the line does: a code of web sockets, and why
   template <class T>
   void On(WSMessageType type, Owner* owner, std::function<void(const T&)> heard) {
     Received.Subscribe(owner, [=](const Message& message) {
@@ -71,6 +72,7 @@ class Link : public Owner {
   friend class Line;
   static Task<Message> Await(Ref<Link> link, Message message, std::stop_token stop);
   struct Probe {
+    std::string id;
     double sent = 0, answered = 0;  // MachineTime()
     int64_t server = 0;
   };
@@ -78,6 +80,7 @@ class Link : public Owner {
   void Fail(const std::string& id, std::exception_ptr error);
   void Lose(std::exception_ptr why);
   Message Envelope(WSMessageType type, Json payload) const;
+  Json InfoOf(const std::string& probe, double asked) const;
 
   std::shared_ptr<class Line> line_;  // belongs to the network thread
   std::string url_, token_;

@@ -92,6 +92,9 @@ class VersusPlayRoomEnd : public View {
     ok.OnClick([this] { Leave(); });
     if (!match || match->fighters.size() < 2) co_return;
     Tracker::Send("battle_mode_end_page", "enter");
+    Json::Object trace = match->Trace();
+    trace.emplace_back("game_result", match->played);
+    Tracker::Send("sv_game_result_ending_page", "enter", trace);
     const Fighter &self = match->Self(), &rival = match->fighters[match->shown];
     const bool on_right = self.side != PlayType::Boss;
     const Fighter &at_left = on_right ? rival : self, &at_right = on_right ? self : rival;
