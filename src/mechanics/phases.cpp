@@ -134,9 +134,10 @@ const PhaseTheme& PhaseThemeOf(const Match& match) {
 }
 
 WorldFaction FactionOf(const Match& match, PlayType side) {
-  if (match.fighters.size() > 2) return side == PlayType::Bf ? WorldFaction::BF : WorldFaction::Boss;
+  if (side == PlayType::None) return WorldFaction::None;
   const auto of = std::ranges::find(match.fighters, side, &Fighter::side);
-  return of == match.fighters.end() ? WorldFaction::None : of->faction;
+  const bool own = match.fighters.size() == 2 && of != match.fighters.end() && of->faction != WorldFaction::None;
+  return own ? of->faction : side == PlayType::Bf ? WorldFaction::BF : WorldFaction::Boss;
 }
 
 int PhasePoints(const Match& match, int phase, PlayType side) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <regex>
 #include <thread>
 
 #include "app/theme.h"
@@ -37,6 +38,8 @@ class SeasonBattle : public testing::Test {
                                  .side = i % 2 ? PlayType::Boss : PlayType::Bf,
                                  .place = int(i / 2)});
     AddTheme(*match, season, {{2000, 10'000}, {16'000, 24'000}});
+    if (absent)
+      match->detail = Json::Parse(std::regex_replace(match->detail.Text(), std::regex("file://"), "file:///absent"));
     Match::Current = match;
     LoadScene("BattleRoom");
     for (int frame = 0; !match->start && frame < 20'000; ++frame) {  // bundles are opened by workers
@@ -61,6 +64,7 @@ class SeasonBattle : public testing::Test {
     Run(double(*match.start + match.plan.Music()) / 1000 + song - machine);
   }
   // On the stage and in the room, figures and their parts included.
+  bool absent = false;  // what the season's matches name
   static int Things() {
     const auto count = [](auto& self, Object object) -> int {
       int all = 1;
@@ -110,6 +114,14 @@ TEST_F(SeasonBattle, EnergyMakesAGiantOfWhoNeverMisses) {
   EXPECT_EQ(SizeOf(*Match::Current, rival), Size::Normal);
   RunTo(34);
   EXPECT_EQ(SizeOf(*Match::Current, rival), Size::Giant);
+}
+
+TEST_F(SeasonBattle, GoesOnWithoutBundlesThatCannotBeHad) {
+  absent = true;
+  Begin("ink_and_chalk");
+  RunTo(14.5);
+  EXPECT_TRUE(FindObject("word")) << "the common bar says who has won";
+  EXPECT_TRUE(Match::Current->Self().actor->Beaten()) << "by the common sponge";
 }
 
 TEST_F(SeasonBattle, LeavesNothingOnTheStage) {
