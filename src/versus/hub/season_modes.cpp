@@ -31,15 +31,16 @@ class SeasonModeButton : public View {
     const bool open = now.state == Period::Open;
     Button(object).SetClickable(open || mode->early);
     picture.SetAlpha(open ? 1 : 0.5f);
+    soon.SetActive(!open);
     if (std::exchange(until, now.time) == now.time) return now;
-    left.Until(now.time, open ? TextKey("vs_season_in") : TextKey("mode_opens_in"));
+    left.Until(now.time, TextKey("vs_season_in"));
     if (mode->dress) mode->dress(object);
     return now;
   }
 
  private:
   const SeasonMode* mode = nullptr;
-  Object picture = ui("picture");
+  Object picture = ui("picture"), soon = ui("soon");
   Text name = ui("name");
   TimeLeft left = ui("left");
   int64_t until = 0;
