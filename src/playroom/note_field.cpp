@@ -64,8 +64,13 @@ void NoteField::DrawHead(DrawList& list, const Transform& at, const Note& note, 
   if (note.action->IsFireNode()) return Stamp(list, hot.node(), at, alpha);
   Stamp(list, look.head.node(), at, alpha);
   if (note.action->IsShieldNode()) Stamp(list, guard.node(), at, alpha);
-  if (note.effectType == EffectNodeType::DPS) Stamp(list, burst.node(), at, alpha);
+  if (note.effectType != EffectNodeType::Normal) Stamp(list, MarkOf(note.effectType).node(), at, alpha);
   if (note.coin) Stamp(list, (note.IsCPUCell() ? rival_coin : coin).node(), at, alpha);
+}
+
+const Object& NoteField::MarkOf(EffectNodeType effect) const {
+  if (effect == EffectNodeType::ZuvDefense) return guard;
+  return effect == EffectNodeType::Enlarge ? growth : burst;
 }
 
 // A hold reaches from its head to its tail. While it is held its head stays at the key; let go early, it is gone.

@@ -30,6 +30,7 @@ PlayField::PlayField(PlayAssets& assets) {
   notes_->hot = marks.Find("hot");
   notes_->guard = marks.Find("guard");
   notes_->burst = marks.Find("burst");
+  notes_->growth = marks.Find("growth");
   object.Add<LaneTouches>()->TouchStatusChangedHandler = [this](const auto& down, double age) {
     TakeTouches(down, age);
   };
