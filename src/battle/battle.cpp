@@ -5,9 +5,7 @@
 namespace game {
 namespace {
 
-constexpr double kAfterSong = 1500;    // ms that a play goes on after its song
-constexpr double kUnknownLength = 60;  // ms
-constexpr double kPatience = 300;      // ms; what is older is counted, but nobody sees it
+constexpr double kPatience = 300;  // ms; what is older is counted, but nobody sees it
 
 }  // namespace
 

@@ -6,7 +6,6 @@
 namespace game {
 namespace {
 
-constexpr float kHighest = 3.7f;  // below the scores, on every screen
 constexpr float kInFront = 0.6f;  // of his full size: so large is who stands there
 constexpr double kNamed = 7;      // s until the name is gone
 
@@ -42,8 +41,7 @@ class NameTag : public View {
     const double left = named_ ? std::clamp(kNamed - seen_, 0., 1.) : 0;
     object.SetAlpha(screen_.Alpha() * (stays ? 1 : float(left)));
     if (!stays && left <= 0) return;  // to find his head all his pictures are measured
-    const Vec2 head = fighter_->actor->LabelPlace();
-    object.SetPosition({head.x, std::min(head.y, kHighest)});
+    object.SetPosition(fighter_->actor->LabelPlace());
   }
   Text name = ui("name");
   Object me = ui("me");
@@ -127,6 +125,10 @@ void PlaceFigures(BattleRoom& room) {
     Open<NameTag>(Object::Make("tag"))->Follow(room.match, fighter, room.object);
   }
   Object::Make("places").Add<Places>()->Arrange(room.match, 0);
+  room.field->Mark("NewSinger", [match = room.match](const Note& note) {  // of a team
+    const Fighter& singer = match->fighters[note.IsCPUCell() ? match->shown : match->self];
+    return note.action->actionFlag == NoteActionFlag::SwitchBF && singer.NextRole() != singer.role;
+  });
 }
 
 std::unique_ptr<Mechanic> MakeSinging() { return std::make_unique<Singing>(); }

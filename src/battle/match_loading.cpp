@@ -14,7 +14,7 @@
 namespace game {
 namespace {
 
-constexpr ConfigKey<int> kLoadLimit{"vs_load_asset_duration", 120};  // s
+constexpr ConfigKey<int> kLoadLimit{"vs_load_asset_duration", 120, 120, 1, 600};  // s
 
 class MatchLoading : public View {
   const std::shared_ptr<Match> match = Match::Current;

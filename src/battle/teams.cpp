@@ -17,6 +17,7 @@ Task<std::shared_ptr<const BattleTeam>> LoadTeam(PlayerInfoModel player) {
   std::vector<Task<std::optional<RoleLook>>> loads;
   for (const RoleModel& role : TeamOf(user)) loads.push_back(LoadLook(role));
   const auto team = std::make_shared<BattleTeam>();
+  team->rank = rank;
   for (const auto& load : loads)
     if (auto look = co_await load) team->roles.push_back(std::move(*look));
   if (team->roles.empty())

@@ -33,7 +33,7 @@ std::string KeyOf(const std::string& url) { return std::to_string(Hash(url + "_m
 // These two are for a worker thread. What cannot be read is loaded again.
 TexturePtr ReadPicture(const std::string& path) {
   try {
-    return Texture::Decode(ReadFile(path));
+    return FileSize(path) > 0 ? Texture::Decode(ReadFile(path)) : nullptr;  // a device has no size, and may have no end
   } catch (const FileError&) {
     return nullptr;
   }

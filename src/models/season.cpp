@@ -16,7 +16,8 @@ bool VSRankModel::IsAbove(const VSRankModel& other) const {
 }
 
 void VSRankModel::Json(platform::JsonFields& f) {
-  f("rank", Rank)("level", Level)("star", Star)("current_heart", CurrentHeart)("max_heart", MaxHeart);
+  f("rank", Rank).Within("level", Level, 0, 100).Within("star", Star, 0, 1e6);
+  f.Within("current_heart", CurrentHeart, 0, 20).Within("max_heart", MaxHeart, 0, 20);
   f("bonus_point", BonusPoint)("rank_num", RankNum)("update_ts", UpdateTs);
 }
 
@@ -43,7 +44,7 @@ void VSRecordModel::Json(platform::JsonFields& f) {
   f("rank_info", RankInfo)("max_rank_info", MaxRankInfo)("wins", Wins)("fails", Fails);
 }
 void VSRankDiffModel::Json(platform::JsonFields& f) {
-  f("last_match_id", LastMatchID)("star", Star)("bonus_point", BonusPoint)("is_boosted", IsBoosted);
+  f("last_match_id", LastMatchID).Within("star", Star, -20, 20)("bonus_point", BonusPoint)("is_boosted", IsBoosted);
 }
 void VSSeasonOpenCondition::Json(platform::JsonFields& f) { f("current_round", CurrentRound)("need_round", NeedRound); }
 void VSPrevSeason::Json(platform::JsonFields& f) {

@@ -147,7 +147,7 @@ void StageModel::Json(JsonFields& f) {
   f("favorite_ts", FavoriteTs);
 }
 
-void FreePlayProgressModel::Json(JsonFields& f) { f("current", Current)("max", Max); }
+void FreePlayProgressModel::Json(JsonFields& f) { f.Within("current", Current, 0, 100).Within("max", Max, 0, 100); }
 
 void FreePlayModel::Json(JsonFields& f) {
   StageModel::Json(f);

@@ -48,7 +48,10 @@ T ConfigKey<T>::operator()() const {
     ReportUnreadable(name);
     return unreadable;
   } else {
-    return static_cast<T>(AppConfigManager::TryGetNumValue(name).value_or(unreadable));
+    const double number = AppConfigManager::TryGetNumValue(name).value_or(unreadable);
+    if (number >= least && number <= most) return static_cast<T>(number);
+    ReportUnreadable(name);
+    return unreadable;
   }
 }
 template struct ConfigKey<bool>;

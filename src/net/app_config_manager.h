@@ -9,12 +9,13 @@
 
 namespace game {
 
-// One setting. What cannot be read is reported.
+// One setting. What cannot be read, or lies outside the bounds, is reported.
 template <class T>
 struct ConfigKey {
   const char* name;
   T absent;
   T unreadable = absent;
+  double least = 0, most = 1e6;
   T operator()() const;
 };
 
@@ -25,8 +26,8 @@ struct AppWebSocketConfig {
   int GeneralToleranceTime = 600000;
   std::string GeneralWSURL = ABManager::WebSocketHost() + "/ws/home";
   void Json(JsonFields& f) {
-    f("general_interval", GeneralInterval)("gaming_interval", GamingInterval);
-    f("general_tolerance_time", GeneralToleranceTime)("general_ws_url", GeneralWSURL);
+    f.Within("general_interval", GeneralInterval, 1, 6e5).Within("gaming_interval", GamingInterval, 1, 6e5);
+    f.Within("general_tolerance_time", GeneralToleranceTime, 1, 864e5)("general_ws_url", GeneralWSURL);
   }
 };
 

@@ -14,7 +14,7 @@
 namespace game {
 namespace {
 
-constexpr ConfigKey<float> kAutoCancel{"duel_auto_cancel_seconds", 60};  // s
+constexpr ConfigKey<float> kAutoCancel{"duel_auto_cancel_seconds", 60, 60, 1, 600};  // s
 
 enum class DuelReply { Accept = 1, Reject, Block };
 

@@ -19,14 +19,11 @@ void StageCamera::ChangeCamera(const BeatmapAmbientModel& event) {
   const double seconds = configured ? event.cameraMoveTime / 1000.0 : kTime;
   const size_t places =
       configured ? std::min(config_.cameraPosition.size(), config_.cameraOrthoSize.size()) : std::size(kSides);
-  if (turn < places) {
-    offset_ = configured ? config_.cameraPosition[turn] : Vec2{kSides[turn] * reach, 0};
-    KillTweens(object);
-    KillTweens(camera_);
-    MoveTo(object, offset_, seconds);
-    if (configured) ZoomTo(camera_, config_.cameraOrthoSize[turn], seconds);
-  }
-  if (MoveAction) MoveAction(offset_, seconds);
+  if (turn >= places) return;
+  KillTweens(object);
+  KillTweens(camera_);
+  MoveTo(object, configured ? config_.cameraPosition[turn] : Vec2{kSides[turn] * reach, 0}, seconds);
+  if (configured) ZoomTo(camera_, config_.cameraOrthoSize[turn], seconds);
 }
 
 }  // namespace game

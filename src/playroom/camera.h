@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <vector>
 
 #include "platform/tree/tween.h"
@@ -19,12 +18,10 @@ class StageCamera : public platform::Component {
   void ChangeCamera(const BeatmapAmbientModel& event);
   float reach = 1;     // how far it leans, unless the bundle says it
   bool still = false;  // it heeds no song
-  std::function<void(platform::Vec2 offset, double seconds)> MoveAction;
 
  private:
   platform::Camera* camera_ = object.GetOrAdd<platform::Camera>();
   Config config_;
-  platform::Vec2 offset_;
 };
 
 }  // namespace game

@@ -40,6 +40,11 @@ void NoteField::Show(const std::vector<Note*>& notes, double now, float speed) {
   speed_ = speed;
 }
 
+void NoteField::Mark(Object sign, std::function<bool(const Note&)> which) {
+  sign.SetActive(false);  // only its copies are seen
+  marks_.emplace_back(sign, std::move(which));
+}
+
 Rect NoteField::Place() const {
   return {kLaneX[0] - 200, kEndY, kLaneX[kLaneCount - 1] - kLaneX[0] + 400, kStartY - kEndY};
 }
@@ -66,6 +71,8 @@ void NoteField::DrawHead(DrawList& list, const Transform& at, const Note& note, 
   if (note.action->IsShieldNode()) Stamp(list, guard.node(), at, alpha);
   if (note.effectType != EffectNodeType::Normal) Stamp(list, MarkOf(note.effectType).node(), at, alpha);
   if (note.coin) Stamp(list, (note.IsCPUCell() ? rival_coin : coin).node(), at, alpha);
+  for (const auto& [sign, which] : marks_)
+    if (which(note)) Stamp(list, sign.node(), at, alpha);
 }
 
 const Object& NoteField::MarkOf(EffectNodeType effect) const {

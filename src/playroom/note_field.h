@@ -18,6 +18,7 @@ class NoteField : public platform::Graphic {
   void Show(const std::vector<Note*>& notes, double now, float speed);  // the notes must outlive the next frame
   platform::Object hot, guard, burst, growth;                           // how notes look that mean something else
   platform::Object coin, rival_coin;                                    // what lies on notes that bring one
+  void Mark(platform::Object sign, std::function<bool(const Note&)> which);
 
   void Draw(platform::DrawList& list, const platform::Transform& to_screen, const platform::Rect&,
             platform::Color tint) override;
@@ -32,6 +33,7 @@ class NoteField : public platform::Graphic {
                 float alpha) const;
   void DrawHold(platform::DrawList& list, const platform::Transform& at, const Note& note, const Look& look,
                 float alpha) const;
+  std::vector<std::pair<platform::Object, std::function<bool(const Note&)>>> marks_;
   std::array<std::array<Look, 2>, kLaneCount> looks_;  // the player's, the rival's
   const std::vector<Note*>* notes_ = nullptr;
   double now_ = 0;

@@ -26,7 +26,11 @@ class PlayField : public platform::View, public PlayView {
   void Restart(std::function<double()> clock, const Timeline& song);  // whose notes are played, by which clock
   const Timeline* Song() const { return song_; }
   void Show(const std::vector<Note*>& notes, float speed);  // each frame; the notes must outlive the next one
-  void PlayEvents();                                        // each frame, after all else
+  // Notes that mean more have a sign on their heads, a layout:  field->Mark("NewSinger", [](const Note& note) { ... });
+  void Mark(const char* sign, std::function<bool(const Note&)> which) {
+    notes_->Mark(platform::MakeLayout(sign, notes_->object), std::move(which));
+  }
+  void PlayEvents();                                                             // each frame, after all else
   void ShowJudgement(InnerHitResult result, int combo, GameDetailKeyType lane);  // a combo of 0 shows as a miss
   void HideJudgement(bool hide);
   void ShowRival(GameDetailKeyType lane) { keys->PlayRivalEffect(lane); }  // he has hit

@@ -41,6 +41,7 @@ class PlayRoom : public View, SoloRoom {
   const Road& road = Road::Of(play->mode);
 
   Object hud = ui("hud"), counts = ui("counts"), mask = ui("maskSprite"), pauseNode = ui("pauseNode");
+  Object prompt = ui("prompt");
   Object reviveContainer = ui("reviveCountdownContainer"), fallen = ui("fallen");
   Text scoreNumLabel = ui("scoreNumLabel"), reviveNumber = ui("reviveNumber");
   Button pause = ui("pause"), startButton = ui("startButton"), restart = ui("restart"), quit = ui("quit");
@@ -101,8 +102,11 @@ class PlayRoom : public View, SoloRoom {
     PlayTracker::Trace("stage_awake_finished");
   }
 
-  // Some songs bring characters of their own.
+  // Some songs bring characters of their own, and in some the rival sings notes.
   void TellWhoStandsThere() {
+    const bool sides = !IsFirstSong() && play->mode != PlayMode::RoleChallenge && play->Side() != PlayType::Normal;
+    prompt.SetActive(sides);
+    for (const Text text : {Text(ui("ofOwn")), Text(ui("ofRival"))}) text.SetWidth(text.part()->OwnSize().x + 4);
     Object(ui("cast")).SetActive(!IsFirstSong() && !AppConfigManager::Plain());
     const auto tell = [](const Object& icon, const Text& text, bool own, const char* yes, const char* no) {
       icon.SetAlpha(own ? 1 : 0.4f);

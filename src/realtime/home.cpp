@@ -22,7 +22,7 @@
 namespace game {
 namespace {
 
-constexpr ConfigKey<int> kRetryInterval{"app_ws_retry_interval", 10};  // s
+constexpr ConfigKey<int> kRetryInterval{"app_ws_retry_interval", 10, 10, 1, 600};  // s
 
 std::mutex status_lock;
 Json::Object status;  // what does not depend on the question

@@ -19,26 +19,26 @@ class Cover : public Graphic {
   float open = 1;
 
   void Draw(DrawList& list, const Transform& to_screen, const Rect& place, Color tint) override {
+    constexpr int kSteps = 72;
     const float far = place.Size().Length() / 2, edge = far * open;
+    const std::pair<float, Color> rings[] = {{edge, tint.WithAlpha(0)}, {edge + kSoft, tint}, {far + 2 * kSoft, tint}};
+    vertices_.clear();
     corners_.clear();
-    AddRing(to_screen, edge, tint.WithAlpha(0), edge + kSoft, tint);
-    AddRing(to_screen, edge + kSoft, tint, far + 2 * kSoft, tint);
-    list.Triangles(corners_);
+    for (int step = 0; step < kSteps; ++step) {
+      const float angle = 2 * std::numbers::pi_v<float> * float(step) / kSteps;
+      for (const auto& [radius, color] : rings)
+        vertices_.push_back({to_screen * (Vec2{std::cos(angle), std::sin(angle)} * radius), {}, color});
+      const int here = 3 * step, next = 3 * ((step + 1) % kSteps);
+      for (const int ring : {0, 1})
+        for (const int corner : {here, here + 1, next + 1, here, next + 1, next})
+          corners_.push_back(uint16_t(corner + ring));
+    }
+    list.Triangles(vertices_, corners_);
   }
 
  private:
-  void AddRing(const Transform& to_screen, float inner, Color inside, float outer, Color outside) {
-    constexpr int kSteps = 72;
-    const auto at = [&](int step, float radius, Color color) {
-      const float angle = 2 * std::numbers::pi_v<float> * float(step) / kSteps;
-      return Vertex{to_screen * Vec2{radius * std::cos(angle), radius * std::sin(angle)}, {}, color};
-    };
-    for (int i = 0; i < kSteps; ++i)
-      for (const Vertex& corner : {at(i, inner, inside), at(i, outer, outside), at(i + 1, outer, outside),
-                                   at(i, inner, inside), at(i + 1, outer, outside), at(i + 1, inner, inside)})
-        corners_.push_back(corner);
-  }
-  std::vector<Vertex> corners_;
+  std::vector<Vertex> vertices_;
+  std::vector<uint16_t> corners_;
 };
 
 class Iris : public SingletonMono<Iris> {

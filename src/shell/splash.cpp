@@ -37,7 +37,8 @@
 namespace game {
 namespace {
 
-constexpr int kConfigurationTimeout = 6;                   // s; the last one received will do
+constexpr int kConfigurationTimeout = 6;  // s; the last one received will do
+constexpr ConfigKey<int> kSoundBuffer{"audio_dsp_buffer", 512};
 constexpr double kVariantsWait = 10000, kTitleTime = 750;  // ms
 constexpr float kFall = 1040, kPace = 1.15f;               // units; shares per second
 constexpr int64_t kOneDayLater = 86401000;                 // ms
@@ -91,6 +92,7 @@ void SetUpSound() {
   const std::string shake = SoundManager::SettingKeyStr(SettingItem::Shake);
   if (!PlayerPrefsSaveManager::HasIntKey(shake)) PlayerPrefsSaveManager::SetInt(shake, 0);
   SoundManager::SetMixerBySettings();
+  SetSoundBuffer(kSoundBuffer());
 }
 
 // May the player see an advertisement first? One that is still on its way gets a little time.

@@ -5,7 +5,7 @@
 namespace game {
 namespace {
 
-constexpr ConfigKey<float> kGhostTime{"ghost_duration", 20};  // s: how long one is beaten
+constexpr ConfigKey<float> kGhostTime{"ghost_duration", 20, 20, 0, 60};  // s: how long one is beaten
 constexpr Color kBeaten{0.7f, 0.64f, 0.86f};
 constexpr double kFade = 0.2;                                 // s
 constexpr float kDecorated = 0.5f;                            // of its full size
@@ -43,6 +43,8 @@ void Actor::Bring(std::shared_ptr<const BattleTeam> team, bool left) {
   left_ = left;
   side_ = left ? -1 : 1;
   shown_ = -1;
+  const bool god = std::ranges::any_of(team_->entry, [](const auto& effect) { return effect && effect->god; });
+  body->RefreshSkateboard(team_->rank, god);
   ShowRole(0);
 }
 

@@ -30,6 +30,7 @@ Task<std::optional<RoleLook>> LoadLook(RoleModel role);  // none when it can't b
 struct BattleTeam {  // what a player brings into a battle
   std::vector<RoleLook> roles;
   std::vector<StageEffectPtr> entry;  // how they arrive
+  Ranks rank = Ranks::None;           // of the player
 };
 
 class Actor : public Component {

@@ -53,6 +53,7 @@ Object RoleDecorContainer::UpdateRoleFromPrefab(const TemplatePtr& prefab, bool 
   rolePart_->CancelLoad();
   const Object made = rolePart_->ReplaceContentFromPrefab(prefab);
   CheckSkateboard(made.Tag());
+  ResizeIfNeed();
   return made;
 }
 
@@ -64,6 +65,7 @@ void RoleDecorContainer::UpdateDecorFromPrefabWithAnchors(DecorLocation location
   part->CurrentDecor = info ? info->RoleDecor : std::nullopt;
   part->ReplaceContentFromPrefab(prefab);
   part->UpdateLocalPosition(info ? info->anchor : Vec2());
+  ResizeIfNeed();
 }
 
 void RoleDecorContainer::ClearDecors() {
@@ -88,19 +90,18 @@ void RoleDecorContainer::ResetContentTransform() {
   contentContainer_.SetScale(1);
 }
 
-// A character that is too high shrinks towards its feet.
+// Towards its feet.
 void RoleDecorContainer::ResizeIfNeed() {
-  const float limit = maxHeightReference ? maxHeightReference.WorldPosition().y : -1;
-  if (limit < 0) return;
   ResetContentTransform();
+  if (!rolePart_->IsContentValid()) return;
   rolePart_->PlayIdleAnim();
   const Rect role = rolePart_->GetSpriteBounds();
   const float top = std::max(role.Top(), GetDecorPart(DecorLocation::CenterTop)->GetSpriteBounds().Top());
-  if (top <= limit) return;
-  const float factor = (limit - role.y) / (top - role.y);
-  contentContainer_.SetScale(factor);
+  const float height = (top - role.y) / std::abs(object.WorldScale().y);
+  if (height <= tallest) return;
+  contentContainer_.SetScale(tallest / height);
   const Vec2 feet = object.ToWorld().Inverse() * Vec2{role.Center().x, role.y};
-  contentContainer_.SetPosition(feet * (1 - factor));
+  contentContainer_.SetPosition(feet * (1 - tallest / height));
 }
 
 Vec2 RoleDecorContainer::GetVSInfoPosition(bool top) const {
@@ -149,8 +150,12 @@ void RoleDecorContainer::UpdateOrder(int forward) {
 
 // --- the skateboard ---
 
-void RoleDecorContainer::RefreshSkateboard(int rank, bool is_god) {
-  vehiclePresenter_->RefreshSkateboard(SkateboardSeason() && !is_god ? rank : -1);
+static bool SkateboardSeason() {
+  return AppState::Season && AppState::Season->Theme == VSSeasonModel::ThemeType::RunSeason;
+}
+
+void RoleDecorContainer::RefreshSkateboard(Ranks rank, bool is_god) {
+  vehiclePresenter_->RefreshSkateboard(SkateboardSeason() && !is_god ? int(rank) : -1);
 }
 
 // Who brings a vehicle of its own needs no board.

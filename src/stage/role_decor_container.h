@@ -9,6 +9,7 @@
 #include <map>
 
 #include "models/emoticon.h"
+#include "models/season.h"
 #include "stage/mirror_presenter.h"
 #include "stage/role_animators.h"
 #include "stage/role_parts.h"
@@ -55,7 +56,7 @@ class RoleDecorContainer : public Component {
 
   // --- where it is ---
 
-  Object maxHeightReference;  // what no character may be higher than; none: as it is drawn
+  float tallest = 3.1f;  // above its feet, with what it wears, in its own units: who is taller shrinks
   void ResizeIfNeed();
   void ResetContentTransform();
   Vec2 GetVSInfoPosition(bool top) const;  // above or below the character, in the world
@@ -79,8 +80,7 @@ class RoleDecorContainer : public Component {
 
   // --- the skateboard of its season, and what it wears while it flies ---
 
-  static inline std::function<bool()> SkateboardSeason = [] { return false; };
-  void RefreshSkateboard(int rank, bool is_god);  // -1: none
+  void RefreshSkateboard(Ranks rank, bool is_god);  // of its player; gods have none
   void SetSpeedUpActive(bool active) { vehiclePresenter_->SetSpeedUpActive(active); }
   void SetFlying(bool flying);
   void SetFlying() { SetFlying(activeAccessory_); }

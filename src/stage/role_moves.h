@@ -27,7 +27,7 @@ struct BaseEffectConfig {
 
 class RoleMoves : public Component {
  public:
-  explicit RoleMoves(RoleDecorContainer& container) : container_(container) { Reset(); }
+  explicit RoleMoves(RoleDecorContainer& container) : container_(container) { object.SetActive(false); }
 
   // In place of whatever moved it before; meanwhile it takes off what it wears. The number,
   // never 0, is for the other two.

@@ -13,8 +13,15 @@ namespace game {
 
 // --- what all have in common ---
 
-void RoleDecorBasePart::ShowIndicator(bool show) const {
-  if (loadingIndicator) show ? loadingIndicator->ShowWithPlay() : loadingIndicator->HideWithPause();
+// A short load shows none.
+void RoleDecorBasePart::ShowIndicator(bool show) {
+  if (indicator_.Active() == show) return;
+  if (!indicator_) indicator_ = MakeLayout("FigureLoading", object);
+  indicator_.SetActive(show);
+  indicator_.SetPosition(Middle());
+  indicator_.SetAlpha(0);
+  KillTweens(indicator_);
+  if (show) FadeTo(indicator_, 1, 0.2).After(0.4);
 }
 
 void RoleDecorBasePart::CancelLoad() {
@@ -97,6 +104,10 @@ Rect RoleDecorBasePart::GetSpriteBounds() const {
 }
 
 // --- the character ---
+
+Vec2 RoleDecorRolePart::Middle() const {
+  return type_ == AniTypes::Gf ? Vec2{0, 2.5f} : Vec2{1.6f, 1.8f};  // where templates stand
+}
 
 void RoleDecorRolePart::LoadRole(std::optional<RoleModel> role, AniTypes type) {
   const auto key = [](const auto& of) { return of ? std::optional(of->CacheKey()) : std::nullopt; };
@@ -200,10 +211,14 @@ Object RoleDecorDecorPart::ReplaceContentFromPrefab(const TemplatePtr& prefab) {
   return made;
 }
 
-void RoleDecorDecorPart::UpdateLocalPosition(Vec2 role_anchor) {
+void RoleDecorDecorPart::UpdateLocalPosition(Vec2 role_anchor) { ContentGameObject.SetPosition(PlaceFor(role_anchor)); }
+
+Vec2 RoleDecorDecorPart::PlaceFor(Vec2 role_anchor) const {
   const Vec2 own = CurrentDecor ? FindDecorAnchor(*CurrentDecor, decorLocation) : Vec2();
-  ContentGameObject.SetPosition(container_.GetRolePart()->FindAnimationPivotTransform().Position() + role_anchor + own);
+  return container_.GetRolePart()->FindAnimationPivotTransform().Position() + role_anchor + own;
 }
+
+Vec2 RoleDecorDecorPart::Middle() const { return PlaceFor(roleAnchor_) + Vec2{0, 0.3f}; }
 
 void RoleDecorDecorPart::OnLoadFinish() {
   container_.ResizeIfNeed();

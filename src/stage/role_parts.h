@@ -1,10 +1,10 @@
 #pragma once
 // The pieces of a character: itself, and what stands around it. Each loads its own content and puts it in place.
 
-#include "foundation/loading.h"
 #include "models/role.h"
 #include "platform/sound/sound.h"
 #include "platform/tree/template.h"
+#include "platform/tree/view.h"
 #include "stage/role_moves.h"
 
 namespace game {
@@ -18,7 +18,6 @@ class RoleDecorBasePart : public Component {
   bool IgnoreCancel = false;  // a new load lets the one before finish its download
   Object ContentGameObject;   // none while it is empty or loading
   const Object contentContainer = Object::Make("content", object);  // nothing else lies in it
-  Ref<LoadingIndicator> loadingIndicator;
 
   void CancelLoad();
   virtual void ClearContent();
@@ -52,13 +51,15 @@ class RoleDecorBasePart : public Component {
   bool Holds() const { return holds_; }  // what was asked for last is shown or on its way
   virtual Task<TemplatePtr> LoadContent(std::stop_token stop) = 0;
   virtual void OnLoadFinish() = 0;
-  virtual void Place() {}  // what was loaded
+  virtual void Place() {}           // what was loaded
+  virtual Vec2 Middle() const = 0;  // of what will stand there
   void Destroyed() override { CancelLoad(); }
 
   RoleDecorContainer& container_;  // the part lies below its object
 
  private:
-  void ShowIndicator(bool show) const;
+  void ShowIndicator(bool show);
+  Object indicator_;  // made for the first load
   std::stop_source loading_{std::nostopstate};
   int latest_ = 0;
   bool holds_ = false;
@@ -78,6 +79,7 @@ class RoleDecorRolePart : public RoleDecorBasePart {
   Task<TemplatePtr> LoadContent(std::stop_token stop) override;
   void OnLoadFinish() override;
   Task<> PlayDeathSound();
+  Vec2 Middle() const override;
   void Shown() override {
     if (type_ == AniTypes::Death && IsContentValid()) deathStart_ = PlayDeathSound();
   }
@@ -108,6 +110,8 @@ class RoleDecorDecorPart : public RoleDecorBasePart {
   Task<TemplatePtr> LoadContent(std::stop_token stop) override;
   void OnLoadFinish() override;
   void Place() override { UpdateLocalPosition(roleAnchor_); }
+  Vec2 Middle() const override;
+  Vec2 PlaceFor(Vec2 role_anchor) const;
   Vec2 roleAnchor_;
 };
 

@@ -15,8 +15,6 @@ using namespace platform;
 
 namespace {
 
-constexpr double kBeforeFinale = 500;  // ms after the last note
-
 enum Layer { Partner = 2, Singer = 3, Extra = 4 };  // where a template does not say it
 
 Object Stand(const TemplatePtr& figure, int layer) {
@@ -86,8 +84,6 @@ SoloStage::SoloStage(const Play& play)
   const float bpm = assets_->chart.Bpm;
   gfBeat_.Set(bpm);
   for (IdleBeat* beat : {&bfBeat_, &bossBeat_, &otherBeat_}) beat->Set(bpm, IdleBeat::kCalm);
-  for (const BeatmapActionModel& note : assets_->chart.Actions)
-    finale_ = std::max(finale_, note.ts + note.duration + kBeforeFinale);
   PlaceCamera(*assets_);
 }
 
@@ -173,7 +169,6 @@ void SoloStage::UpdateAnimation(double now) {
   now_ = now;
   if (now <= 0 || !isPlaying_) return;
   const double passed = FrameTime();
-  if (finale_ > 0 && now > finale_) return DanceTogether(passed);
   if (bfBeat_.Reached(passed) && bf_) {
     bf_->PlayIdleIfNeed();
     bfContainer_->PlayDecorsIdleIfNeed();
@@ -194,22 +189,9 @@ void SoloStage::UpdateAnimation(double now) {
   if (sinceHold_ > rivalHold_->action->duration / 1000.0) rivalHold_ = nullptr;
 }
 
-// After the last note, until the song is over. Who missed more than he hit only nods.
-void SoloStage::DanceTogether(double passed) {
-  if (!gfBeat_.Reached(passed)) return;
-  static constexpr int kSteps[] = {2, 0, 2, 3};
-  const int step = kSteps[steps_++ % std::size(kSteps)];
-  if (boss_) boss_->Sing(step, true);
-  if (gf_) gf_->Sing(step, true);
-  if (bf_ && hits_ >= 0) bf_->Sing(step, true);
-  else if (bf_) bf_->PlayIdleIfNeed();
-  bfContainer_->PlayDecorsIdleIfNeed();
-}
-
 // --- the notes ---
 
 void SoloStage::RefreshWith(const Note& note) {
-  if (!note.IsCPUCell()) hits_ += note.head.IsMiss() ? -1 : 1;
   if (!note.IsHold()) {
     if (note.IsCPUCell()) rivalHold_ = nullptr;
     holdLane_.reset();

@@ -31,7 +31,6 @@ class SoloStage : public PlayStage {
   void ShowGf(size_t index);
   void ShowBoss(size_t index);
   void Animate(const Note& note);
-  void DanceTogether(double passed);
 
   RoleDecorContainer* const bfContainer_ = Object::Make("bfContainer").Add<RoleDecorContainer>();
   RoleDecorContainer* const bossContainer_ = Object::Make("bossContainer").Add<RoleDecorContainer>();
@@ -48,9 +47,7 @@ class SoloStage : public PlayStage {
   int bfCurrent_ = 0, gfCurrent_ = 0, bossCurrent_ = 0;
 
   bool isPlaying_ = true;
-  double now_ = 0, finale_ = 0;  // ms
-  int hits_ = 0;                 // of the player, less his misses
-  size_t steps_ = 0;
+  double now_ = 0;  // ms
   IdleBeat bfBeat_, gfBeat_, bossBeat_, otherBeat_;
 
   // The player's hold: while a finger stays down, every second of its judgements moves the character.

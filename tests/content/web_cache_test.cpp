@@ -109,6 +109,7 @@ TEST_F(WebCache, TakesPathsToo) {
   const std::string path = PersistentDirectory() + "/a picture";
   WriteFile(path, SmallPng());
   EXPECT_TRUE(Await(WebCacher::Load(path)));
+  EXPECT_FALSE(Await(WebCacher::Load("/dev/zero")));
 }
 
 TEST_F(WebCache, LeavesPlaysAlone) {

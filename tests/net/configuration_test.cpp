@@ -11,7 +11,8 @@ namespace game {
 namespace {
 
 constexpr ConfigKey<bool> kTutorialClosed{"gbjc", true};
-constexpr ConfigKey<int> kRoomIDLength{"room_id_length", 6}, kAttackerValue{"attacker_fixed_value", 50};
+constexpr ConfigKey<int> kRoomIDLength{"room_id_length", 6}, kAttackerValue{"attacker_fixed_value", 50},
+    kSearchTime{"vs_match_duration", 60, 60, 1, 600};
 constexpr ConfigKey<float> kEnergy{"reduce_energy", 0.2f};
 
 class Configurations : public LocalGame {
@@ -37,17 +38,19 @@ TEST_F(Configurations, AnswerWithDefaultsForWhatIsAbsentOrUnreadable) {
   EXPECT_EQ(reported, 0);
 
   KeepAppConfig(
-      R"({"decor_enable":1,"gbjc":"False","attacker_fixed_value":"many","room_id_length":"8.9","reduce_energy":1,
+      R"({"decor_enable":1,"gbjc":"False","attacker_fixed_value":"many","room_id_length":"8.9","reduce_energy":1,"vs_match_duration":-2147483648,
                     "websocket":{"gaming_interval":5},"need_upgrade_trigger":"{\"pass\":\"2.0\"}"})");
   EXPECT_TRUE(AppConfigManager::DecorEnable());
   EXPECT_EQ(kAttackerValue(), 50);
   EXPECT_EQ(reported, 2);
+  EXPECT_EQ(kSearchTime(), 60);
+  EXPECT_EQ(reported, 3);
   EXPECT_FALSE(kTutorialClosed());
   EXPECT_EQ(kRoomIDLength(), 8);
   EXPECT_EQ(kEnergy(), 1);
   EXPECT_EQ(AppConfigManager::GetWebSocketConfig().GamingInterval, 5);
   EXPECT_EQ(AppConfigManager::TryGetTree("need_upgrade_trigger")["pass"].String(), "2.0");
-  EXPECT_EQ(reported, 2);
+  EXPECT_EQ(reported, 3);
 }
 
 TEST_F(Configurations, KeepTheLastOneWhenTheServerFails) {

@@ -59,9 +59,9 @@ TEST(Draw, TintLeavesTagsAndOutlinesTheirColours) {
   list.Start({1080, 200});
   const TextStyle style{.size = 100, .outline = Color::Hex(0x00FF00), .outline_width = 4};
   list.Text(*LayOutText("I<color=#0000FF>I</color>", style), {}, {10, 150}, Color::Hex(0xFF0000, 0.5f));
-  ASSERT_EQ(list.Vertices().size(), 4 * 6u);
+  ASSERT_EQ(list.Vertices().size(), 4 * 4u);
   const uint32_t expected[] = {0x00FF00, 0x00FF00, 0xFF0000, 0x0000FF};
-  for (int i = 0; i < 4; ++i) EXPECT_EQ(list.Vertices()[i * 6].color, Color::Hex(expected[i], 0.5f)) << i;
+  for (int i = 0; i < 4; ++i) EXPECT_EQ(list.Vertices()[i * 4].color, Color::Hex(expected[i], 0.5f)) << i;
 }
 
 TEST(Draw, PaintsOnlyInsideTheClip) {
@@ -171,8 +171,14 @@ TEST(Draw, PictureFilesKeepTheirColours) {
   ASSERT_TRUE(read);
   EXPECT_EQ(read->Width(), 2);
   EXPECT_EQ(read->Pixels(), (std::vector<uint8_t>{200, 100, 0, 255, 100, 50, 0, 128}));
-  EXPECT_EQ(Texture::Decode("no picture"), nullptr);
-  EXPECT_EQ(Texture::Decode(""), nullptr);
+  const std::string png = bytes.str();
+  const auto with = [&](size_t at, const std::string& other) {
+    return std::string(png).replace(at, other.size(), other);
+  };
+  for (const std::string& spoiled : {std::string(), std::string("no picture"), png.substr(0, png.size() - 20),
+                                     with(16, "\1\1\1\1"),           // 16 million pixels wide
+                                     with(33, "\x7F\xFF\xFF\xFF")})  // a part that never ends
+    EXPECT_EQ(Texture::Decode(spoiled), nullptr);
   EXPECT_THROW(SavePicture(*read, "/nowhere/picture.png"), std::runtime_error);
 }
 

@@ -13,7 +13,7 @@ enum class Colour { Red = 1, Blue = 2 };
 struct Inner {
   int count = 7;
   std::optional<std::string> name;
-  void Json(JsonFields& f) { f("count", count)("name", name); }
+  void Json(JsonFields& f) { f.Within("count", count, 0, 100)("name", name); }
 };
 
 struct Outer {
@@ -45,15 +45,16 @@ struct Song {
 
 TEST(Json, RecordsKeepDefaultsUnknownEnumsAndAbsence) {
   const auto record = ParseJson<Outer>(
-      R"({"on":0,"colour":42,"more":[1],"inner":[{"name":""},{"count":"3"}],"by_number":{"-2":1.5},"text":null})");
+      R"({"on":0,"colour":42,"more":[1],"inner":[{"name":""},{"count":"3"},{"count":101}],"by_number":{"-2":1.5},"text":null})");
   EXPECT_FALSE(record.on);
   EXPECT_EQ(static_cast<int>(record.colour), 42);
   EXPECT_EQ(record.inner.at(0).name, "");
   EXPECT_EQ(record.inner.at(1).name, std::nullopt);
-  EXPECT_EQ(record.sum, 10);
+  EXPECT_EQ(record.sum, 17);
   EXPECT_EQ(record.by_number.at(-2), 1.5);
   EXPECT_EQ(record.text, "default");
-  EXPECT_EQ(ToJson(record), R"({"on":false,"colour":42,"inner":[{"count":7,"name":""},{"count":3,"name":null}],)"
+  EXPECT_EQ(ToJson(record), R"({"on":false,"colour":42,"inner":[{"count":7,"name":""},{"count":3,"name":null},)"
+                            R"({"count":7,"name":null}],)"
                             R"("by_number":{"-2":1.5},"text":"default"})");
   EXPECT_EQ(ToJson(record.inner.at(1), true), R"({"count":3})");
 }

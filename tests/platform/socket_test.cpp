@@ -1,6 +1,8 @@
 #include "platform/net/socket.h"
 
+#include <arpa/inet.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <condition_variable>
 #include <deque>
@@ -65,6 +67,22 @@ TEST(Sockets, SayHowTheyOpenSpeakAndEnd) {
   const WebSocket refused(url, 2000, 3000, heard.Events());
   EXPECT_EQ(heard.Next(), "closed 1006");
   EXPECT_FALSE(NetworkReachable());
+}
+
+TEST(Sockets, LoseNoDatagramThatLeavesBeforeTheAddressIsKnown) {
+  const int server = socket(AF_INET, SOCK_DGRAM, 0);
+  sockaddr_in at{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+  socklen_t size = sizeof at;
+  ASSERT_EQ(bind(server, reinterpret_cast<sockaddr*>(&at), size), 0);
+  getsockname(server, reinterpret_cast<sockaddr*>(&at), &size);
+  const timeval patience{.tv_sec = 30};
+  setsockopt(server, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof patience);
+  UdpSocket client("localhost", ntohs(at.sin_port), [](std::string_view, double) {});
+  client.Send("first");
+  char heard[16] = {};
+  EXPECT_EQ(recv(server, heard, sizeof heard, 0), 5);
+  EXPECT_STREQ(heard, "first");
+  close(server);
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "platform/data/files.h"
 #include "platform/tree/scene.h"
 #include "platform/ui/widgets.h"
+#include "tools/clips/film_writer.h"
 
 using namespace platform;
 
@@ -65,6 +66,22 @@ TEST_F(Video, PlaysFromWhenItIsPreparedToItsEnd) {
   video->Play();
   EXPECT_TRUE(Wait([&] { return ended == 1; }, 6));
   EXPECT_FALSE(video->Playing());
+}
+
+TEST_F(Video, MayBeOfAnySize) {
+  const std::string file = PrivateName(TemporaryDirectory() + "/film");
+  MakeDirectory(TemporaryDirectory());
+  {
+    FilmWriter film(file, 426, 240, 10);
+    for (int i = 0; i < 5; ++i) film.Add(Texture(426, 240, std::vector<uint8_t>(426 * 240 * 4, 255)));
+    film.Finish(std::vector<int16_t>(48000));
+  }
+  video->SetSource(file);
+  ASSERT_TRUE(Wait([&] { return prepared == 1; }, 30));
+  const auto& pixels = video->Picture()->Pixels();
+  EXPECT_EQ(pixels.size(), 426 * 240 * 4u);
+  EXPECT_GT(std::ranges::min(pixels), 240) << "white to its edges";
+  DeleteFile(file);
 }
 
 TEST_F(Video, GoesToAnyPlaceAndRoundInALoop) {

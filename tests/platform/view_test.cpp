@@ -112,13 +112,18 @@ const LayoutComponent<Label> kLabel("Label");
 
 TEST_F(Views, AThemeStandsInForTheGamesOwnLook) {
   const Color ground = StyleColor("ground");
-  UseTheme(Bundle::Read(PackBundle({{"style.txt", "accent #112233\n"},
+  UseTheme(Bundle::Read(PackBundle({{"style.txt", "accent #112233\nground 12\n"},
+                                    {"PassBar.txt", "object PassBar\n  at nowhere x=1\n"},
+                                    {"Odd.txt", "object Odd\n  use Even\n  object after\n"},
+                                    {"Even.txt", "object Even\n  use Odd\n"},
                                     {"ResultStar.txt", "object ResultStar width=7 height=7\n"},
                                     {"PassLamp.txt", "object PassLamp colour=red\n"}})));
   EXPECT_EQ(StyleColor("accent"), *ParseColor("#112233"));
   EXPECT_EQ(StyleColor("ground"), ground);
   EXPECT_EQ(MakeLayout("ResultStar", {}).Size().x, 7);
   EXPECT_TRUE(MakeLayout("PassLamp", {}).FindBelow("level"));  // a faulty one counts as missing
+  EXPECT_GT(MakeLayout("PassBar", {}).ChildCount(), 0);
+  EXPECT_TRUE(MakeLayout("Odd", {}).Find("after")) << "two that use each other";
   UseTheme(std::nullopt);
   EXPECT_NE(StyleColor("accent"), *ParseColor("#112233"));
 }

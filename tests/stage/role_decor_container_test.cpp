@@ -114,8 +114,7 @@ TEST_F(Container, FitsUnderALimit) {
   const auto bounds = [&] { return container->GetRolePart()->GetSpriteBounds(); };
   container->ResizeIfNeed();
   EXPECT_EQ(bounds(), (Rect{0, 0, 2, 3}));
-  container->maxHeightReference = Object::Make("limit");
-  container->maxHeightReference.SetPosition({0, 1.5f});
+  container->tallest = 1.5f;
   container->ResizeIfNeed();
   EXPECT_EQ(bounds(), (Rect{0.5f, 0, 1, 1.5f}));
   container->ResizeIfNeed();
@@ -159,13 +158,15 @@ TEST_F(Container, RidesASkateboardInItsSeason) {
     const Object found = container->object.FindBelow(name);
     return found && found.ActiveInTree();
   };
-  const auto season = std::exchange(RoleDecorContainer::SkateboardSeason, [] { return true; });
+  const auto season = std::make_shared<VSSeasonModel>();
+  season->Theme = VSSeasonModel::ThemeType::RunSeason;
+  AppState::Season = season;
   AppState::Mode = PlayMode::MatchOffline;
   const auto figures = Figures({{"Rider.txt", "object Rider tag=Parkour\n  object accessory1\n  object arm"}});
-  container->RefreshSkateboard(700, false);
+  container->RefreshSkateboard(Ranks::Legend, false);
   container->UpdateRoleFromPrefab(Template::Take(figures, "BF_A"), false);
   EXPECT_TRUE(seen("700") && seen("ejector") && !seen("topEjector") && !seen("800"));
-  container->RefreshSkateboard(800, false);
+  container->RefreshSkateboard(Ranks::Vantarch, false);
   EXPECT_TRUE(seen("800") && seen("topEjector") && !seen("ejector"));
   container->UpdateRoleFromPrefab(Template::Take(figures, "Rider"), false);
   EXPECT_FALSE(seen("Skateboard")) << "it brings a vehicle of its own";
@@ -174,9 +175,9 @@ TEST_F(Container, RidesASkateboardInItsSeason) {
   AppState::Mode = PlayMode::Stage;
   container->UpdateRoleFromPrefab(Template::Take(figures, "Rider"), false);
   EXPECT_TRUE(seen("accessory1"));
-  container->RefreshSkateboard(800, true);
+  container->RefreshSkateboard(Ranks::Vantarch, true);
   EXPECT_FALSE(seen("Skateboard"));
-  RoleDecorContainer::SkateboardSeason = season;
+  AppState::Season = nullptr;
 }
 
 TEST_F(Container, FollowsAnEffectAndIsAsBeforeAfterIt) {
@@ -190,6 +191,8 @@ ShowEffect 1
   frame scale 0:2 1:2
   layer x 0:20 1:20
 )");
+  StepFrame(0.1);
+  EXPECT_EQ(figure.Parent().Tint(), Tone()) << "without an effect";
   RoleMoves& moves = *container->GetRolePart()->moves;
   int number = moves.Begin({}, effect);
   StepFrame(0.1), StepFrame(0.1);

@@ -29,7 +29,7 @@ void FrameOfIdleStage(benchmark::State& state) {
   for (auto _ : state) frame();
   state.counters["allocations"] =
       benchmark::Counter(double(Allocations() - before), benchmark::Counter::kAvgIterations);
-  state.counters["triangles"] = double(list.Vertices().size() / 3);
+  state.counters["triangles"] = double(list.Corners().size() / 3);
   ClearWorld();
 }
 BENCHMARK(FrameOfIdleStage)->Unit(benchmark::kMicrosecond);

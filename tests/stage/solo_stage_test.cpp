@@ -94,21 +94,6 @@ TEST_F(SoloStages, NodsToTheBeat) {
   }
 }
 
-TEST_F(SoloStages, DancesAfterTheLastNote) {
-  notes = {{.ts = 1000, .hitType = int(HitType::BF)}};
-  Open(120);
-  const auto move_at = [&](double now) {
-    StepFrame(0.6);
-    stage->UpdateAnimation(now);
-    return Move(FindObject("BF_A"));
-  };
-  EXPECT_EQ(move_at(1400), "Idle");
-  EXPECT_EQ(move_at(1600), "upSuccess");
-  Note missed(notes[0], PlayType::Bf);
-  Judge(missed, InnerHitResult::Miss);
-  EXPECT_EQ(move_at(2200), "Idle") << "he had nothing to win";
-}
-
 TEST_F(SoloStages, MovesThoseWhomTheSongNames) {
   Open(120);
   const struct {

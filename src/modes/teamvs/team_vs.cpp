@@ -5,6 +5,7 @@
 #include "net/app_dynamic_config_manager.h"
 #include "online/room.h"
 #include "platform/draw/draw.h"
+#include "platform/tree/view.h"
 #include "shell/season.h"
 #include "versus/results/battle_end.h"
 

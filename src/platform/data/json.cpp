@@ -281,4 +281,11 @@ void Read(const Json& from, std::string& to) {
 }
 
 }  // namespace json_detail
+
+bool JsonFields::IsOutside(const char* name, double least, double most) const {
+  const Json& member = (*from_)[name];
+  const bool inside = member.IsNull() || (member.Double(least) >= least && member.Double(least) <= most);
+  return !inside && !json_detail::Try(name, [&] { json_detail::Mismatch(member, "a number that can be true"); });
+}
+
 }  // namespace platform

@@ -9,7 +9,8 @@
 //   std::string text = ToJson(file);
 //
 // A field that can't be read reads as missing, and is reported. A record can name what it can't live without:
-// f.Vital("url", url) refuses the record instead. A refused record is left out of its list, map or optional field.
+// f.Vital("url", url) refuses the record instead. A refused record is left out of its list, map or optional field. What
+// is counted out or waited for has bounds, and others can't be read: f.Within("star", star, 0, 10).
 
 #include <cstdint>
 #include <map>
@@ -129,6 +130,11 @@ class JsonFields {
     return Visit(name, field, true);
   }  // of a list, every item
 
+  template <class T>
+  JsonFields& Within(const char* name, T& field, double least, double most) {
+    return Reading() && IsOutside(name, least, most) ? *this : Visit(name, field, false);
+  }
+
   // A field with a form of its own on the wire.
   template <class T, class Read, class Write>
   void As(const char* name, T& field, Read read, Write write) {
@@ -140,6 +146,7 @@ class JsonFields {
  private:
   template <class T>
   JsonFields& Visit(const char* name, T& field, bool vital);
+  bool IsOutside(const char* name, double least, double most) const;  // and reports it
   const Json* from_ = nullptr;
   Json* to_ = nullptr;
 };

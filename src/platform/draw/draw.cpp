@@ -69,9 +69,12 @@ static const TexturePtr& Fitting(const Sprite& sprite, float pixels_across) {
 
 // --- the list ---
 
+static constexpr uint16_t kQuad[] = {0, 1, 2, 2, 3, 0};  // from the lower left corner on
+
 void DrawList::Start(Vec2 screen) {
   screen_ = screen;
   vertices_.clear();
+  corners_.clear();
   batches_.clear();
   clips_.assign(1, Rect{0, 0, screen.x, screen.y});
 }
@@ -79,14 +82,22 @@ void DrawList::Start(Vec2 screen) {
 void DrawList::PushClip(Rect screen_rect) { clips_.push_back(Common(screen_rect, clips_.back())); }
 void DrawList::PopClip() { clips_.pop_back(); }
 
-void DrawList::Add(const TexturePtr& texture, const Rect& clip, std::span<const Vertex> corners) {
+std::span<Vertex> DrawList::Add(const TexturePtr& texture, const Rect& clip, std::span<const Vertex> vertices,
+                                std::span<const uint16_t> corners) {
   if (batches_.empty() || batches_.back().texture != texture || !(batches_.back().clip == clip))
-    batches_.push_back({texture, clip, uint32_t(vertices_.size()), 0});
-  vertices_.insert(vertices_.end(), corners.begin(), corners.end());
+    batches_.push_back({texture, clip, uint32_t(vertices_.size()), uint32_t(corners_.size())});
+  Batch& batch = batches_.back();
+  const size_t before = corners_.size();
+  corners_.resize(before + corners.size());
+  std::ranges::transform(corners, &corners_[before],
+                         [first = int(batch.vertex_count)](uint16_t corner) { return first + corner; });
+  vertices_.insert(vertices_.end(), vertices.begin(), vertices.end());
+  batch.vertex_count += uint32_t(vertices.size());
+  batch.corner_count += uint32_t(corners.size());
+  const std::span added = std::span(vertices_).last(vertices.size());
   if (tone != Tone())
-    for (size_t i = vertices_.size() - corners.size(); i < vertices_.size(); ++i)
-      vertices_[i].color = tone(vertices_[i].color);
-  batches_.back().count += uint32_t(corners.size());
+    for (Vertex& vertex : added) vertex.color = tone(vertex.color);
+  return added;
 }
 
 // Upright quads are cut to the clip here: only turned ones that cross its edge need a batch of their own.
@@ -130,31 +141,38 @@ void DrawList::Quad(const TexturePtr& texture, const Transform& at, Rect place, 
       y0 = low;
       y1 = high;
     }
-    const Vertex lower_left{{x0, y0}, uv0, bottom}, upper_right{{x1, y1}, uv1, color};
-    const Vertex corners[] = {lower_left,  {{x1, y0}, {uv1.x, uv0.y}, bottom}, upper_right,
-                              upper_right, {{x0, y1}, {uv0.x, uv1.y}, color},  lower_left};
-    return Add(source, clips_[0], corners);
+    const Vertex corners[] = {{{x0, y0}, uv0, bottom},
+                              {{x1, y0}, {uv1.x, uv0.y}, bottom},
+                              {{x1, y1}, uv1, color},
+                              {{x0, y1}, {uv0.x, uv1.y}, color}};
+    Add(source, clips_[0], corners, kQuad);
+    return;
   }
-  const Vertex lower_left{a, uv0, bottom}, upper_right{b, uv1, color};
-  const Vertex corners[] = {lower_left,  {at * Vec2{place.Right(), place.y}, {uv1.x, uv0.y}, bottom}, upper_right,
-                            upper_right, {at * Vec2{place.x, place.Top()}, {uv0.x, uv1.y}, color},    lower_left};
-  Triangles(corners, source);
+  const Vertex corners[] = {{a, uv0, bottom},
+                            {at * Vec2{place.Right(), place.y}, {uv1.x, uv0.y}, bottom},
+                            {b, uv1, color},
+                            {at * Vec2{place.x, place.Top()}, {uv0.x, uv1.y}, color}};
+  Triangles(corners, kQuad, source);
 }
 
-void DrawList::Triangles(std::span<const Vertex> corners, const TexturePtr& texture) {
-  if (corners.empty() || (texture && texture->Destroyed())) return;
+void DrawList::Triangles(std::span<const Vertex> vertices, std::span<const uint16_t> corners,
+                         const TexturePtr& texture) {
+  if (vertices.empty() || (texture && texture->Destroyed())) return;
   const Rect& clip = clips_.back();
-  Vec2 low = corners[0].position, high = low;
-  for (const Vertex& corner : corners) {
-    low = {std::min(low.x, corner.position.x), std::min(low.y, corner.position.y)};
-    high = {std::max(high.x, corner.position.x), std::max(high.y, corner.position.y)};
+  Vec2 low = vertices[0].position, high = low;
+  for (const Vertex& vertex : vertices) {
+    low = {std::min(low.x, vertex.position.x), std::min(low.y, vertex.position.y)};
+    high = {std::max(high.x, vertex.position.x), std::max(high.y, vertex.position.y)};
   }
   if (low.x >= clip.Right() || high.x <= clip.x || low.y >= clip.Top() || high.y <= clip.y) return;
   const bool inside = low.x >= clip.x && high.x <= clip.Right() && low.y >= clip.y && high.y <= clip.Top();
   const Rect& needed = inside ? clips_[0] : clip;
-  if (texture) return Add(texture, needed, corners);
-  Add(WhiteTexture(batches_.empty() ? nullptr : batches_.back().texture), needed, corners);
-  for (size_t i = vertices_.size() - corners.size(); i < vertices_.size(); ++i) vertices_[i].uv = kWhiteUv;
+  if (texture) {
+    Add(texture, needed, vertices, corners);
+    return;
+  }
+  const TexturePtr& white = WhiteTexture(batches_.empty() ? nullptr : batches_.back().texture);
+  for (Vertex& vertex : Add(white, needed, vertices, corners)) vertex.uv = kWhiteUv;
 }
 
 void DrawList::Sprite(const platform::Sprite& given, const Transform& at, Rect place, Color color, Lower lower) {
@@ -182,21 +200,20 @@ void DrawList::Rounded(const platform::Sprite& sprite, const Transform& at, Rect
                           {place.x + radius, place.Top() - radius},
                           {place.x + radius, place.y + radius},
                           {place.Right() - radius, place.y + radius}};
-  std::array<Vertex, kPoints + 1> inner, outer;
-  for (int i = 0; i <= kPoints; ++i) {
-    const int quarter = i / (kSteps + 1) % 4, step = i % (kSteps + 1);
+  std::array<Vertex, 2 * kPoints + 1> vertices;  // two for each point, and the middle
+  std::array<uint16_t, kPoints * 9> corners;
+  vertices.back() = vertex(place.Center(), 1);
+  for (int i = 0, to = 0; i < kPoints; ++i) {
+    const int quarter = i / (kSteps + 1), step = i % (kSteps + 1);
     const float angle = (float(quarter) + float(step) / kSteps) * std::numbers::pi_v<float> / 2;
     const Vec2 out{std::cos(angle), std::sin(angle)};
-    inner[i] = vertex(centers[quarter] + out * (radius - half_pixel), 1);
-    outer[i] = vertex(centers[quarter] + out * (radius + half_pixel), 0);
+    vertices[2 * i] = vertex(centers[quarter] + out * (radius - half_pixel), 1);
+    vertices[2 * i + 1] = vertex(centers[quarter] + out * (radius + half_pixel), 0);
+    const int inner = 2 * i, outer = inner + 1, next = 2 * ((i + 1) % kPoints), next_outer = next + 1;
+    for (const int corner : {2 * kPoints, inner, next, inner, outer, next_outer, inner, next_outer, next})
+      corners[to++] = uint16_t(corner);
   }
-  const Vertex middle = vertex(place.Center(), 1);
-  std::array<Vertex, kPoints * 9> corners;
-  for (int i = 0, to = 0; i < kPoints; ++i)
-    for (const Vertex& corner :
-         {middle, inner[i], inner[i + 1], inner[i], outer[i], outer[i + 1], inner[i], outer[i + 1], inner[i + 1]})
-      corners[to++] = corner;
-  Triangles(corners, Fitting(sprite, place.w * scale));
+  Triangles(vertices, corners, Fitting(sprite, place.w * scale));
 }
 
 void DrawList::Sliced(const platform::Sprite& sprite, const Transform& at, Rect place, Color color, Lower lower) {

@@ -18,7 +18,7 @@ namespace platform {
 class Texture {
  public:
   Texture(int width, int height, std::vector<uint8_t> pixels);
-  static std::shared_ptr<Texture> Decode(std::string_view bytes);  // PNG, JPEG, WebP...; none when they don't decode
+  static std::shared_ptr<Texture> Decode(std::string_view bytes);  // PNG or JPEG; none when they don't decode
   int Width() const { return width_; }
   int Height() const { return height_; }
   const std::vector<uint8_t>& Pixels() const { return pixels_; }
@@ -127,8 +127,9 @@ struct Vertex {
 struct Batch {
   TexturePtr texture;
   Rect clip;
-  uint32_t first = 0, count = 0;
-};  // of vertices, six for a quad
+  uint32_t vertices = 0, corners = 0;  // the first ones
+  uint32_t vertex_count = 0, corner_count = 0;
+};
 
 // Positions are in screen pixels, y up, from the lower left corner.
 class DrawList {
@@ -149,15 +150,20 @@ class DrawList {
   void Tiled(const platform::Sprite& sprite, const Transform& at, Rect place, Color color);
   void Rounded(const platform::Sprite& sprite, const Transform& at, Rect place, float corner, Color color);
   void Text(const TextBlock& text, const Transform& at, Vec2 upper_left, Color tint);
-  void Triangles(std::span<const Vertex> corners, const TexturePtr& texture = nullptr);
+  // Three numbers of vertices for each triangle. Without a texture they are plain, wherever their uv is.
+  void Triangles(std::span<const Vertex> vertices, std::span<const uint16_t> corners,
+                 const TexturePtr& texture = nullptr);
 
   std::span<const Vertex> Vertices() const { return vertices_; }
+  std::span<const int> Corners() const { return corners_; }  // numbers of vertices in their batch, three for a triangle
   std::span<const Batch> Batches() const { return batches_; }
 
  private:
-  void Add(const TexturePtr& texture, const Rect& clip, std::span<const Vertex> corners);
+  std::span<Vertex> Add(const TexturePtr& texture, const Rect& clip, std::span<const Vertex> vertices,
+                        std::span<const uint16_t> corners);
   Vec2 screen_;
   std::vector<Vertex> vertices_;
+  std::vector<int> corners_;
   std::vector<Batch> batches_;
   std::vector<Rect> clips_;
 };

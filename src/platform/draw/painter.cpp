@@ -157,6 +157,10 @@ void Painter::PaintChanges() {
 
 const std::vector<Texture::Area>& Painter::Paint(const DrawList& list, Color background) {
   Start(list, background);
+  corners_.clear();
+  for (const Batch& batch : list.Batches())
+    for (const int corner : list.Corners().subspan(batch.corners, batch.corner_count))
+      corners_.push_back(list.Vertices()[batch.vertices + size_t(corner)]);
   const auto before = std::exchange(known_changes_, {});
   for (const Batch& batch : list.Batches()) {
     if (batch.texture->Destroyed()) continue;
@@ -164,7 +168,7 @@ const std::vector<Texture::Area>& Painter::Paint(const DrawList& list, Color bac
     const auto known = before.find(batch.texture->Id());
     const auto fresh = known == before.end() ? changes.first(0) : changes.subspan(known->second);
     known_changes_[batch.texture->Id()] = changes.size();
-    for (auto left = list.Vertices().subspan(batch.first, batch.count); left.size() >= 3;) {
+    for (auto left = std::span(std::as_const(corners_)).subspan(batch.corners, batch.corner_count); left.size() >= 3;) {
       const size_t count = BeginsWithQuad(left) ? 6 : 3;
       Add({batch.texture.get(), batch.clip, left.first(count)}, fresh);
       left = left.subspan(count);

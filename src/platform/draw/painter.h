@@ -27,6 +27,7 @@ class Painter {
   int width_ = 0, height_ = 0, columns_ = 0;
   Color background_;
   std::vector<uint8_t> pixels_;
+  std::vector<Vertex> corners_;  // one after the other
   std::vector<Part> parts_;
   std::vector<Tile> tiles_;
   std::vector<Texture::Area> changed_;

@@ -239,19 +239,19 @@ void PathPart::Stroke(const Outline& outline) {
 
 void PathPart::Draw(DrawList& list, const Transform& at, const Rect&, Color tint) {
   if (!built_) Build();
-  static std::vector<Vertex> places, vertices;  // of one figure after the other
+  static std::vector<Vertex> vertices;  // of one figure after the other
   const float scale = std::sqrt(std::abs(at.a * at.d - at.b * at.c)), pixel = scale > 0 ? 1 / scale : 0;
   const float share = color.a > 0 ? tint.a / color.a : 0;
   const Color low = lower ? lower->WithAlpha(lower->a * share) : tint, rim = edge.WithAlpha(edge.a * share);
-  places.clear();
-  for (const Corner& corner : corners_) {
-    Color shade = corner.kind == Corner::Edge ? rim : Mix(tint, low, corner.low);
+  const bool plain = low == tint;
+  vertices.resize(corners_.size());
+  for (size_t i = 0; i < corners_.size(); ++i) {
+    const Corner& corner = corners_[i];
+    Color shade = corner.kind == Corner::Edge ? rim : plain ? tint : Mix(tint, low, corner.low);
     if (corner.soft) shade.a = 0;
-    places.push_back({at * (corner.at + corner.out * pixel), {}, shade});
+    vertices[i] = {at * (corner.at + corner.out * pixel), {}, shade};
   }
-  vertices.clear();
-  for (const uint16_t corner : triangles_) vertices.push_back(places[corner]);
-  list.Triangles(vertices);
+  list.Triangles(vertices, triangles_);
 }
 
 }  // namespace platform

@@ -145,8 +145,9 @@ Camera* Camera::Main() {
 
 Transform Camera::ToScreen() const {
   const float pixels = std::min(screen_size.y, screen_size.x * 16 / 9) / (2 * size);
-  const Vec2 at = object.WorldPosition();
-  return {pixels, 0, 0, pixels, screen_size.x / 2 - at.x * pixels, screen_size.y / 2 - at.y * pixels};
+  const Transform turned = Transform::From({}, -object.WorldAngle(), {pixels, pixels});
+  const Vec2 to = screen_size * 0.5f - turned * object.WorldPosition();
+  return {turned.a, turned.b, turned.c, turned.d, to.x, to.y};
 }
 
 Rect Graphic::WorldBounds() const { return Around(object.ToWorld(), Place()); }

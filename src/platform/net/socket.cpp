@@ -255,6 +255,7 @@ struct UdpChannel : std::enable_shared_from_this<UdpChannel> {
     try {
       udp::resolver resolver(TheNetwork().context);
       server = *(co_await resolver.async_resolve(udp::v4(), host, std::to_string(port), use_awaitable)).begin();
+      for (const std::string& datagram : std::exchange(early, {})) Send(datagram);
       std::string datagram(kLongestDatagram, 0);
       while (!left) {
         udp::endpoint from;
@@ -267,9 +268,16 @@ struct UdpChannel : std::enable_shared_from_this<UdpChannel> {
     }
   }
 
+  void Send(const std::string& datagram) {
+    error_code lost;
+    if (server.port() == 0) early.push_back(datagram);
+    else if (!left) socket.send_to(asio::buffer(datagram), server, 0, lost);
+  }
+
   std::function<void(std::string_view, double)> received;
   udp::socket socket{TheNetwork().context, udp::v4()};
   udp::endpoint server;
+  std::vector<std::string> early;  // until the server's address is known
   bool left = false;
 };
 
@@ -287,10 +295,7 @@ UdpSocket::~UdpSocket() {
 }
 
 void UdpSocket::Send(std::string datagram) {
-  OnNetwork([channel = channel_, datagram = std::move(datagram)] {
-    error_code lost;
-    if (!channel->left) channel->socket.send_to(asio::buffer(datagram), channel->server, 0, lost);
-  });
+  OnNetwork([channel = channel_, datagram = std::move(datagram)] { channel->Send(datagram); });
 }
 
 void OnNetwork(std::function<void()> action, double seconds) {

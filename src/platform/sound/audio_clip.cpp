@@ -14,9 +14,12 @@
 namespace platform {
 namespace {
 
+constexpr size_t kLongest = 900;  // seconds; a few bytes of silence may promise more
+
 struct Decoded {
   std::vector<int16_t> samples;  // stereo
   long rate = 0;
+  bool TooLong() const { return samples.size() / 2 > kLongest * static_cast<size_t>(rate); }
 };
 
 struct Bytes {
@@ -55,9 +58,9 @@ Decoded DecodeMp3(std::string_view file) {
       mpg123_format(decoder.get(), decoded.rate, MPG123_STEREO, MPG123_ENC_SIGNED_16) != MPG123_OK)
     return {};
   auto& samples = decoded.samples;
-  if (const off_t length = mpg123_length(decoder.get()); length > 0 && length < 1 << 26) samples.reserve(length * 2);
+  if (const off_t length = mpg123_length(decoder.get()); length > 0 && length < 1 << 24) samples.reserve(length * 2);
   int result = MPG123_OK;
-  while (result == MPG123_OK || result == MPG123_NEW_FORMAT) {
+  while ((result == MPG123_OK || result == MPG123_NEW_FORMAT) && !decoded.TooLong()) {
     std::array<int16_t, 16384> part;
     size_t size = 0;
     result = mpg123_read(decoder.get(), part.data(), sizeof part, &size);
@@ -134,7 +137,7 @@ std::vector<int16_t> Resample(const std::vector<int16_t>& in, int rate) {
 
 AudioClip::AudioClip(std::string name, std::string_view bytes) {
   Decoded decoded = bytes.starts_with("RIFF") ? DecodeWav(bytes) : DecodeMp3(bytes);
-  if (decoded.rate < 8000 || decoded.rate > 192000) decoded.samples.clear();
+  if (decoded.rate < 8000 || decoded.rate > 192000 || decoded.TooLong()) decoded.samples.clear();
   else if (decoded.rate != kSampleRate) decoded.samples = Resample(decoded.samples, static_cast<int>(decoded.rate));
   if (decoded.samples.empty()) throw AudioError(name + " is not a sound that can be played");
   decoded.samples.shrink_to_fit();  // a song takes megabytes, and was read piece by piece

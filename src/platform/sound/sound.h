@@ -89,6 +89,7 @@ float MixerValue(const std::string& parameter);
 // Without a device all of this works as well: nothing is heard, and the audio clock runs on the machine's.
 bool OpenSoundDevice();  // false: there is none, or sound is recorded
 void CloseSoundDevice();
+void SetSoundBuffer(int frames);           // more where sound crackles; less sounds sooner
 void RecordSound(const std::string& wav);  // what would be heard goes into this file instead; "" ends it
 
 }  // namespace platform

@@ -51,33 +51,50 @@ void ForgetIfChanged() {
   if (std::ranges::any_of(files_read, changed)) ForgetLayouts();
 }
 
-std::string OfTheme(const std::string& name) { return theme ? theme->Take(name + ".txt").value_or("") : ""; }
-
-const std::map<std::string, std::string>& Style() {
-  if (!style.empty()) return style;
-  const std::string text = ReadLayoutFile("style") + "\n" + OfTheme("style");  // the later word counts
-  for (size_t at = 0; at < text.size();) {
-    const size_t end = std::min(text.find('\n', at), text.size());
-    const std::string line = text.substr(at, end - at);
-    at = end + 1;
-    const size_t gap = line.find(' ');
-    if (line.starts_with("//") || gap == std::string::npos) continue;
-    style[line.substr(0, gap)] = line.substr(line.find_first_not_of(' ', gap));
-  }
-  return style;
-}
-
-const std::string& Named(const std::string& text) {
-  const auto found = Style().find(text);
-  return found == Style().end() ? text : found->second;
-}
-
 std::optional<float> ToNumber(std::string_view text) {
   float number = 0;
   const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
   if (text.empty() || error != std::errc() || end != text.data() + text.size() || !std::isfinite(number))
     return std::nullopt;
   return number;
+}
+
+std::optional<Color> ToColorCode(std::string_view text) {  // "#FFB03B" or "#FFB03B80"
+  uint32_t number = 0;
+  if ((text.size() != 7 && text.size() != 9) || text[0] != '#') return std::nullopt;
+  const auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), number, 16);
+  if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
+  if (text.size() == 9) return Color::Hex(number >> 8, static_cast<float>(number & 255) / 255);
+  return Color::Hex(number);
+}
+
+std::string OfTheme(const std::string& name) { return theme ? theme->Take(name + ".txt").value_or("") : ""; }
+
+void ReadStyle(const std::string& text) {
+  for (size_t at = 0; at < text.size();) {
+    const size_t end = std::min(text.find('\n', at), text.size());
+    const std::string line = text.substr(at, end - at);
+    at = end + 1;
+    const size_t gap = line.find(' ');
+    if (line.starts_with("//") || gap == std::string::npos) continue;
+    const std::string value = line.substr(line.find_first_not_of(' ', gap));
+    std::string& known = style[line.substr(0, gap)];
+    // A theme changes a colour into a colour, and a number into a number.
+    const bool fits = ToColorCode(known) ? ToColorCode(value).has_value() : ToNumber(value).has_value();
+    if (known.empty() || fits) known = value;
+  }
+}
+
+const std::map<std::string, std::string>& Style() {
+  if (!style.empty()) return style;
+  ReadStyle(ReadLayoutFile("style"));
+  ReadStyle(OfTheme("style"));
+  return style;
+}
+
+const std::string& Named(const std::string& text) {
+  const auto found = Style().find(text);
+  return found == Style().end() ? text : found->second;
 }
 
 [[noreturn]] void Wrong(const std::string& text, const char* wanted) {
@@ -193,13 +210,8 @@ Color LayoutValue::ToColor() const {
     if (!share) Wrong(text, "a colour");
     return LayoutValue{text.substr(0, slash)}.ToColor().WithAlpha(*share);
   }
-  const std::string& code = Named(text);
-  uint32_t number = 0;
-  const auto [end, error] = std::from_chars(code.data() + 1, code.data() + code.size(), number, 16);
-  if (code.size() < 7 || code[0] != '#' || error != std::errc() || end != code.data() + code.size())
-    Wrong(text, "a colour");
-  if (code.size() == 9) return Color::Hex(number >> 8, static_cast<float>(number & 255) / 255);
-  return Color::Hex(number);
+  if (const auto color = ToColorCode(Named(text))) return *color;
+  Wrong(text, "a colour");
 }
 
 void MakeKind(const std::string& kind, Object object) {
@@ -227,12 +239,16 @@ std::shared_ptr<const Layout> Layout::Find(const std::string& name) {
   ForgetIfChanged();
   const auto found = known_layouts.find(name);
   if (found != known_layouts.end()) return found->second;
-  std::shared_ptr<const Layout> themed;  // a faulty one counts as missing
+  std::shared_ptr<const Layout> layout;
+  if (const std::string text = ReadLayoutFile(name); !text.empty())
+    layout = std::make_shared<const Layout>(Parse(name, text));
   if (const std::string text = OfTheme(name); !text.empty())
-    Guarded([&] { themed = std::make_shared<const Layout>(Parse(name, text)); });
-  if (themed) return known_layouts[name] = themed;
-  const std::string text = ReadLayoutFile(name);
-  return text.empty() ? nullptr : known_layouts[name] = std::make_shared<const Layout>(Parse(name, text));
+    Guarded([&] {
+      Layout themed = Parse(name, text);
+      themed.own_ = layout;
+      layout = std::make_shared<const Layout>(std::move(themed));
+    });
+  return layout ? known_layouts[name] = layout : nullptr;
 }
 
 Layout Layout::Parse(const std::string& name, std::string_view text) {
@@ -284,12 +300,25 @@ Layout Layout::Parse(const std::string& name, std::string_view text) {
 }
 
 Object Layout::Make(Object parent) const {
-  const Object made = Build(parent);
+  Users users;
+  const Object made = Build(parent, users);
   made.node()->UpdateActive(made.node()->parent->active_in_tree);
   return made;
 }
 
-Object Layout::Build(Object parent) const {
+Object Layout::Build(Object parent, Users& users) const {
+  users.push_back(this);
+  const Scope built([&] { users.pop_back(); });
+  try {
+    return BuildLines(parent, users);
+  } catch (const LayoutError&) {
+    if (!own_) throw;
+    ReportError(std::current_exception());
+  }
+  return own_->Build(parent, users);
+}
+
+Object Layout::BuildLines(Object parent, Users& users) const {
   Object root;
   std::vector<Object> above;  // where the children of each depth go
   for (const Line& line : lines_) {
@@ -302,8 +331,9 @@ Object Layout::Build(Object parent) const {
         try {
           const auto used = Find(line.name);
           if (!used) throw std::invalid_argument("no layout '" + line.name + "'");
-          if (used.get() == this) throw std::invalid_argument("a layout can't use itself");
-          made = used->Build(to);
+          if (std::ranges::find(users, used.get()) != users.end())
+            throw std::invalid_argument("'" + line.name + "' uses itself");
+          made = used->Build(to, users);
         } catch (const LayoutError&) {  // a wrong figure takes no screen down with it
           ReportError(std::current_exception());
           made = Object::Make(line.name, to);

@@ -47,7 +47,9 @@ class Layout {
   Object Make(Object parent = {}) const;                                // its first line's object, with all below it
 
  private:
-  Object Build(Object parent) const;  // no hook runs before all of it is there
+  using Users = std::vector<const Layout*>;  // those that are being built around it
+  Object Build(Object parent, Users& users) const;
+  Object BuildLines(Object parent, Users& users) const;  // no hook runs before all of it is there
   struct Line {
     int number, depth;
     std::string kind, name;
@@ -55,6 +57,8 @@ class Layout {
   };
   std::string name_;
   std::vector<Line> lines_;
+  std::shared_ptr<const Layout>
+      own_;  // the game's, of one that comes with a theme: takes its place when that is faulty
 };
 
 // Registration, as static objects:  const LayoutKind kSlider("slider", [](Object o) { o.Add<SliderPart>(); });

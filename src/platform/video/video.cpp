@@ -8,7 +8,7 @@
 namespace platform {
 namespace {
 
-constexpr int kAhead = 8;  // frames that wait decoded
+constexpr int64_t kAhead = 8, kBytesAhead = 64 << 20;  // frames that wait decoded
 
 }  // namespace
 
@@ -43,6 +43,7 @@ Task<> VideoPlayer::Prepare(std::string source) {
     file_ = std::move(opened.file);
     sound.SetClip(std::move(opened.sound));
     VideoFrame& first = opened.first.front();
+    ahead_ = std::clamp<int64_t>(kBytesAhead / std::ssize(first.pixels), 2, kAhead);
     picture_ = std::make_shared<Texture>(file_->Width(), file_->Height(), std::move(first.pixels));
     if (object.Get<ImagePart>()) Image(object).SetTexture(picture_);
   } catch (const std::exception& error) {
@@ -95,7 +96,7 @@ Task<> VideoPlayer::Decode() {
   const int jump = jump_;
   const auto file = file_;
   auto frames = co_await OnWorker(
-      [file, jumped = seeking_, to = Position(), loop = sound.Loop(), most = kAhead - std::ssize(frames_)] {
+      [file, jumped = seeking_, to = Position(), loop = sound.Loop(), most = ahead_ - std::ssize(frames_)] {
         if (jumped) file->Seek(to);
         return file->Read(static_cast<int>(most), loop);
       });
@@ -125,7 +126,7 @@ void VideoPlayer::Frame() {
     Show(frames_.front());
     frames_.pop_front();
   }
-  if (!decoding_ && !read_ && std::ssize(frames_) <= kAhead / 2) Decode();
+  if (!decoding_ && !read_ && std::ssize(frames_) <= ahead_ / 2) Decode();
 }
 
 void VideoPlayer::Show(const VideoFrame& frame) {

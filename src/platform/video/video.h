@@ -55,6 +55,7 @@ class VideoPlayer : public Component {
 
   std::shared_ptr<class VideoFile> file_;  // with one job at a time
   std::deque<VideoFrame> frames_;
+  int64_t ahead_ = 0;  // how many of them may wait
   TexturePtr picture_;
   Task<> preparing_;
   double round_ = 0, last_ = 0, late_ = 0;  // round_: when the present one of a loop began

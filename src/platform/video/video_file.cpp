@@ -8,15 +8,17 @@ extern "C" {
 }
 
 #include <algorithm>
+#include <array>
 #include <cstring>
+#include <utility>
 
 #include "platform/sound/sound_device.h"
 
 namespace platform {
 namespace {
 
-constexpr int kLargest = 4096;     // pixels of a side
-constexpr double kLongest = 1800;  // seconds; the sound lies in memory
+constexpr int kLargest = 4096;    // pixels of a side
+constexpr double kLongest = 900;  // seconds; the sound lies in memory
 
 struct Free {
   void operator()(AVCodecContext* codec) const { avcodec_free_context(&codec); }
@@ -64,6 +66,8 @@ struct VideoFile::Parts {
   Held<AVFormatContext> container;
   Held<AVCodecContext> video;
   Held<SwsContext> scaler;
+  Held<AVFrame> picture{
+      av_frame_alloc()};  // of the film's size, whatever that of a frame; its rows have room behind them
   Held<AVPacket> packet{av_packet_alloc()};
   Held<AVFrame> frame{av_frame_alloc()};
   int stream = -1, sound = -1;
@@ -106,13 +110,15 @@ struct VideoFile::Parts {
   }
 
   std::vector<uint8_t> Pixels() {
-    std::vector<uint8_t> pixels(size_t{4} * video->width * video->height);
     scaler.reset(sws_getCachedContext(scaler.release(), frame->width, frame->height, AVPixelFormat(frame->format),
-                                      video->width, video->height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr,
+                                      picture->width, picture->height, AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr,
                                       nullptr));
-    uint8_t* const rows[] = {pixels.data()};
-    const int strides[] = {4 * video->width};
-    if (scaler) sws_scale(scaler.get(), frame->data, frame->linesize, 0, frame->height, rows, strides);
+    if (scaler)
+      sws_scale(scaler.get(), frame->data, frame->linesize, 0, frame->height, picture->data, picture->linesize);
+    const size_t row = size_t{4} * picture->width;
+    std::vector<uint8_t> pixels(row * picture->height);
+    for (int y = 0; y < picture->height; ++y)
+      std::memcpy(&pixels[y * row], picture->data[0] + ptrdiff_t{y} * picture->linesize[0], row);
     return pixels;
   }
 };
@@ -145,11 +151,15 @@ VideoFile::VideoFile(std::string name, std::string bytes) : parts_(std::make_uni
   check(p.length > 0 && p.length < kLongest);
   p.video = p.Open(p.stream, 2);
   check(p.video != nullptr);
+  p.picture->width = size.width;
+  p.picture->height = size.height;
+  p.picture->format = AV_PIX_FMT_RGBA;
+  check(av_frame_get_buffer(p.picture.get(), 64) >= 0);
 }
 
 VideoFile::~VideoFile() = default;
-int VideoFile::Width() const { return parts_->video->width; }
-int VideoFile::Height() const { return parts_->video->height; }
+int VideoFile::Width() const { return parts_->picture->width; }
+int VideoFile::Height() const { return parts_->picture->height; }
 
 AudioClip VideoFile::Sound() {
   Parts& p = *parts_;
@@ -158,8 +168,10 @@ AudioClip VideoFile::Sound() {
   if (const auto decoder = p.sound >= 0 ? p.Open(p.sound, 1) : nullptr) {
     samples.reserve(length);
     Held<SwrContext> resampler;
+    std::array<int, 3> resampled{};
     while (samples.size() < length && p.Next(*decoder, p.sound)) {
-      if (!resampler) {
+      const std::array kind{p.frame->format, p.frame->sample_rate, p.frame->ch_layout.nb_channels};
+      if (std::exchange(resampled, kind) != kind) {  // it may change midway
         AVChannelLayout stereo = AV_CHANNEL_LAYOUT_STEREO;
         SwrContext* made = nullptr;
         swr_alloc_set_opts2(&made, &stereo, AV_SAMPLE_FMT_S16, kSampleRate, &p.frame->ch_layout,

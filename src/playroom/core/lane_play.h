@@ -8,6 +8,9 @@
 
 namespace game {
 
+constexpr double kAfterSong = 1500;    // ms that a play goes on after its song
+constexpr double kUnknownLength = 60;  // ms
+
 // What a lane's key is doing.
 enum class KeyState { New, Idle, TouchingInvalid, TouchingLineHit, TouchingSingleHit, TouchingValid };
 

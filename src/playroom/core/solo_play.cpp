@@ -4,12 +4,6 @@
 #include <utility>
 
 namespace game {
-namespace {
-
-constexpr double kAfterSong = 1500;    // ms that a play goes on after its song
-constexpr double kUnknownLength = 60;  // ms
-
-}  // namespace
 
 SoloPlay::SoloPlay(BeatmapModel chart, const SoloSetup& setup, SoloRoom& room)
     : speed(chart.Speed > 0 ? chart.Speed : 1),

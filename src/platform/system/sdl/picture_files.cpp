@@ -15,10 +15,51 @@ struct FreeSurface {
 };
 using Surface = std::unique_ptr<SDL_Surface, FreeSurface>;
 
+constexpr uint64_t kMostPixels = 1 << 24;
+
+// Big-endian; 0 beyond the end.
+uint64_t Number(std::string_view bytes, size_t at, size_t size) {
+  uint64_t number = 0;
+  for (size_t i = at; i < at + size; ++i) number = number << 8 | (i < bytes.size() ? uint8_t(bytes[i]) : 0);
+  return number;
+}
+
+// Few bytes may promise a picture that fills the memory, or a part that never ends: both are looked at before a decoder is.
+bool FitPng(std::string_view file) {
+  const uint64_t pixels = Number(file, 16, 4) * Number(file, 20, 4);
+  if (pixels == 0 || pixels > kMostPixels) return false;
+  size_t at = 8;
+  while (at + 12 < file.size() && file.substr(at + 4, 4) != "IEND") at += 12 + Number(file, at, 4);
+  return at + 12 <= file.size();
+}
+
+bool FitJpeg(std::string_view file) {
+  for (size_t at = 2; at + 4 <= file.size() && file[at] == '\xFF';) {
+    const auto kind = uint8_t(file[at + 1]);
+    const bool frame = kind >= 0xC0 && kind < 0xD0 && kind != 0xC4 && kind != 0xC8 && kind != 0xCC;
+    const uint64_t pixels = Number(file, at + 5, 2) * Number(file, at + 7, 2);
+    if (frame) return pixels > 0 && pixels <= kMostPixels;
+    at += kind == 0xFF ? 1 : 2 + Number(file, at + 2, 2);
+  }
+  return false;
+}
+
+SDL_Surface* Load(std::string_view file) {
+  const auto bytes = [&] { return SDL_RWFromConstMem(file.data(), int(file.size())); };
+  const auto load = [](SDL_RWops* from, auto* decode) {
+    SDL_Surface* const read = decode(from);
+    SDL_RWclose(from);
+    return read;
+  };
+  if (file.starts_with("\x89PNG") && FitPng(file)) return load(bytes(), IMG_LoadPNG_RW);
+  if (file.starts_with("\xFF\xD8") && FitJpeg(file)) return load(bytes(), IMG_LoadJPG_RW);
+  return nullptr;
+}
+
 }  // namespace
 
 TexturePtr Texture::Decode(std::string_view bytes) {
-  const Surface read(IMG_Load_RW(SDL_RWFromConstMem(bytes.data(), int(bytes.size())), 1));
+  const Surface read(Load(bytes));
   const Surface picture(read ? SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr);
   if (!picture) {
     SDL_TLSCleanup();  // the error's text would outlive a worker thread

@@ -2,6 +2,8 @@
 
 #include <SDL.h>
 
+#include <algorithm>
+#include <bit>
 #include <utility>
 
 #include "platform/sound/sound.h"
@@ -9,7 +11,8 @@
 namespace platform {
 namespace {
 SDL_AudioDeviceID device = 0;
-}
+int buffer = 512;  // frames that it asks for at once
+}  // namespace
 
 bool OpenSoundDevice() {
   if (device) return true;
@@ -18,7 +21,7 @@ bool OpenSoundDevice() {
   wanted.freq = kSampleRate;
   wanted.format = AUDIO_F32SYS;
   wanted.channels = 2;
-  wanted.samples = 512;
+  wanted.samples = static_cast<Uint16>(buffer);
   wanted.callback = [](void*, Uint8* bytes, int size) {
     FillDevice(reinterpret_cast<float*>(bytes), size / static_cast<int>(2 * sizeof(float)));
   };
@@ -30,6 +33,13 @@ bool OpenSoundDevice() {
   }
   SDL_PauseAudioDevice(device, 0);
   return true;
+}
+
+void SetSoundBuffer(int frames) {
+  const int wanted = static_cast<int>(std::bit_ceil(static_cast<unsigned>(std::clamp(frames, 128, 8192))));
+  if (std::exchange(buffer, wanted) == wanted || !device) return;
+  CloseSoundDevice();
+  OpenSoundDevice();
 }
 
 void CloseSoundDevice() {

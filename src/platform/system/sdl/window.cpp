@@ -311,7 +311,8 @@ void Window::Inside::PaintByCard(const DrawList& list, Color background) {
     const SDL_Rect clip{left, top, int(std::lround(batch.clip.Right())) - left,
                         int(std::lround(height - batch.clip.y)) - top};
     SDL_RenderSetClipRect(renderer.get(), &clip);
-    SDL_RenderGeometry(renderer.get(), texture, &vertices[batch.first], int(batch.count), nullptr, 0);
+    SDL_RenderGeometry(renderer.get(), texture, &vertices[batch.vertices], int(batch.vertex_count),
+                       &list.Corners()[batch.corners], int(batch.corner_count));
   }
   SDL_RenderSetClipRect(renderer.get(), nullptr);
   std::erase_if(copies, [](const auto& copy) {
