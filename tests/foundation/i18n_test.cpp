@@ -37,7 +37,7 @@ TEST(I18N, FillsPlaceholders) {
   AppState::ServerTime = [] { return int64_t{1'000'000}; };
   const auto reply = Json::Parse(R"({"retry_after":1090000,"name":"Nova","count":3})");
   EXPECT_EQ(LocalizationManager::ReplacePlaceHolderByJObject("_$name$_ _$count$_ _$none$_(_$retry_after$_)", reply),
-            "Nova 3 (1 min left)");
+            "Nova 3 (1 min)");
   EXPECT_EQ(LocalizationManager::ReplacePlaceHolderByJObject("_$retry_after$_", Json::Parse(R"({"retry_after":"x"})")),
             "");
   AppState::ServerTime = UnixTimeMs;
@@ -45,9 +45,8 @@ TEST(I18N, FillsPlaceholders) {
 
 TEST(I18N, TellsTheRemainingTime) {
   EXPECT_FALSE(TimeHelper::GetRemainingTimeString(0));
-  const std::pair<int64_t, const char*> cases[] = {{999, "0 s left"},          {60'000, "1 min left"},
-                                                   {5'399'999, "89 min left"}, {5'400'000, "1 h left"},
-                                                   {172'799'999, "47 h left"}, {172'800'000, "2 days left"}};
+  const std::pair<int64_t, const char*> cases[] = {{999, "0 s"},       {60'000, "1 min"},     {5'399'999, "89 min"},
+                                                   {5'400'000, "1 h"}, {172'799'999, "47 h"}, {172'800'000, "2 days"}};
   for (const auto& [ms, text] : cases) EXPECT_EQ(TimeHelper::GetRemainingTimeString(ms), text);
 }
 

@@ -33,11 +33,17 @@ std::string Joined(const Words& words, size_t first) {
   return text;
 }
 
-bool CanTouch(Object widget) {
-  if (const auto* button = widget.Get<ButtonPart>(); button && !button->clickable) return false;
-  for (Object at = Pick(widget.ToScreen() * widget.LocalRect().Center()); at; at = at.Parent())
-    if (at == widget) return true;
-  return false;
+// Why a finger can't reach it; "" when it can.
+std::string Obstacle(Object widget) {
+  if (!widget) return "there is none";
+  if (const auto* button = widget.Get<ButtonPart>(); button && !button->clickable) return "it is off";
+  const Object touched = Pick(widget.ToScreen() * widget.LocalRect().Center());
+  std::string path;
+  for (Object at = touched; at; at = at.Parent()) {
+    if (at == widget) return "";
+    path = at.Name() + (path.empty() ? "" : "/") + path;
+  }
+  return touched ? path + " covers it" : "nothing there hears a finger";
 }
 
 Task<> WaitFor(double seconds, std::function<bool()> holds) {
@@ -129,13 +135,20 @@ void VisitVisible(Node* node, int depth, Visit visit) {
 Task<> TapWidget(std::string path) {
   Vec2 place{-1, -1};
   int still = 0;  // frames: a widget on its way would be gone before the finger is up again
-  co_await WaitFor(kTapLimit, [&] {
+  std::string obstacle;
+  const auto reached = [&] {
     const Object widget = FindVisible(path);
-    if (!widget || !CanTouch(widget)) return false;
+    obstacle = Obstacle(widget);
+    if (!obstacle.empty()) return false;
     const Vec2 before = std::exchange(place, widget.ToScreen() * widget.LocalRect().Center());
     still = (place - before).Length() < 4 ? still + 1 : 0;
     return still >= 3;
-  });
+  };
+  try {
+    co_await WaitFor(kTapLimit, reached);
+  } catch (const StepError& late) {
+    throw StepError(std::string(late.what()) + ": " + (obstacle.empty() ? "it moves" : obstacle));
+  }
   InputEvent event{InputEvent::Kind::Down, 100, place, "", MachineTime()};
   Feed(event);
   co_await NextFrame();

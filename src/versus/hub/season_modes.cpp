@@ -33,7 +33,7 @@ class SeasonModeButton : public View {
     picture.SetAlpha(open ? 1 : 0.5f);
     soon.SetActive(!open);
     if (std::exchange(until, now.time) == now.time) return now;
-    left.Until(now.time, TextKey("vs_season_in"));
+    left.Until(now.time, TextKey("time_only"));
     if (mode->dress) mode->dress(object);
     return now;
   }

@@ -57,7 +57,7 @@ class VersusNotice : public View {  // why there is no match now, and what can b
   }
   void CountDown(int64_t start, std::function<void()> reload) {
     left.SetActive(true);
-    left.Until(start, TextKey("vs_season_in"), "", std::move(reload));
+    left.Until(start, TextKey("mode_opens_in"), "", std::move(reload));
   }
   void ShowSongs(int played, int needed) {
     songs.SetActive(true);

@@ -105,7 +105,7 @@ class BoosterButton : public View {
     running.SetActive(Runs());
     left.Parent().SetActive(Runs());
     count.SetActive(!Runs());
-    if (Runs()) left.Until(held.EndTs, TextKey("vs_season_in"), "", [this] { Refresh(); });
+    if (Runs()) left.Until(held.EndTs, TextKey("time_only"), "", [this] { Refresh(); });
     object.SetAlpha(held.Count > 0 || Runs() ? 1 : 0.5f);
   }
   Task<> Use() {
