@@ -77,10 +77,11 @@ struct HitStream::State {
   News news;
 
   Peer& PeerOf(const std::string& id) { return peers[one_on_one ? "" : id]; }
-  Batch& Open() {
-    if (pending.empty() || !pending.back().marks.empty()) pending.emplace_back();
-    return pending.back();
+  Batch& Add(Batch batch) {
+    if (pending.empty()) pending_since = now;
+    return pending.emplace_back(std::move(batch));
   }
+  Batch& Open() { return pending.empty() || !pending.back().marks.empty() ? Add({}) : pending.back(); }
   Datagram Begin(Datagram::Type type) const { return {.token = token, .player = player, .type = type}; }
   void Repeat(const Datagram& datagram) {
     for (const double later : kRepeats) due.emplace(now + later, datagram);
@@ -226,7 +227,7 @@ void HitStream::Add(const CoinSync& coins) {
 // A play begins with an empty datagram, which opens the way for those of the others.
 void HitStream::Add(const PlayMark& mark) {
   if (mark.kind == PlayMark::Begun) state_->due.emplace(state_->now, state_->Begin(Datagram::Hits));
-  else state_->pending.push_back({.marks = {mark}});
+  else state_->Add({.marks = {mark}});
 }
 
 std::optional<std::string> HitStream::Next(double now) {
