@@ -18,6 +18,8 @@ const Route app("GET", "/app_config", [](const Request& request) {
       {"shms", false},
       {"gbjc", request.Mine<Scores>().plays > 0 || !Setting(request, "first_song").Bool(true)},
       {"decor_enable", true},
+      {"attacker_fixed_value", 12},  // hits that fill a drum, and a flute, against the world boss
+      {"healer_fixed_value", 15},
       {"websocket", Json::Object{{"general_ws_url", request.server->SocketOrigin() + "/ws/home"}}},
   });
 });

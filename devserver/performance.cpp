@@ -29,11 +29,15 @@ double Strain(const Note& note, const Note* before) {
 
 PlayType Other(PlayType side) { return side == PlayType::Boss ? PlayType::Bf : PlayType::Boss; }
 
-Timeline ChartOf(const std::string& sid, PlayType player) {
+Timeline ChartOf(const std::string& sid, PlayType player, const std::vector<int>& marks) {
   const Song& song = *SongOf(sid);
   const Song::Version& version = *std::ranges::find(song.versions, sid, &Song::Version::sid);
   const std::string file = platform::ContentDirectory() + "/songs/" + song.folder + "/" + version.chart;
-  return Timeline(StageJsonParser::ParseFromJsonString(platform::ReadFile(file)), player);
+  const std::string text = platform::ReadFile(file);
+  BeatmapModel chart = StageJsonParser::ParseFromJsonString(marks.empty() ? text : Marked(text, marks));
+  if (!marks.empty())
+    std::erase_if(chart.Actions, [](const auto& note) { return note.actionFlag == NoteActionFlag::Fire; });
+  return Timeline(std::move(chart), player);
 }
 
 Total ScoreOf(const Timeline& chart, PlayType side, const Performance& performance) {

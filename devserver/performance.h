@@ -33,7 +33,8 @@ struct SeatedSingers {  // of singers whom a room has seated, by their process i
 };
 
 PlayType Other(PlayType side);
-Timeline ChartOf(const std::string& sid, PlayType player);  // of a song that there is
+// Of a song that there is. With marks it is without the hot notes, which score nothing.
+Timeline ChartOf(const std::string& sid, PlayType player, const std::vector<int>& marks = {});
 
 struct Total {
   float score = 0;

@@ -81,18 +81,6 @@ std::vector<Song> ReadSongs() {
   return songs;
 }
 
-// Every so many of the player's short notes has the next mark.
-std::string Marked(const std::string& chart, const std::vector<int>& marks) {
-  constexpr int kPlayers = 2, kEvery = 7;
-  Json all = Json::Parse(chart);
-  Json::Array notes = all["actions"].Items();
-  int count = 0;
-  for (Json& note : notes)
-    if (note["hit_type"] == Json(kPlayers) && note["duration"].Int() == 0 && ++count % kEvery == 0)
-      note.Set("action_flag", marks[static_cast<size_t>(count / kEvery) % marks.size()]);
-  return all.Set("actions", std::move(notes)).Text();
-}
-
 Maker FileOf(const Song& song, const std::string& name) {
   return
       [path = platform::ContentDirectory() + "/songs/" + song.folder + "/" + name] { return platform::ReadFile(path); };
@@ -198,6 +186,18 @@ const Route unlock("POST", "/korvandel/stage/unlocking", [](const Request& reque
 });
 
 }  // namespace
+
+// Every so many of the player's short notes has the next mark.
+std::string Marked(const std::string& chart, const std::vector<int>& marks) {
+  constexpr int kPlayers = 2, kEvery = 7;
+  Json all = Json::Parse(chart);
+  Json::Array notes = all["actions"].Items();
+  int count = 0;
+  for (Json& note : notes)
+    if (note["hit_type"] == Json(kPlayers) && note["duration"].Int() == 0 && ++count % kEvery == 0)
+      note.Set("action_flag", marks[static_cast<size_t>(count / kEvery) % marks.size()]);
+  return all.Set("actions", std::move(notes)).Text();
+}
 
 RemoteLocationModel MarkedChart(const Request& request, const std::string& sid, const std::vector<int>& marks) {
   const Song& song = *SongOf(sid);

@@ -49,6 +49,8 @@ GameConfigure LookOf(const Song& song);  // who stands on its stage, without the
 
 bool IsOpen(const Request& request, const Song& song);  // to this player
 // The song's chart, with such marks at some of the player's notes.
+inline const std::vector<int> kHotAndGuarded{2, 4};  // what scores nothing, and what is to be guarded
+std::string Marked(const std::string& chart, const std::vector<int>& marks);
 RemoteLocationModel MarkedChart(const Request& request, const std::string& sid, const std::vector<int>& marks);
 StageModel GroupOf(const Request& request, const Song& song);            // with all its versions
 StageMetaModel StageOf(const Request& request, const std::string& sid);  // of a song that there is

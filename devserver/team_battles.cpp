@@ -46,8 +46,9 @@ Seat& SeatRecorded(Room& room, const std::string& sid, PlayType side, const char
 int64_t ScoreOf(const Seat& seat) {
   if (seat.bot) return seat.will["score"].Int();
   const Json& play = seat.result;
+  const std::vector<int> marks = seat.player_class ? kHotAndGuarded : std::vector<int>();
   const bool sound = seat.online != Seat::Left && play["sid"] == seat.stage["sid"] &&
-                     AddsUp(ChartOf(play["sid"].String(), SideOf(seat)), play);
+                     AddsUp(ChartOf(play["sid"].String(), SideOf(seat), marks), play);
   return sound ? play["score"].Int() : 0;
 }
 

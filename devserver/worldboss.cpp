@@ -1,5 +1,6 @@
 // Hundred Horns: comes up once a week, and nine singers together can make it listen. In every second week the nine have
-// classes, and the boss has HP. The setting "worldboss" brings it now: "normal" or "classes"; "closed" sends it away.
+// classes, and the boss has HP. The setting "worldboss" brings it now: "normal" or "classes"; "closed" sends it away; "instrument"
+// is the host's class.
 
 #include <algorithm>
 
@@ -89,15 +90,16 @@ void Cast(Room& room) {
   const std::string sid = SongFor(room.rank, kName);
   while (room.seats.size() < kSingers) SeatRecorded(room, sid, PlayType::Bf);
   int64_t to_beat = 0;
+  const size_t first =
+      static_cast<size_t>(Setting(host, "instrument").Int(WeekOf(host).plays + 1));  // each play another
   for (size_t i = 0; i < room.seats.size(); ++i) {
     Seat& seat = room.seats[i];
     seat.stage = platform::WriteJson(StageOf(host, sid));
     seat.stage.Set("play_type", static_cast<int>(PlayType::Bf));
     seat.position = static_cast<int>(i);
     if (HasClasses(host)) {
-      constexpr int kFire = 2, kShield = 4;
-      seat.player_class = static_cast<int>(i % 3) + 1;
-      seat.stage.Set("beatmap", platform::WriteJson(MarkedChart(host, sid, {kFire, kShield})));
+      seat.player_class = static_cast<int>((i + first + 2) % 3) + 1;
+      seat.stage.Set("beatmap", platform::WriteJson(MarkedChart(host, sid, kHotAndGuarded)));
     }
     if (seat.bot) to_beat += ScoreOf(seat);
     else seat.progress = 0, to_beat += std::lround(1000 * DifficultyOf(sid) * kFairShare);
@@ -130,7 +132,7 @@ Json Begins(const Room& room, const Seat&) {
 // A player's blow stands for those of the recorded ones, too.
 void Acts(Room& room, const std::string& player, const ActionEvent& what) {
   enum Event { None, WeGain, WeLose, BossGains, BossLoses };
-  constexpr int kHp = 1, kHeal = 12, kBurn = 3, kBlow = 9;
+  constexpr int kHp = 1, kHeal = 30, kBurn = 18, kBlow = 25;
   if (!room.battle_info["classes"].Bool()) return;
   Strength now = StrengthOf(room);
   if (what.type == WeGain) now.singers = std::min(now.singers + kHeal, kOurHp);

@@ -65,8 +65,12 @@ void Battle::Lanes(const std::array<bool, kLaneCount>& down, double now) {
 
 // A hold is worth its head and each check point that it was held over. Its end changes nothing.
 void Battle::Count(Note& note, double now) {
-  if (note.IsCPUCell() || note.action->IsInvalidNode()) return;
+  if (note.IsCPUCell()) return;
   const InnerHitResult result = (note.IsHold() ? note.head : note.result).innerHitResult;
+  if (note.action->IsInvalidNode()) {
+    if (std::exchange(note.counted_results, 1) == 0) Tell([&](Mechanic& m) { m.JudgedFree(note, result); });
+    return;
+  }
   const bool missed = result == InnerHitResult::Miss;
   const int steps = missed ? 1 : note.ValidScoreResultTotalCount();
   if (steps <= note.counted_results) return;

@@ -188,6 +188,7 @@ void BattleRoom::Stop() {
   static const std::vector<Note*> kNone;
   playing = nullptr;
   music->Stop();
+  field->Leave();
   field->Show(kNone, 1);
   field->HideJudgement(true);
 }

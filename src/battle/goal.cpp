@@ -10,7 +10,7 @@ void Goal::Json(JsonFields& f) { f("boss", boss)("win_conditions", conditions); 
 std::string WinCondition::Text() const {
   if (type < OneScore || type > BeatAll) return "";
   const std::string key = "win_condition_type_" + std::to_string(type);
-  const bool counts = type <= Slain || type == FinishSongAndScore;
+  const bool counts = type <= TotalScore || type == FinishSongAndScore;
   return counts ? I18N::TextWithArgs(key, {std::to_string(value)}) : I18N::Text(key);
 }
 

@@ -14,14 +14,6 @@ constexpr double kDark = 2000, kFeast = 3000;        // ms
 constexpr Color kBeaten{0.35f, 0.3f, 0.5f};          // who has lost
 constexpr float kShake = 8 / 175.f, kLarge = 1.25f;  // units of the stage; who strikes alone
 
-void Recoil(const Ref<Actor>& actor) {
-  if (!actor) return;
-  actor->object.SetTint({}, {0.45f, 0.45f, 0.45f, 0});
-  Sequence().Hold(0.08).Call([actor] {
-    if (actor) actor->object.SetTint({});
-  });
-}
-
 void Shake() {
   const Camera* camera = Camera::Main();
   if (!camera) return;

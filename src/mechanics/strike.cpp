@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/data/files.h"
+#include "platform/tree/tween.h"
 
 namespace game {
 
@@ -34,6 +35,14 @@ Task<> Strike(Ref<Actor> attacker, std::vector<Ref<Actor>> victims, StageEffectP
   for (const Ref<Actor>& victim : victims)
     if (victim) parts.push_back(victim->Suffer(effect));
   co_await All(std::move(parts));
+}
+
+void Recoil(const Ref<Actor>& actor) {
+  if (!actor) return;
+  actor->object.SetTint({}, {0.45f, 0.45f, 0.45f, 0});
+  Sequence().Hold(0.08).Call([actor] {
+    if (actor) actor->object.SetTint({});
+  });
 }
 
 StageEffectPtr OwnEffect(const Match& match, const Fighter& fighter) {

@@ -7,6 +7,7 @@
 namespace game {
 
 Task<> Strike(Ref<Actor> attacker, std::vector<Ref<Actor>> victims, StageEffectPtr effect);  // no attacker: a guest's
+void Recoil(const Ref<Actor>& actor);                                                        // from a small one
 std::vector<Ref<Actor>> ActorsOf(const Match& match, PlayType side);
 // Each of the other side, with whom of the winners he stands opposite.
 struct Pair {

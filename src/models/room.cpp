@@ -21,7 +21,8 @@ void RoomPlayer::Json(platform::JsonFields& f) {
     who("user", user), who("rank_info", rank), who("guild", guild);
     ReadSeat(*this, seat);
     int hits = 2;  // 2: played at this moment
-    seat("hit_type", hits), seat("position", position), seat("faction", faction), seat("location", place);
+    seat("hit_type", hits), seat("position", position), seat("faction", faction), seat("location", place),
+        seat("player_class", player_class);
     live = hits == 2;
     f("stage", stage)("process_id", process);
   } else {

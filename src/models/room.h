@@ -22,6 +22,7 @@ struct RoomPlayer {  // a seat; one without an id is free
   std::string process, summoned_by;            // the second: it is a god
   int position = 0, faction = 0, percent = 0;  // percent: loaded
   WorldFaction world_faction{};                // for which he fights in the season
+  int player_class = 0;                        // in a fight with a world boss
   GameLocation place = GameLocation::Prepare;
   StageMetaModel stage;
   platform::Json result;                                      // of this battle, once it is known

@@ -160,7 +160,8 @@ Task<> Room::Load() {
   if (stop.stop_requested()) throw Cancelled();
   const Json& pings = loading->detail["ping_config"];
   if (pings["ip"].String().empty()) Tracker::Send("net", "latency");
-  if (std::ranges::any_of(loading->fighters, &Fighter::live))
+  const bool others = std::ranges::any_of(loading->fighters, &Fighter::live);
+  if (others || (loading->plan.classes != 0 && datagrams_.IsObject()))
     loading->live =
         std::make_shared<PlayLink>(FromJson<UdpServer>(datagrams_), utoken_, loading->Self().id, row.one_on_one,
                                    pings.IsObject() ? FromJson<PingConfig>(pings) : PingConfig());

@@ -21,18 +21,23 @@ class AutoPlayer : public Component {
 
   void Read(const Timeline& timeline) {
     song_ = &timeline;
+    added_ = timeline.added.size();
     touches_.clear();
-    next_ = 0;
     std::array<int64_t, kLaneCount> next;
     next.fill(INT64_MAX);
-    for (auto note = timeline.notes.rbegin(); note != timeline.notes.rend(); ++note) {
-      if (note->IsCPUCell() || note->action->IsInvalidNode()) continue;
+    std::vector<const Note*> notes;
+    for (const Note& note : timeline.notes) notes.push_back(&note);
+    for (const Note& note : timeline.added) notes.push_back(&note);
+    std::ranges::stable_sort(notes, std::greater(), &Note::ts);
+    for (const Note* note : notes) {
+      if (note->IsCPUCell() || note->action->IsFireNode()) continue;
       const int lane = int(note->lane);
       touches_.push_back({note->ts, lane, true});
       touches_.push_back({std::min(note->end + kTapTime, next[size_t(lane)] - kGap), lane, false});
       next[size_t(lane)] = note->ts;
     }
     std::ranges::stable_sort(touches_, {}, &Touch::time);
+    next_ = size_t(std::ranges::upper_bound(touches_, done_, {}, &Touch::time) - touches_.begin());
   }
 
   Task<> Start() override {
@@ -55,11 +60,13 @@ class AutoPlayer : public Component {
   }
 
   void Play() {
-    if (!field_) return;
-    if (field_->Song() != song_) Read(*field_->Song());  // another round
+    if (!field_ || !field_->Song()) return;
+    if (field_->Song() != song_) done_ = INT64_MIN;  // another round
+    if (field_->Song() != song_ || song_->added.size() != added_) Read(*field_->Song());
     const double now = field_->Time();
     for (; next_ < touches_.size() && double(touches_[next_].time) <= now; ++next_) {
       const Touch& touch = touches_[next_];
+      done_ = touch.time;
       if (const auto point = LanePoint(touch.lane))
         Feed({touch.down ? InputEvent::Kind::Down : InputEvent::Kind::Up, touch.lane, *point, "",
               MachineTime() - (now - double(touch.time)) / 1000});  // between two frames, as players do
@@ -69,7 +76,8 @@ class AutoPlayer : public Component {
   const Ref<PlayField> field_ = FindAny<PlayField>();
   const Timeline* song_ = nullptr;
   std::vector<Touch> touches_;
-  size_t next_ = 0;
+  size_t next_ = 0, added_ = 0;
+  int64_t done_ = INT64_MIN;  // ms: of the latest touch
 };
 
 const Step kAuto("auto", [](const auto&) {

@@ -24,7 +24,8 @@ class PlayField : public platform::View, public PlayView {
   double Now();                                                       // ms of music time; only goes on
   double Time() const { return clock_(); }                            // the same, in the middle of a frame
   void Restart(std::function<double()> clock, const Timeline& song);  // whose notes are played, by which clock
-  const Timeline* Song() const { return song_; }
+  const Timeline* Song() const { return song_; }                      // null: none, or it has ended
+  void Leave() { song_ = nullptr; }
   void Show(const std::vector<Note*>& notes, float speed);  // each frame; the notes must outlive the next one
   // Notes that mean more have a sign on their heads, a layout:  field->Mark("NewSinger", [](const Note& note) { ... });
   void Mark(const char* sign, std::function<bool(const Note&)> which) {

@@ -35,13 +35,14 @@ struct WorldBoss : Mode {
     return info.by == GameStartInfo::Way::Match ? kMatched : kGuild;
   }
   // All come up on the same wave, and the boss sings by itself.
-  void Cast(Match& match, const std::vector<RoomPlayer>&) override {
+  void Cast(Match& match, const std::vector<RoomPlayer>& players) override {
     for (Fighter& fighter : match.fighters)
       if (fighter.card.User)
         fighter.card.User->EntryEffects = {EntryEffectModel{.EFID = EntryEffectModel::WORLDBOSS_EFID}};
     const Json& told = match.detail["world_boss"];
     if (!told["health_info"].IsNull()) match.plan.classes = kShowsClasses;
-    if (!match.points) SetPoints(match);
+    const auto me = std::ranges::find(players, match.Self().id, &RoomPlayer::id);
+    if (!match.points) SetPoints(match, me == players.end() ? 0 : me->player_class);
     if (SingersOf(match, PlayType::Boss) > 0) return;  // another singer has joined
     Fighter boss{.name = I18N::Text("vs_computer"), .side = PlayType::Boss};
     if (told["boss"].IsObject()) {
