@@ -8,6 +8,7 @@
 namespace game {
 
 RoleDecorContainer::RoleDecorContainer() {
+  tallest = 0;  // as it is drawn, until somebody sets a limit
   for (const DecorLocation location : {DecorLocation::CenterTop, DecorLocation::LeftBottom, DecorLocation::RightBottom})
     decorParts_[location] = Object::Make("decor", decorsContainer_).Add<RoleDecorDecorPart>(*this, location);
   object.SetSorting(0);
@@ -92,6 +93,7 @@ void RoleDecorContainer::ResetContentTransform() {
 
 // Towards its feet.
 void RoleDecorContainer::ResizeIfNeed() {
+  if (tallest <= 0) return;
   ResetContentTransform();
   if (!rolePart_->IsContentValid()) return;
   rolePart_->PlayIdleAnim();
