@@ -9,7 +9,7 @@ namespace game {
 namespace {
 
 constexpr float kGap = 16, kHighest = 1.75f;  // of a card, in widths
-constexpr float kLow = 300;                   // a lower one is shown smaller
+constexpr float kLow = 420;                   // a lower one is shown smaller
 
 bool IsThere(const RoomPlayer& player) { return !player.id.empty() && player.online != RoomPlayer::Left; }
 bool IsReady(const RoomPlayer& player) { return player.host || player.status == RoomPlayer::Ready; }
