@@ -8,7 +8,6 @@
 namespace game {
 
 RoleDecorContainer::RoleDecorContainer() {
-  tallest = 0;  // as it is drawn, until somebody sets a limit
   for (const DecorLocation location : {DecorLocation::CenterTop, DecorLocation::LeftBottom, DecorLocation::RightBottom})
     decorParts_[location] = Object::Make("decor", decorsContainer_).Add<RoleDecorDecorPart>(*this, location);
   object.SetSorting(0);

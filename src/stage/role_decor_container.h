@@ -56,7 +56,7 @@ class RoleDecorContainer : public Component {
 
   // --- where it is ---
 
-  float tallest = 3.1f;  // above its feet, with what it wears, in its own units: who is taller shrinks
+  float tallest = 0;  // above its feet, with what it wears, in its own units: who is taller shrinks; 0: nobody
   void ResizeIfNeed();
   void ResetContentTransform();
   Vec2 GetVSInfoPosition(bool top) const;  // above or below the character, in the world
