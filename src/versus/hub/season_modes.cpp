@@ -31,16 +31,15 @@ class SeasonModeButton : public View {
     const bool open = now.state == Period::Open;
     Button(object).SetClickable(open || mode->early);
     picture.SetAlpha(open ? 1 : 0.5f);
-    soon.SetActive(!open);
     if (std::exchange(until, now.time) == now.time) return now;
-    left.Until(now.time, TextKey("time_only"));
+    left.Until(now.time, open ? TextKey("time_only") : TextKey("mode_opens_in"));
     if (mode->dress) mode->dress(object);
     return now;
   }
 
  private:
   const SeasonMode* mode = nullptr;
-  Object picture = ui("picture"), soon = ui("soon");
+  Object picture = ui("picture");
   Text name = ui("name");
   TimeLeft left = ui("left");
   int64_t until = 0;

@@ -38,7 +38,9 @@
 namespace game {
 namespace {
 
-constexpr float kBeside = 24;  // between the large buttons
+constexpr float kBeside = 24;                 // between the large buttons
+constexpr float kAddOn = 112, kBetween = 16;  // the small ones
+constexpr float kTitle = 220, kHigh = 3 * kTitle;
 
 void Track(const char* label) { Tracker::Send("battle_mode_home", label); }
 
@@ -104,12 +106,12 @@ class VersusPage : public NavigationPage {
   SeasonBackground* background = Object(ui("background")).Add<SeasonBackground>();
   NameBox* name = Open<NameBox>(ui("name"));
   Button battle = ui("battle"), rooms = ui("rooms"), about = ui("about"), singers = ui("singers");
-  Object personal = ui("personal"), panel = ui("panel");
+  Object personal = ui("personal"), panel = ui("panel"), add_ons = ui("addOns");
   RelicButton* relics = Open<RelicButton>(battle.Parent());
   Task<> load;
 
   void Created() override {
-    OpenAddOns(AddOn::Versus, ui("addOns"));
+    OpenAddOns(AddOn::Versus, add_ons);
     OpenAddOns(AddOn::Singers, personal);
     singers.OnClick([this] { personal.SetActive(!personal.Active()); });
     name->FollowSelf();
@@ -129,24 +131,16 @@ class VersusPage : public NavigationPage {
       ShowPrivateRooms();
     });
   }
-  // Beside the singer there is room for a column on each side, on a low screen for two; the wide ones are smaller there.
+  // On a low screen the singers stand beside the title, and the small buttons need a second column.
   void Frame() override {
-    for (const char* side : {"modes", "addOns"}) {
-      const Object group = home.FindBelow(side);
-      constexpr float kLow = 500;  // units
-      const bool small = group.Size().y < kLow && side == std::string_view("modes");
-      group.SetScale(small ? 0.7f : 1);
-      float needed = 0, width = 0;
-      for (const Object& button : group.Children()) {
-        if (!button.Active()) continue;
-        needed += button.Size().y + 16;
-        width = button.Size().x;
-      }
-      const float room = group.Size().y / group.Scale().y + 16;
-      const int columns = std::max(1, static_cast<int>(std::ceil(needed / room)));
-      group.Get<LayoutGroup>()->columns = columns;
-      group.SetWidth(static_cast<float>(columns) * (width + 16) - 16);
-    }
+    const float above = home.Size().y - singers.Position().y;
+    singers.SetHeight(above - (above > kHigh ? kTitle : kTitle / 3));
+    float needed = 0;
+    for (const Object& button : add_ons.Children())
+      if (button.Active()) needed += button.Size().y + kBetween;
+    const int columns = std::max(1, static_cast<int>(std::ceil(needed / (add_ons.Size().y + kBetween))));
+    add_ons.Get<LayoutGroup>()->columns = columns;
+    add_ons.SetWidth(static_cast<float>(columns) * (kAddOn + kBetween) - kBetween);
   }
   Task<bool> Enter(BusEvent jump) override {
     Reload(jump.RefreshTime);
