@@ -60,27 +60,38 @@ TexturePtr Dim(const Texture& picture) {
   return std::make_shared<Texture>(picture.Width(), picture.Height(), std::move(pixels));
 }
 
-void PaintAll(const std::string& folder, const std::string& out, bool by_folder) {
+void PaintPortrait(const Bundle& bundle, const std::string& name, const std::string& file) {
+  Object figure = Template::Take(bundle, name)->Make();
+  if (name == "entry_effect") StepFrame(0), StepFrame(kArrived);
+  while (const Object glow = figure.FindBelow("glow")) glow.SetParent({}), glow.Destroy();
+  SavePicture(*Paint(figure, kCover), file + ".png");
+  if (const Object head = figure.FindBelow("head")) {  // else all of it stands for the head
+    head.SetParent({});
+    figure.Destroy();
+    figure = head;
+  }
+  const TexturePtr icon = Paint(figure, kIcon);
+  SavePicture(*icon, file + "_iconO.png");
+  SavePicture(*Dim(*icon), file + "_iconG.png");
+  ClearWorld();
+}
+
+void PaintStage(const std::string& folder, const std::string& out) {
   const auto bundle = Bundle::Read(PackDirectory(folder));
   for (const std::string& part : bundle->Names()) {
     const std::string name = part.substr(0, part.rfind('.'));
     if (!part.ends_with(".txt") || name.ends_with("moves") || name.starts_with("BG_")) continue;
-    if (name != "cover" && bundle->Take("cover.txt")) continue;
-    const std::string file = out + "/" + (by_folder ? folder.substr(folder.rfind('/') + 1) : name);
-    Object figure = Template::Take(*bundle, name)->Make();
-    if (name == "entry_effect") StepFrame(0), StepFrame(kArrived);
-    while (const Object glow = figure.FindBelow("glow")) glow.SetParent({}), glow.Destroy();
-    SavePicture(*Paint(figure, kCover), file + ".png");
-    if (const Object head = figure.FindBelow("head")) {  // else all of it stands for the head
-      head.SetParent({});
-      figure.Destroy();
-      figure = head;
-    }
-    const TexturePtr icon = Paint(figure, kIcon);
-    SavePicture(*icon, file + "_iconO.png");
-    SavePicture(*Dim(*icon), file + "_iconG.png");
-    ClearWorld();
+    PaintPortrait(*bundle, name, out + "/" + name);
   }
+}
+
+// What else lies there, such as a shield, isn't what the bundle is known by.
+void PaintFolder(const std::string& folder, const std::string& out) {
+  const auto bundle = Bundle::Read(PackDirectory(folder));
+  for (const char* name : {"cover", "bf_play", "gf_play", "bf_death", "Decor", "emoji_prefab", "entry_effect"})
+    if (bundle->Take(name + std::string(".txt")))
+      return PaintPortrait(*bundle, name, out + folder.substr(folder.rfind('/')));
+  throw std::runtime_error("nothing to be seen in " + folder);
 }
 
 // One template of each folder stands for all of it.
@@ -123,9 +134,9 @@ int main(int argc, char** argv) try {
   if (argc != 3) throw std::runtime_error("wanted: BUNDLES OUT");
   const std::string bundles = argv[1], out = argv[2];
   MakeDirectory(out);
-  PaintAll(bundles + "/stage", out, false);
+  PaintStage(bundles + "/stage", out);
   for (const char* kind : {"/roles", "/decors", "/emoticons", "/effects", "/festivals"})
-    for (const std::string& folder : ListDirectories(bundles + kind)) PaintAll(folder, out, true);
+    for (const std::string& folder : ListDirectories(bundles + kind)) PaintFolder(folder, out);
   for (const std::string& folder : ListDirectories(bundles + "/skins")) PaintSkin(folder, out);
   PaintOne(bundles + "/rooms", "Decor", out, {408, 260}, {0, 380}, 344);  // as wide as a private room
   PaintOne(bundles + "/seasons", "trouble", out, {1008, 1080}, {0, 0.2f}, 3);
