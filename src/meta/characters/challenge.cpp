@@ -8,6 +8,7 @@
 #include "platform/run/steps.h"
 #include "shell/scene_helper.h"
 #include "songs/play.h"
+#include "songs/songs_manager.h"
 #include "stage/figure.h"
 #include "telemetry/ad_helper.h"
 #include "telemetry/tracker.h"
@@ -54,9 +55,12 @@ class RoleChallengeDialog : public BaseDialog {
   Task<> Begin(int extra_hp) {
     SoundManager::Instance().Play(SoundType::Play);
     challenge_.bought_hp = extra_hp;
-    const auto song = co_await ExceptionHelper::ManualRetryWithServerExceptionHandling([sid = challenge_.about.Sid] {
-      return NetworkHelper::TrySimpleGetRequestAsync<StageModel>("/korvandel/stage/info", {{"sid", sid}});
-    });
+    const auto known = SongsManager::Instance().Find(challenge_.about.Sid);
+    std::optional<StageModel> song = known ? std::optional(*known) : std::nullopt;
+    if (!song)
+      song = co_await ExceptionHelper::ManualRetryWithServerExceptionHandling([sid = challenge_.about.Sid] {
+        return NetworkHelper::TrySimpleGetRequestAsync<StageModel>("/korvandel/stage/info", {{"sid", sid}});
+      });
     if (song) SceneHelper::TryShowPlayRoomWithLoading(*song, challenge_, "role_challenge");
   }
 

@@ -7,6 +7,7 @@
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
+#include "mechanics/burst.h"
 #include "mechanics/strike.h"
 #include "modes/worldboss/fight.h"
 #include "net/app_config_manager.h"
@@ -17,13 +18,6 @@ namespace {
 
 constexpr int kFluteHits = 100, kDrumHits = 50;
 constexpr ConfigKey<int> kFlute{"healer_fixed_value", kFluteHits}, kDrum{"attacker_fixed_value", kDrumHits};
-constexpr int kWindow = 3000, kNotice = 500;  // ms: the strokes of a full drum begin so soon, but not at once
-constexpr size_t kMany = 8;                   // notes there: enough without more
-constexpr int kRun = 9;                       // quarters of a beat
-constexpr int kNear = 100;                    // ms between a stroke and any other note
-constexpr double kEighth = 60'000 / 230. / 2;
-constexpr const char* kPatterns[] = {"0213231201021323", "3201302310213023", "0210213213102130",
-                                     "3132023102013102", "1020312103132013", "3120120320310312"};
 constexpr int kBreathTold = 1;  // a message of the server
 constexpr float kUnit = 1 / 190.f;
 constexpr double kRise = 0.8;     // s
@@ -144,7 +138,8 @@ class Instruments : public Mechanic {
     else if (note.effectType == EffectNodeType::DPS) Do(kStruck);
   }
   void Frame(double now) override {
-    if (own_ != Instrument::Drum || charge_.value < 1 - 1e-4f || !Drum(now)) return;
+    if (own_ != Instrument::Drum || charge_.value < 1 - 1e-4f) return;
+    if (!TurnIntoStrokes(room_.battle.timeline, now, match_.assets->chart.BeatMs(), match_.Self().id)) return;
     charge_.Release();
     Refresh();
   }
@@ -206,43 +201,6 @@ class Instruments : public Mechanic {
     if (gained < 0) Recoil(whose);
     const Vec2 head = whose->LabelPlace();
     Open<BreathMark>(Object::Make("breath"))->Rise(gained, {head.x, std::min(head.y, kHighest)});
-  }
-
-  // The next notes become strokes; where there are few, more come. False: no note is near.
-  bool Drum(double now) {
-    std::vector<Note*> next;
-    for (Note& note : room_.battle.timeline.notes) {
-      const bool plain =
-          note.effectType == EffectNodeType::Normal && !note.action->IsInvalidNode() && !note.action->IsShieldNode();
-      if (plain && !note.IsCPUCell() && double(note.ts) > now + kNotice && double(note.ts) <= now + kWindow)
-        next.push_back(&note);
-    }
-    if (next.empty()) return false;
-    const int quarter = room_.match->assets->chart.BeatMs() / 4;
-    const auto first = std::ranges::find_if_not(next, &Note::IsHold);
-    for (Note* note : next) {
-      const bool runs = first != next.end() && !note->IsHold() && note->lane == (*first)->lane &&
-                        note->ts >= (*first)->ts && note->ts <= (*first)->ts + kRun * quarter;
-      if (next.size() >= kMany || runs) note->effectType = EffectNodeType::DPS;
-    }
-    if (next.size() < kMany) Roll(first == next.end() ? *next.front() : **first, quarter);
-    return true;
-  }
-  void Roll(const Note& after, int pause) {
-    Timeline& song = room_.battle.timeline;
-    const std::string_view lanes =
-        kPatterns[HashOf(match_.Self().id + std::to_string(after.ts)) % std::size(kPatterns)];
-    for (size_t i = 0; i < lanes.size(); ++i) {
-      BeatmapActionModel stroke = *after.action;
-      stroke.ts = int(after.ts) + pause + int(double(i) * kEighth);
-      stroke.keyValue = lanes[i] - '0';
-      stroke.at = stroke.duration = 0;
-      stroke.actionFlag = NoteActionFlag::Normal;
-      const bool free = std::ranges::none_of(song.notes, [&](const Note& note) {
-        return !note.IsCPUCell() && note.ts - kNear < stroke.ts && stroke.ts < note.end + kNear;
-      });
-      if (free) song.Add(stroke).effectType = EffectNodeType::DPS;
-    }
   }
 
   BattleRoom& room_;

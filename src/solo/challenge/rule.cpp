@@ -6,6 +6,8 @@
 #include "battle/goal.h"
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
+#include "mechanics/burst.h"
+#include "mechanics/strike.h"
 #include "platform/tree/tween.h"
 #include "playroom/play_load.h"
 #include "playroom/solo_rule.h"
@@ -16,10 +18,11 @@
 namespace game {
 namespace {
 
-constexpr int kBurst = 3000;                    // ms of notes that strike
 constexpr double kScare = 800, kShield = 3000;  // ms
 constexpr double kRead = 9000;                  // ms of the song, until he knows it
 constexpr int kHealth = 100, kHits = 100;       // where the challenge doesn't say
+constexpr float kReach = 1.1f, kThrown = 0.3f;  // units of the stage
+constexpr float kFlash = 0.45f;
 
 const Install kHot([] {
   CurrentNoteModes().ChallengeFireNotes = [] { return Play::Latest->mode == PlayMode::RoleChallenge; };
@@ -42,23 +45,23 @@ class ChallengeRule : public SoloRule {
 
   void Follow(double now) override {
     if (now > kRead) hint.SetActive(false);
-    if (energy_ < 1) return;
-    bool any = false;
-    for (Note& note : play_.timeline.notes) {
-      const bool plain = note.effectType == EffectNodeType::Normal && note.action->actionFlag == NoteActionFlag::Normal;
-      if (note.IsCPUCell() || !plain || double(note.ts) <= now || double(note.ts) > now + kBurst) continue;
-      note.effectType = EffectNodeType::DPS;
-      any = true;
-    }
-    if (any) Charge(0);  // else it waits for the next ones
+    if (charge_.value < 1 - 1e-4f) return;
+    if (!TurnIntoStrokes(play_.timeline, now, Play::Latest->assets->chart.BeatMs(), "challenge")) return;
+    charge_.Release();
+    ShowCharge();
   }
 
   void Scored(GameDetailKeyType, EffectNodeType effect) override {
     if (!attacks_) return;
-    if (effect != EffectNodeType::DPS) return Charge(std::min(energy_ + step_, 1.f));
+    if (effect != EffectNodeType::DPS) {
+      if (charge_.Add()) SEPlayer::Instance().PlayOneShot("SE_Energy_Out");
+      return ShowCharge();
+    }
     counts_.boss_hp = std::max(counts_.boss_hp - 1, 0);
     ++counts_.strikes;
     SEPlayer::Instance().PlayOneShot("SE_UnderAttack");
+    Jolt(enemy, -kThrown, kFlash);
+    if (counts_.boss_hp == 0) FadeTo(enemy, 0.5f, 0.5);  // beaten, though he sings on
     ShowHealth();
   }
 
@@ -76,6 +79,8 @@ class ChallengeRule : public SoloRule {
     SEPlayer::Instance().PlayOneShot(held ? "SE_HitShield" : "SE_ShieldBroken");
     guards_ = held ? Guard() : Task<>();
     shield.SetActive(held);
+    Jolt(enemy, kReach);
+    if (!held) Jolt(player, kThrown, kFlash);
   }
 
   void Fallen(bool lies_there) override {
@@ -90,21 +95,24 @@ class ChallengeRule : public SoloRule {
     attacks_ = challenge.about.Mode == RoleChallengeMode::Attack;
     const auto& rpg = challenge.about.RPG;
     full_ = counts_.boss_hp = rpg ? rpg->BossHP : kHealth;
-    step_ = 1.f / float(std::max(rpg ? rpg->ChargeCount : kHits, 1));
+    charge_.step = 1.f / float(std::max(rpg ? rpg->ChargeCount : kHits, 1));
     wish = WishOf(challenge);
     hint = I18N::Text(attacks_             ? TextKey("challenge_burst")
                       : counts_.has_guards ? TextKey("challenge_guard")
                                            : TextKey("challenge_hot"));
     hint.SetActive(attacks_ || counts_.has_guards || counts_.has_hot);
     attack.SetActive(attacks_);
-    Charge(0);
+    ShowCharge();
     ShowHealth();
   }
 
-  void Charge(float to) {
-    if (to >= 1 && energy_ < 1) SEPlayer::Instance().PlayOneShot("SE_Energy_Out");
-    energy.SetAmount(energy_ = to);
+  static void Jolt(Object singer, float by, float light = 0) {  // out of his place, and back
+    KillTweens(singer);
+    singer.SetTint({}, {light, light, light, 0});
+    TintTo(singer, {}, 0.25);
+    MoveXTo(singer, by, 0.1, Ease::OutCubic).Next(MoveXTo(singer, 0, 0.3));
   }
+  void ShowCharge() const { energy.SetAmount(charge_.value); }
   void ShowHealth() const {
     health.SetAmount(full_ > 0 ? float(counts_.boss_hp) / float(full_) : 0);
     hp = std::to_string(counts_.boss_hp) + "/" + std::to_string(full_);
@@ -127,9 +135,10 @@ class ChallengeRule : public SoloRule {
   Text wish = ui("wish"), hint = ui("hint"), hp = ui("hp");
   Image health = ui("health"), energy = ui("energy");
   Object attack = ui("attack"), shield = ui("shield"), scare = ui("scare"), flame = ui("flame");
+  const Object player = FindObject("bfContainer"), enemy = FindObject("bossContainer");  // on the stage
   bool attacks_ = false, lies_there_ = false;
   int full_ = 0;
-  float energy_ = 0, step_ = 0;
+  Charge charge_;
   Task<> surprise_, guards_;
 };
 const SoloRuleKind kRule{PlayMode::RoleChallenge,
