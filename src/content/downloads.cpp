@@ -13,17 +13,20 @@ namespace {
 
 constexpr int64_t kLeastFreeMB = 20;
 
-void TellOfWrongDigest(const std::string& url, const HttpResult& reply, int64_t free_before) {
+void TellOfWrongDigest(const std::string& url, const std::string& path, const HttpResult& reply, int64_t free_before) {
   Json headers = Json::Object{};
   for (const auto& [name, value] : reply.headers)
     if (strcasecmp(name.c_str(), "Set-Cookie") != 0) headers.Set(name, value);
   Report::Event("data_error", "md5",
                 Json::Object{{"value", url},
+                             {"exception", FileExists(path) ? Json() : Json("FileError")},  // it couldn't be read
                              {"before_download", free_before},
                              {"after_download", FreeSpaceMB()},
                              {"header", headers},
                              {"response_code", std::to_string(reply.status)}},
-                "AssetUtils");
+                path.starts_with(std::string(AssetPathCenter::DefaultDownloadAssetsDirectory) + "/")
+                    ? "SimpleAssetBundleManager"
+                    : "AssetUtils");
 }
 
 Task<> Bring(SharedTasks<>::Job& job, RemoteLocationModel file, std::string path, int timeout) {
@@ -45,7 +48,7 @@ Task<> Bring(SharedTasks<>::Job& job, RemoteLocationModel file, std::string path
     throw;
   }
   if (!co_await AssetUtils::IsAssetOkAsync(arriving, file.MD5)) {
-    TellOfWrongDigest(file.URLStr, reply, free);
+    TellOfWrongDigest(file.URLStr, arriving, reply, free);
     throw MD5Exception(file.URLStr);
   }
   MoveFile(arriving, path);
