@@ -96,7 +96,7 @@ class SeasonIntroduction : public BaseDialog {
   }
 
   // The players of the page come one after the other. Where the picture has places for them, they are seen to: below
-  // `sliding` from the left, below `arriving` with the light of their rank.
+  // `sliding` from the left, below `arriving` with the light of their rank, or as gods, where there is an aura for one.
   Task<> ShowPicture() {
     Object shown;
     if (const auto& look = page.RemotePrefabOverride) shown = co_await picture->Load(look->Android, look->Name);
@@ -121,7 +121,8 @@ class SeasonIntroduction : public BaseDialog {
     const Ref<RoleDecorContainer> singer = Object::Make("singer", place).Add<RoleDecorContainer>();
     singer->object.SetPosition(singer->UpdateRoleFromPrefab(Template::Find(place.Name()), true).Position() * -1);
     place.SetActive(false);
-    const auto light = co_await LoadEntryEffect(EntryEffectModel{.EFID = EntryEffectModel::RANK_EFID}, rank);
+    const char* const way = place.Find("GodsAura") ? EntryEffectModel::GOD_ENTRY_EFID : EntryEffectModel::RANK_EFID;
+    const auto light = co_await LoadEntryEffect(EntryEffectModel{.EFID = way}, rank);
     co_await Delay(start * 1000);
     place.SetActive(true);
     co_await Arrive(singer, {light}, false);
