@@ -8,7 +8,9 @@
 #include "devserver/called_gods.h"
 #include "devserver/coins.h"
 #include "devserver/collections.h"
+#include "devserver/content.h"
 #include "devserver/control.h"
+#include "devserver/festival.h"
 #include "devserver/once.h"
 #include "devserver/people.h"
 #include "devserver/periods.h"
@@ -34,6 +36,11 @@ constexpr const char* kWeeks[][3] = {{"Late Ferry", "Odda Horn", "Mira"},
                                      {"Iron Heron", "The Lull", "Odda Horn"}};
 constexpr const char* kFirstWin = "diamond 50";
 
+// They come to the feast, too, and stay as long as it lasts.
+constexpr const char *kFeast = "lantern_bosses", *kOfFeast[] = {"Stray Lantern", "Paper Moon"};
+constexpr const char* kFeastWin = "decor spare_moon";
+const char* FirstWin(const std::string& name) { return name == "Paper Moon" ? kFeastWin : kFirstWin; }
+
 const TaskChain kWins{"assault_win",
                       "Win as the boss",
                       Counts::MatchesWon,
@@ -56,6 +63,7 @@ std::vector<std::string> BossesOf(const Request& request) {
   std::vector<std::string> names;
   for (const char* name : kWeeks[static_cast<size_t>(request.Now() / kWeek) % std::size(kWeeks)])
     if (HasFigure(name)) names.emplace_back(name);
+  if (FestivalRuns(request)) names = {kOfFeast[0], kOfFeast[1], names.front()};
   return names;
 }
 
@@ -185,41 +193,57 @@ const Order reward("/korvandel/battle/bossfight/reward", [](const Request& reque
 
 // --- whom the player has beaten ---
 
+template <class Names>
+Json Beaten(const Request& request, const Names& names) {
+  const Bosses& mine = request.Mine<Bosses>();
+  CollectionRolesModel reply;
+  for (const std::string name : names) {
+    const auto won = mine.won.find(name);
+    CollectionModel& boss = reply.collectionRoles.emplace_back();
+    boss.Role = FigureOf(request, name);
+    boss.Desc = "Beat this boss";
+    boss.Count = won == mine.won.end() ? 0 : won->second;
+    TaskRewardStatus status = TaskRewardStatus::Incomplete;
+    if (boss.Count > 0) status = TaskRewardStatus::CompleteNotReceived;
+    if (mine.claimed.contains(name)) status = TaskRewardStatus::Received;
+    boss.Reward = RewardReceiveModel{name, Prize(request, FirstWin(name)), static_cast<int>(status)};
+  }
+  return platform::WriteJson(reply);
+}
+
 const Collection beaten{kCollection, [](const Request& request) {
-                          const Bosses& mine = request.Mine<Bosses>();
-                          CollectionRolesModel reply;
-                          std::set<std::string> seen;
+                          std::vector<std::string> names;
                           for (const auto& week : kWeeks)
-                            for (const std::string name : week) {
-                              if (!HasFigure(name) || !seen.insert(name).second) continue;
-                              const auto won = mine.won.find(name);
-                              CollectionModel& boss = reply.collectionRoles.emplace_back();
-                              boss.Role = FigureOf(request, name);
-                              boss.Desc = "Beat this boss";
-                              boss.Count = won == mine.won.end() ? 0 : won->second;
-                              TaskRewardStatus status = TaskRewardStatus::Incomplete;
-                              if (boss.Count > 0) status = TaskRewardStatus::CompleteNotReceived;
-                              if (mine.claimed.contains(name)) status = TaskRewardStatus::Received;
-                              boss.Reward =
-                                  RewardReceiveModel{name, Prize(request, kFirstWin), static_cast<int>(status)};
-                            }
-                          return platform::WriteJson(reply);
+                            for (const char* name : week)
+                              if (HasFigure(name) && std::ranges::find(names, name) == names.end())
+                                names.emplace_back(name);
+                          return Beaten(request, names);
                         }};
+const Collection beaten_at_feast{kFeast, [](const Request& request) { return Beaten(request, kOfFeast); },
+                                 [](const Request& request) {
+                                   DynamicCollectionListModel look{.Description = "Bosses of the feast",
+                                                                   .EntryCover = Painted(request, "BOSS_lantern")};
+                                   look.Prefab.emplace().Name = "LanternBosses";
+                                   look.Prefab->Android = BundleOf(request, "festivals/lantern_night");
+                                   return look;
+                                 }};
 
 const SeasonClaim first_win{ClaimType::BossFight, [](const Request& request) -> std::optional<Rewards> {
                               Bosses& mine = request.Mine<Bosses>();
                               const std::string name = request.body["receive_id"].String();
                               if (!mine.won.contains(name) || !mine.claimed.emplace(name, true).second)
                                 return std::nullopt;
-                              return Rewards{Prize(request, kFirstWin)};
+                              return Rewards{Prize(request, FirstWin(name))};
                             }};
 
 const SeasonPart entry([](const Request& request, Json& season) {
   const int64_t end = EndOfWeek(request);
-  season.Set("boss_fight_entry", Json::Object{{"close_ts", Open(request) ? end : request.Now() - 1},
-                                              {"refresh_ts", end},
-                                              {"collection_id", kCollection},
-                                              {"summon_entry", SummonEntry(request)}});
+  Json entry = Json::Object{{"close_ts", Open(request) ? end : request.Now() - 1},
+                            {"refresh_ts", end},
+                            {"collection_id", kCollection},
+                            {"summon_entry", SummonEntry(request)}};
+  if (FestivalRuns(request)) entry.Set("extra_collection_id", kFeast);
+  season.Set("boss_fight_entry", entry);
 });
 
 }  // namespace

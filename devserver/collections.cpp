@@ -58,7 +58,10 @@ const ConfigSection descriptions("collection_info", [](const Request& request) {
     collection.Prefab.emplace().Name = "SeasonSingers";
     collection.Prefab->Android = BundleOf(request, bundle);
   }
-  return Json::Object{{IdOf(request), platform::WriteJson(collection)}};
+  Json all = Json::Object{{IdOf(request), platform::WriteJson(collection)}};
+  for (const auto& [other, figures] : Collection::All())
+    if (figures->look) all.Set(other, platform::WriteJson(figures->look(request)));
+  return all;
 });
 
 const Route list("GET", "/korvandel/role/collection", [](const Request& request) {

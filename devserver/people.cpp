@@ -17,13 +17,24 @@ struct Players {
   void Json(JsonFields& f) { f("accounts", accounts); }
 };
 
-const std::map<std::string, std::string> kFigures{
-    // in assets/bundles/stage/
-    {"Oto Fields", "BOSS_oto"},        {"Mira", "BOSS_mira"},        {"Volt Kestrel", "BOSS_selfmade"},
-    {"Odda Horn", "BOSS_odda"},        {"Gelo", "BOSS_gelo"},        {"Halla Beam", "BOSS_halla"},
-    {"The Lull", "BOSS_lull"},         {"Late Ferry", "BOSS_ferry"}, {"Lost Property", "BOSS_property"},
-    {"Grand Curtain", "BOSS_curtain"}, {"Iron Heron", "BOSS_heron"}, {"Hundred Horns", "BOSS_horns"},
-    {"First Tide", "BOSS_tide"},       {"Last Bell", "BOSS_bell"},   {"Long Echo", "BOSS_echo"}};
+const std::map<std::string, std::string> kFigures{// in assets/bundles/stage/
+                                                  {"Oto Fields", "BOSS_oto"},
+                                                  {"Mira", "BOSS_mira"},
+                                                  {"Volt Kestrel", "BOSS_selfmade"},
+                                                  {"Odda Horn", "BOSS_odda"},
+                                                  {"Gelo", "BOSS_gelo"},
+                                                  {"Halla Beam", "BOSS_halla"},
+                                                  {"The Lull", "BOSS_lull"},
+                                                  {"Late Ferry", "BOSS_ferry"},
+                                                  {"Lost Property", "BOSS_property"},
+                                                  {"Grand Curtain", "BOSS_curtain"},
+                                                  {"Iron Heron", "BOSS_heron"},
+                                                  {"Hundred Horns", "BOSS_horns"},
+                                                  {"First Tide", "BOSS_tide"},
+                                                  {"Last Bell", "BOSS_bell"},
+                                                  {"Long Echo", "BOSS_echo"},
+                                                  {"Paper Moon", "BOSS_moon"},
+                                                  {"Stray Lantern", "BOSS_lantern"}};
 
 // A rival of the stage as a character that a player wears: he stands on the player's side.
 std::string PackAsRole(const std::string& figure) {

@@ -18,15 +18,20 @@ Task<T> Ask(std::string path, Params query) {
   return Purse::Steady([=] { return NetworkHelper::TrySimpleGetRequestAsync<T>(path, query); });
 }
 
-// Only what the points can pay.
-void Keep(std::vector<CommonGoodsModel>& goods, PType pays) {
-  std::erase_if(goods, [=](const CommonGoodsModel& one) { return one.PType != pays || !one.Reward; });
+// Only what the points can pay. A festival's goods always are for its points, until their number is sold.
+void Keep(std::vector<CommonGoodsModel>& goods, const Activity::Kind& kind) {
+  if (kind.entry)
+    for (CommonGoodsModel& one : goods) {
+      one.PType = kind.pays;
+      one.PurchaseStatus = PurchaseStatus::LimitTimes;
+    }
+  std::erase_if(goods, [&](const CommonGoodsModel& one) { return one.PType != kind.pays || !one.Reward; });
 }
-void Keep(BattleActiveRewardsModel& prizes, PType pays) {
-  if (prizes.ShopGoods) Keep(*prizes.ShopGoods, pays);
+void Keep(BattleActiveRewardsModel& prizes, const Activity::Kind& kind) {
+  if (prizes.ShopGoods) Keep(*prizes.ShopGoods, kind);
   if (!prizes.LotteryModels) return;
   for (LotteryModelV2& pool : *prizes.LotteryModels)
-    std::erase_if(pool.Payments, [=](const PaymentModel& payment) { return payment.PType != pays; });
+    std::erase_if(pool.Payments, [&](const PaymentModel& payment) { return payment.PType != kind.pays; });
 }
 
 }  // namespace
@@ -92,12 +97,12 @@ Task<> Activity::Fetch(Part part) {
       break;
     case WheelPart:
       Prizes = co_await Ask<Offered>(kPrizes, query);
-      Keep(Prizes, kind.pays);
+      Keep(Prizes, kind);
       ShowWheelDot();
       break;
     case StallPart:
       Stall = (co_await Ask<Offered>(kPrizes, query)).ExchangeGoods.value_or(std::vector<CommonGoodsModel>());
-      Keep(Stall, kind.pays);
+      Keep(Stall, kind);
       break;
   }
   Changed();

@@ -22,6 +22,14 @@ class HolidayDialog : public BaseDialog {
   void Choose(const std::string& page) {  // one that it hasn't: stays where it is
     if (pages_.contains(page)) Toggle(tabs.Child(pages_[page]->object.Index())).Set(true);
   }
+  void Keep(std::string_view names) {  // the other pages have nothing to show
+    for (int i = pages.ChildCount(); i-- > 0;) {
+      const std::string& page = pages.Child(i).Name();
+      const bool has = names.find(page) != names.npos;
+      tabs.Child(i).SetActive(has);
+      if (has) Choose(page);
+    }
+  }
   void Play(const AudioClip& music) {
     silence_ = SoundManager::Instance().AcquireMuteSection();
     music_.SetGroup(GroupName(MixerGroupType::BGM));
@@ -139,6 +147,13 @@ const Scope kPreload = Seasons::Fetched.Subscribe([] {
     DropError(AssetUtils::LoadBundleAsPathAsync(look->MainWindow->ToInfo().Model, kDirectory));
 });
 
+// Of a festival without a look of its own.
+std::string_view PagesOf(int type) {
+  constexpr int kWheelAndTasks = 1, kStallTasksAndDays = 2;
+  if (type == kWheelAndTasks) return "wheel tasks";
+  return type == kStallTasksAndDays ? "stall tasks days" : "wheel tasks days";
+}
+
 std::string WhereSomethingWaits() {
   const RedDots& dots = RedDots::Instance();
   if (dots.Get("holiday/signin")) return "days";
@@ -149,13 +164,20 @@ std::string WhereSomethingWaits() {
 
 Task<> ShowHoliday(std::string page) {
   const auto look = HolidayTimes::Now().Look();
-  if (!look || !look->MainWindow) co_return;
-  const RemoteBundleItemInfo item = look->MainWindow->ToInfo();
-  const auto made = co_await WithRetry([=] { return CreateDialog<HolidayDialog>(item, kDirectory); });
-  if (!made) co_return;
-  const Ref<HolidayDialog> dialog(*made);
+  if (!look) co_return;
+  const RemoteBundleItemInfo item = look->MainWindow ? look->MainWindow->ToInfo() : RemoteBundleItemInfo();
+  Ref<HolidayDialog> dialog;
+  if (item.Model.Exists()) {
+    dialog = (co_await WithRetry([=] { return CreateDialog<HolidayDialog>(item, kDirectory); })).value_or(nullptr);
+  } else {
+    dialog = DialogManager::GetDialog<HolidayDialog>();
+    dialog->SetTitle(look->EntryTitle);
+    dialog->Keep(PagesOf(Holiday().Now.type));
+  }
+  if (!dialog) co_return;
   dialog->ShowWithOKSE();
   dialog->Choose(page.empty() ? WhereSomethingWaits() : page);
+  if (!item.Model.Exists()) co_return co_await dialog->WaitForDismiss();
   const auto music = co_await DropError(GetItem(item, kDirectory, {}, &TakeMusic));
   if (dialog && music) dialog->Play(*music);
   if (dialog) co_await dialog->WaitForDismiss();

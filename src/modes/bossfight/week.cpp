@@ -11,6 +11,7 @@
 #include "foundation/sounds.h"
 #include "foundation/time_left.h"
 #include "modes/bossfight/screens.h"
+#include "net/app_dynamic_config_manager.h"
 #include "net/network_helper.h"
 #include "online/seats.h"
 #include "platform/tree/tween.h"
@@ -18,6 +19,7 @@
 #include "shell/purse.h"
 #include "shell/season.h"
 #include "shell/widgets/items.h"
+#include "songs/pictures.h"
 #include "stage/figure.h"
 #include "telemetry/tracker.h"
 
@@ -27,7 +29,14 @@ namespace {
 constexpr double kShown = 5000, kFade = 0.5;  // ms, s: of one of several
 constexpr int kTries = 7;                     // for the list of those beaten
 
-void Track(const char* label) { Tracker::Send("v2_battle_mode_boss_fight_home", label); }
+void Track(const char* label, const Json::Object& extra = {}) {
+  Tracker::Send("v2_battle_mode_boss_fight_home", label, extra);
+}
+
+std::string Won(const std::vector<CollectionModel>& bosses) {
+  const auto won = std::ranges::count_if(bosses, [](const CollectionModel& boss) { return boss.Count > 0; });
+  return std::to_string(won) + "/" + std::to_string(bosses.size());
+}
 
 struct BossFightEntry {
   std::string collection_id, extra_collection_id;
@@ -79,6 +88,10 @@ class BossWeek : public View {
     beaten.OnClick([this] {
       Track("show_battle_board");
       ShowBeaten(entry.collection_id);
+    });
+    festival.OnClick([this] {
+      Track("show_extra_battle_board", {{"id", entry.extra_collection_id}});
+      ShowBeaten(entry.extra_collection_id);
     });
     assault.OnClick([this] {
       Track("click_boss_assault");
@@ -136,16 +149,26 @@ class BossWeek : public View {
       co_await Delay(tries > 1 ? 2000 * (tries - 1) : 0);
       all = co_await Fetch(entry.collection_id);
     }
-    const auto won = std::ranges::count_if(all, [](const CollectionModel& boss) { return boss.Count > 0; });
-    beaten.SetCaption(I18N::Text("boss_fight_beaten") + "  " + std::to_string(won) + "/" + std::to_string(all.size()));
+    beaten.SetCaption(I18N::Text("boss_fight_beaten") + "  " + Won(all));
     beaten.SetActive(!all.empty());
-    if (!entry.extra_collection_id.empty())
-      std::ranges::move(co_await Fetch(entry.extra_collection_id), std::back_inserter(all));
+    if (!entry.extra_collection_id.empty()) {
+      const auto of_festival = co_await Fetch(entry.extra_collection_id);
+      ShowFestival(of_festival);
+      std::ranges::copy(of_festival, std::back_inserter(all));
+    }
     for (const CollectionModel& boss : all) {
       const bool due = boss.Reward && boss.Reward->Status == static_cast<int>(TaskRewardStatus::CompleteNotReceived);
       if (due && !boss.Reward->ReceiveID.empty() && !co_await Claim(boss)) co_return false;
     }
     co_return true;
+  }
+  void ShowFestival(const std::vector<CollectionModel>& bosses) const {
+    const auto look = AppDynamicConfigManager::TryGetDynamicCollectionListModel(entry.extra_collection_id);
+    festival.SetActive(look && !bosses.empty());
+    if (!look) return;
+    festival.SetCaption(look->Description);
+    Text(festival.FindBelow("count")) = Won(bosses);
+    if (look->EntryCover) Pictures::Show(Image(festival.FindBelow("cover")), *look->EntryCover);
   }
   static Task<std::vector<CollectionModel>> Fetch(std::string id) {
     try {
@@ -178,7 +201,7 @@ class BossWeek : public View {
   Figure* figure = Object(ui("figure")).GetOrAdd<Figure>();
   Text name = ui("name");
   TimeLeft left = ui("left");
-  Button week = ui("week"), beaten = ui("beaten"), assault = ui("assault");
+  Button week = ui("week"), beaten = ui("beaten"), assault = ui("assault"), festival = ui_if("festival");
   Task<> rotation, run;
 };
 
@@ -217,7 +240,10 @@ const RoomPanel kFight{AppLocation::VSBossFight, "boss_fight_home", ShowWeek, Sh
 
 }  // namespace
 
-void ShowWeek(Object screen, Room& room) { MakeWeek(screen.FindBelow("above")).Add<BossWeek>()->Follow(room); }
+void ShowWeek(Object screen, Room& room) {
+  MakeLayout("BossGround", screen).SetIndex(screen.FindBelow("safe").Index());
+  MakeWeek(screen.FindBelow("above")).Add<BossWeek>()->Follow(room);
+}
 
 void ShowChallenge(Object screen, Room& room) {
   const bool player = PlayerIsBoss(*room.match);
