@@ -30,8 +30,9 @@ enum Shown { Nobody, Player, Rival, Both };
 constexpr const char* kBars[] = {"0.2.1.3.", "0.2.1.3.", "0213021.", "0.3.1.2.", "02130213", "1.3.0.2.",
                                  "0312031.", "0.2.1.3.", "02130312", "03120213", "03020302"};
 constexpr size_t kBarsOfStrikes = 7;
+constexpr int kCoinsTime = 16'500, kStrikesTime = 12'000;  // ms; coins go on for three seconds more, strikes for one
 
-Json Chart(size_t bars) {
+Json Chart(size_t bars, int length) {
   Json notes = Json::Array{};
   double ts = 0;
   for (const std::string_view bar : kBars | std::views::take(bars))
@@ -42,7 +43,7 @@ Json Chart(size_t bars) {
       ts += kEighth;
     }
   return Json::Object{
-      {"bpm", 160}, {"speed", 1}, {"total_time", std::lround(ts)}, {"ambients", Json::Array{}}, {"actions", notes}};
+      {"bpm", 160}, {"speed", 1}, {"total_time", length}, {"ambients", Json::Array{}}, {"actions", notes}};
 }
 
 // A battle's coins count once.
@@ -70,8 +71,8 @@ int64_t WhoseRound(int64_t own, int64_t his) { return own == his ? Both : own > 
 
 }  // namespace
 
-std::string CoinChart() { return Chart(std::size(kBars)).Text(); }
-std::string StrikeChart() { return Chart(kBarsOfStrikes).Text(); }
+std::string CoinChart() { return Chart(std::size(kBars), kCoinsTime).Text(); }
+std::string StrikeChart() { return Chart(kBarsOfStrikes, kStrikesTime).Text(); }
 
 Json RaceCoin(const std::string& sid, const RemoteLocationModel& coin_round, const RemoteLocationModel& strikes) {
   Json coins = Json::Array{};
@@ -101,9 +102,9 @@ void BringRounds(Room& room) {
 Json CoinRecords() {
   static std::mt19937 dice{std::random_device{}()};
   Json records = Json::Object{};
-  for (const auto& [id, bars] : {std::pair(kCoins, std::size(kBars)), std::pair(kStrikes, kBarsOfStrikes)}) {
+  for (const auto& [id, text] : {std::pair(kCoins, CoinChart()), std::pair(kStrikes, StrikeChart())}) {
     Performance made;
-    const Json chart = Chart(bars);
+    const Json chart = Json::Parse(text);
     for (const Json& note : chart["actions"].Items()) {
       if (std::bernoulli_distribution(kMisses)(dice)) continue;
       const int ts = static_cast<int>(note["ts"].Int());

@@ -17,6 +17,7 @@ struct Mechanic : platform::Owner {
   virtual void Returned() {}                               // the player was away; the music has moved on
   virtual void PhaseBegan(int /*phase*/) {}
   virtual void PhaseWon(int /*phase*/, PlayType /*side; None: a draw*/) {}
+  virtual void PhaseOver(int /*phase*/) {}              // what it has brought has been shown, too
   virtual void Report(Json& /*play*/) {}                // adds its part
   virtual Task<> Ended(Json /*result*/) { return {}; }  // before the result page: last strike, bonus round
 };

@@ -11,7 +11,7 @@ constexpr ConfigKey<int> kLateLimit{"vs_lag_bad_limit", 5}, kPromptLimit{"vs_lag
 class LiveLink : public Mechanic {
  public:
   LiveLink(Battle& battle, PlayField* field) : battle_(battle), field_(field), link_(battle.match.live) {
-    link_->Send(PlayMark{PlayMark::Begun});
+    if (battle.match.rounds == 0) link_->Send(PlayMark{PlayMark::Begun});
   }
 
   void Judged(Fighter& by, const Hit& hit, const Note*) override {
@@ -36,7 +36,9 @@ class LiveLink : public Mechanic {
     }
     if (lag) Watch(*lag);
     if (field_) field_->hide_rival = hides_ || battle_.match.slow;
-    if (battle_.Over() && !std::exchange(over_, true)) link_->Send(PlayMark{PlayMark::Over});
+    if (!battle_.Over() || std::exchange(over_, true)) return;
+    const bool two = battle_.match.fighters.size() == 2;  // they don't count their rounds
+    link_->Send(PlayMark{.kind = PlayMark::Over, .phase = two ? 0 : battle_.match.rounds});
   }
 
  private:

@@ -92,6 +92,7 @@ struct Match {
   std::function<int64_t()> clock = AppState::ServerTime;
   std::shared_ptr<PlayLink> live;  // none: nobody is live
   bool slow = false;               // a line is too slow for the rival's notes to be seen
+  int rounds = 0;                  // after the song, so far
 
   // What differs between the roads into a battle. `load` runs on the loading screen, where `more` has room for what a mode
   // asks meanwhile, and ends when the song may begin; without it LoadMatch() does. `report` brings the final result, however

@@ -4,6 +4,7 @@
 
 #include "battle/load.h"
 #include "content/remote_resource.h"
+#include "mechanics/gods.h"
 #include "platform/data/files.h"
 #include "platform/tree/tween.h"
 #include "songs/song_files.h"
@@ -11,8 +12,8 @@
 namespace game {
 namespace {
 
-constexpr int kLead = 1500;    // ms by which all notes of a round come later than in its file
-constexpr double kTail = 500;  // ms after its last note
+constexpr int kLead = 1500;                           // ms by which all notes of a round come later than in its file
+constexpr double kCoinsEnd = 3000, kBlowsEnd = 1000;  // ms from the end of its chart on
 
 // The older form has a single round.
 Json RoundsOf(const Json& race) {
@@ -33,19 +34,21 @@ Task<BonusCharts::Round> LoadRound(StageMetaModel stage, Json round) {
 Task<> Load(std::shared_ptr<Match> match) {
   const Json race = match->stage.GameConfig ? match->stage.GameConfig->RaceCoinModel : Json();
   auto& charts = match->loaded.Of<BonusCharts>();
-  if (charts || !race.IsObject()) co_return;
+  const bool wanted = !FestivalOf(*match).empty() || match->mode == PlayMode::WorldBoss || AgainstGod(*match);
+  const Json told = RoundsOf(race);
+  if (charts || !wanted || (!race["note_config"].IsArray() && told.Members().empty())) co_return;
   charts = std::make_shared<BonusCharts>();
   for (const Json& note : race["note_config"].Items())
     charts->coins.emplace(int(note["ts"].Int()), BeatmapActionModel{.keyValue = int(note["key"].Int())}.GetKey());
   std::vector<std::pair<std::string, Task<std::optional<BonusCharts::Round>>>> rounds;
-  const Json told = RoundsOf(race);
   for (const auto& [id, round] : told.Members())
     if (round["beatmap"].IsObject()) rounds.emplace_back(id, DropError(LoadRound(match->stage, round)));
   for (const auto& [id, load] : rounds)
     if (const auto round = co_await load; round && !round->chart.Actions.empty()) charts->rounds.emplace(id, *round);
   if (charts->rounds.empty()) co_return;
-  const char* tune = match->mode == PlayMode::WorldBoss ? "damage_round" : "coin_round";
-  charts->tune = co_await LoadAudio(ContentDirectory() + "/music/" + tune + ".mp3");
+  const bool blows = match->mode == PlayMode::WorldBoss;
+  for (const char* tune : {blows ? "damage_round" : "coin_round", blows ? "damage_round_higher" : nullptr})
+    if (tune) charts->tunes.push_back(co_await LoadAudio(ContentDirectory() + "/music/" + tune + ".mp3"));
 }
 const MatchLoad kLoad(Load);
 
@@ -91,6 +94,10 @@ class RoundTitle : public View {
 
 }  // namespace
 
+std::string FestivalOf(const Match& match) {
+  return match.season ? match.season->Told["activity"]["activity_id"].String() : "";
+}
+
 const std::string& BonusCharts::First() const {
   static const std::string kNone;
   return rounds.empty() ? kNone : rounds.begin()->first;
@@ -105,16 +112,18 @@ Task<> Sing(BattleRoom& room, BonusRound round, std::unique_ptr<Mechanic> listen
   const bool joins = std::ranges::find(round.singers, match->self) != round.singers.end();
   for (BeatmapActionModel& note : chart.Actions)  // his own, or those that he watches
     note.hitType = joins ? int(HitType::ALL) : int(NotesOf(Opposite(match->Self().side)));
-  const double length = chart.TotalTime + kLead + kTail;
+  const double end = match->mode == PlayMode::WorldBoss ? kBlowsEnd : kCoinsEnd;
+  const double length = chart.TotalTime + end - kAfterSong;
 
   const Scope cast = Cast(match, round);
   Battle battle(*match, std::move(chart), length, *room.field, Battle::Bonus);
+  const AudioClip& tune = charts->tunes[std::min(size_t(match->rounds++), charts->tunes.size() - 1)];
   for (Note& note : battle.timeline.notes) note.coin = round.coins;
   battle.mechanics.push_back(std::move(listener));
   auto* title = Open<RoundTitle>(room.object.FindBelow("hud"));
   title->Show(round.title);
   const Scope gone([title = title->object] { title.Destroy(); });
-  co_await room.Play(battle, charts->tune, round.start);
+  co_await room.Play(battle, tune, round.start);
 }
 
 }  // namespace game

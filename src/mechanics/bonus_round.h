@@ -10,16 +10,18 @@
 
 namespace game {
 
-struct BonusCharts {  // of a match, once it is loaded
+struct BonusCharts {  // of a match that has coins or rounds, once it is loaded
   struct Round {
     BeatmapModel chart;
     int duration = 0;  // ms, as the server counts
   };
   std::set<std::pair<int, GameDetailKeyType>> coins;  // notes of the song that bring one: time and lane
   std::map<std::string, Round> rounds;                // by their ids
-  AudioClip tune;
-  const std::string& First() const;  // the id of the first round; "": there is none
+  std::vector<AudioClip> tunes;                       // of the first one, of those that follow
+  const std::string& First() const;                   // the id of the first round; "": there is none
 };
+
+std::string FestivalOf(const Match& match);  // that its season holds; "": none
 
 struct BonusRound {
   std::string chart;            // its id; none: the first one

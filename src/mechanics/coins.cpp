@@ -14,17 +14,14 @@
 namespace game {
 namespace {
 
-constexpr int kSeason = 16;  // whose matches of two end with a round
+constexpr int kSeason = 16;  // whose matches of two end with a round, in which coins fly
 constexpr int kGlideSeason = 8;
-constexpr double kInSight = 2100, kFlight = 5.8;  // ms before its note; s that a coin flies which was seen so early
-constexpr Vec2 kFrom{4, 1.9f};                    // on the stage
-constexpr float kTo = -1.8f;
-constexpr int kDamaged = 50;              // the server: this can't be
-enum Shown { Nobody, Own, Rival, Both };  // "fever_hit"
-
-std::string FestivalOf(const Match& match) {
-  return match.season ? match.season->Told["activity"]["activity_id"].String() : "";
-}
+constexpr double kInSight = 2100;              // ms before its note a coin sets out
+constexpr float kGlides = 1, kFalls = 1.9f;    // units of the stage a second, by season
+constexpr float kHeart = 1.3f, kOther = 1.8f;  // above the feet, and where the other one stands
+constexpr int kInFront = 12;                   // of all singers
+constexpr int kDamaged = 50;                   // the server: this can't be
+enum Shown { Nobody, Own, Rival, Both };       // "fever_hit"
 
 struct HolidayLook {
   std::optional<HolidayCoins> coins;
@@ -51,109 +48,194 @@ class CoinCounter : public View {
   Text count = ui("count");
 };
 
+struct Coming {  // a note that may bring somebody a coin
+  int ts;
+  GameDetailKeyType lane;
+  const Fighter* to;
+};
+struct Pouch {
+  int song = 0, round = 0;
+};
+
+// What all have gathered so far.
+class Pouches {
+ public:
+  explicit Pouches(BattleRoom& room) : match_(*room.match) {
+    if (const auto look = match_.loaded.Of<HolidayLook>(); look && look->coins) festival = *look->coins;
+    counter_ = Open<CoinCounter>(room.object.FindBelow("hud"));
+  }
+  void Add(const Fighter& to, int Pouch::* where, int coins = 1) {
+    Pouch& pouch = pouches_[&to];
+    pouch.*where += coins;
+    if (&to == &match_.Self()) counter_->Show(pouch.song + pouch.round);
+  }
+  const Pouch& Of(const Fighter& fighter) { return pouches_[&fighter]; }
+  void Ring() const {
+    if (festival.sound) return SEPlayer::Instance().PlaySpecifiedClip(festival.sound);
+    const std::string name = FestivalOf(match_);
+    const char* sound = name == "winter_2023" ? "SE_Winter" : name == "christmas_2023" ? "SE_Xmas" : "SE_Coin_New";
+    SEPlayer::Instance().PlayOneShot(sound);
+  }
+  HolidayCoins festival;
+
+ private:
+  Match& match_;
+  CoinCounter* counter_;
+  std::map<const Fighter*, Pouch> pouches_;
+};
+
+// Coins that come flying from the edge of the stage, each past its singer towards the others.
+class Flights {
+ public:
+  void Add(const Coming& note, const HolidayCoins& festival) {
+    if (!note.to->actor) return;
+    const Object coin = Object::Make("coin");
+    festival.light ? festival.light->Make(coin) : MakeLayout("Coin", coin);
+    coin.SetSorting(kInFront);
+    flying_.push_back({note, coin});
+  }
+  void Take(const Fighter& by, const Hit& hit) {
+    std::erase_if(flying_, [&](const Flight& flight) {
+      const bool his = flight.note.to == &by && flight.note.ts == hit.ts && flight.note.lane == hit.lane;
+      if (his) flight.coin.Destroy();
+      return his;
+    });
+  }
+  // Those that nobody has taken, once they are as far as that from the middle on the other side.
+  std::vector<Coming> Move(double now, float speed, float beyond) {
+    std::vector<Coming> missed;
+    std::erase_if(flying_, [&](const Flight& flight) {
+      const Ref<Actor>& to = flight.note.to->actor;
+      if (!to) return flight.coin.Destroy(), true;
+      const Vec2 feet = to->Feet();
+      const float side = feet.x < 0 ? -1.f : 1.f, size = to->object.Scale().y;
+      const float x = std::abs(feet.x) + speed * float(flight.note.ts - now) / 1000;
+      flight.coin.SetPosition({side * x, feet.y + kHeart * size});
+      flight.coin.SetScale(kOnStage * size);
+      if (x > -beyond) return false;
+      missed.push_back(flight.note);
+      return flight.coin.Destroy(), true;
+    });
+    return missed;
+  }
+
+ private:
+  struct Flight {
+    Coming note;
+    Object coin;
+  };
+  std::vector<Flight> flying_;
+};
+
+// Who takes what in a song, or in the round after it.
+class Gathering : public Mechanic {
+ public:
+  Gathering(BattleRoom& room, Pouches& pouches, std::vector<Coming> coming, int Pouch::* where, const Fighter* heard)
+      : room_(room), pouches_(pouches), coming_(std::move(coming)), where_(where), heard_(heard) {
+    std::ranges::stable_sort(coming_, {}, &Coming::ts);
+  }
+
+  // Of a hold its head brings the coin.
+  void Judged(Fighter& by, const Hit& hit, const Note*) override {
+    if (hit.kind == Hit::Touch || hit.check > 0 || !IsValidScore(hit.result)) return;
+    const auto his = [&](const Coming& note) { return note.to == &by && note.lane == hit.lane; };
+    if (!std::ranges::any_of(std::ranges::equal_range(coming_, hit.ts, {}, &Coming::ts), his)) return;
+    taken_[&by].push_back(hit.ts);
+    flights_.Take(by, hit);
+    pouches_.Add(by, where_);
+    if (&by == heard_) pouches_.Ring();
+  }
+  // In one season singers glide, and whoever misses a coin leaves it to the other.
+  void Frame(double now) override {
+    now_ = now;
+    const int season = match_.season->SeasonID;
+    const bool glides = season == kGlideSeason && match_.fighters.size() == 2;
+    if (!glides && (season != kSeason || where_ != &Pouch::round)) return;
+    for (; next_ < coming_.size() && coming_[next_].ts - kInSight <= now; ++next_)
+      if (coming_[next_].ts > now) flights_.Add(coming_[next_], pouches_.festival);
+    for (const Coming& missed : flights_.Move(now, glides ? kGlides : kFalls, glides ? kOther : 0)) {
+      if (!glides) continue;
+      SEPlayer::Instance().PlayOneShot("SE_Coin");
+      pouches_.Add(match_.fighters[missed.to == &match_.fighters[0]], where_);
+    }
+  }
+
+  // What the rival took meanwhile he tells himself.
+  void Returned() override {
+    if (!match_.live || match_.fighters.size() != 2) return;
+    asked_ = CoinSync{.type = kQuestion, .start = int(now_), .end = int(room_.field->Now())};
+    if (asked_->start < asked_->end) match_.live->Send(*asked_);
+  }
+  void Asked(Fighter& by, const CoinSync& sync) override {
+    const auto in = [](const CoinSync& window, int ts) { return window.start <= ts && ts <= window.end; };
+    const auto taken = [&](const Fighter& who, const CoinSync& window) {
+      return int(std::ranges::count_if(taken_[&who], [&](int ts) { return in(window, ts); }));
+    };
+    if (sync.type == kQuestion)
+      return match_.live->Send(CoinSync{.type = kAnswer, .count = taken(match_.Self(), sync)});
+    if (sync.type != kAnswer || !asked_) return;
+    const CoinSync window = *std::exchange(asked_, std::nullopt);
+    const auto all = std::ranges::count_if(  // no more than there were
+        coming_, [&](const Coming& note) { return note.to == &by && in(window, note.ts); });
+    pouches_.Add(by, where_, std::clamp(sync.count - taken(by, window), 0, int(all) - taken(by, window)));
+  }
+
+ private:
+  static constexpr int kQuestion = 0, kAnswer = 1;
+
+  BattleRoom& room_;
+  Match& match_ = *room_.match;
+  Pouches& pouches_;
+  std::vector<Coming> coming_;  // by time
+  int Pouch::* const where_;
+  const Fighter* const heard_;
+  std::map<const Fighter*, std::vector<int>> taken_;  // times of notes
+  Flights flights_;
+  size_t next_ = 0;  // that hasn't set out
+  double now_ = 0;
+  std::optional<CoinSync> asked_;
+};
+
 class Coins : public Mechanic {
  public:
-  explicit Coins(BattleRoom& room) : room_(room), charts_(room.match->loaded.Of<BonusCharts>()) {
-    const auto look = match_.loaded.Of<HolidayLook>();
-    if (look && look->coins) festival_ = *look->coins;
+  explicit Coins(BattleRoom& room) : room_(room), charts_(match_.loaded.Of<BonusCharts>()) {
     const Object kept = Object::Make("coins", room.object);  // never shown itself
     kept.SetActive(false);
     const auto make = [&](const TemplatePtr& of_festival, const char* own) {
       return of_festival ? of_festival->Make(kept) : MakeLayout(own, kept);
     };
-    room.field->SetCoins(make(festival_.light, "Coin"), make(festival_.dark, "RivalCoin"));
-    for (Note& note : room.battle.timeline.notes)
-      note.coin = charts_->coins.contains({int(note.ts), note.lane}) && (two_ || !note.IsCPUCell());
-  }
-
-  void Judged(Fighter& by, const Hit& hit, const Note*) override {
-    if (charts_->coins.contains({hit.ts, hit.lane})) Take(by, hit, &Pouch::song);
-  }
-  void Frame(double now) override {
-    now_ = now;
-    if (fly_) Throw();
-  }
-
-  // What the rival took meanwhile he tells himself.
-  void Returned() override {
-    if (!match_.live || !two_) return;
-    asked_ = CoinSync{.type = kQuestion, .start = int(now_), .end = int(room_.field->Now())};
-    if (asked_->start < asked_->end) match_.live->Send(*asked_);
-  }
-  void Asked(Fighter& by, const CoinSync& sync) override {
-    const auto in = [](const std::vector<int>& times, const CoinSync& window) {
-      return int(std::ranges::count_if(times, [&](int ts) { return window.start <= ts && ts <= window.end; }));
-    };
-    if (sync.type == kQuestion)
-      return match_.live->Send(CoinSync{.type = kAnswer, .count = in(PouchOf(match_.Self()).times, sync)});
-    if (sync.type != kAnswer || !asked_) return;
-    const CoinSync window = *std::exchange(asked_, std::nullopt);
-    std::vector<int> all;  // no more than there were
-    for (const Note& note : room_.battle.timeline.notes)
-      if (note.coin && note.IsCPUCell()) all.push_back(int(note.ts));
-    Pouch& his = PouchOf(by);
-    his.song += std::clamp(sync.count - in(his.times, window), 0, in(all, window));
+    room.field->Mark(make(pouches_.festival.light, "Coin"),
+                     [](const Note& note) { return note.coin && !note.IsCPUCell(); });
+    room.field->Mark(make(pouches_.festival.dark, "RivalCoin"),
+                     [](const Note& note) { return note.coin && note.IsCPUCell(); });
+    std::vector<Coming> coming;
+    for (Note& note : room.battle.timeline.notes) {
+      if (!charts_->coins.contains({int(note.ts), note.lane})) continue;
+      note.coin = two_ || !note.IsCPUCell();
+      const HitType whose = note.action->GetHitType();
+      for (const Fighter& fighter : match_.fighters)
+        if (whose == NotesOf(fighter.side) || (whose == HitType::ALL && (fighter.live || &fighter == &match_.Self())))
+          coming.push_back({int(note.ts), note.lane, &fighter});
+    }
+    room.battle.mechanics.push_back(
+        std::make_unique<Gathering>(room, pouches_, std::move(coming), &Pouch::song, &match_.Self()));
   }
 
   Task<> Ended(Json result) override {
-    if (const auto round = CoinRound(match_, result)) co_await Sing(room_, *round, std::make_unique<Collecting>(*this));
+    if (const auto round = CoinRound(match_, result)) co_await Sing(room_, *round, InRound(*round));
     const int granted = co_await Tell();
     if (granted > 0) ShowGain(granted);
   }
 
  private:
-  struct Pouch {
-    int song = 0, round = 0;
-    std::vector<int> times;  // of the notes
-  };
-  struct Collecting : Mechanic {  // in the round
-    explicit Collecting(Coins& coins) : coins(coins) {}
-    void Judged(Fighter& by, const Hit& hit, const Note*) override { coins.Take(by, hit, &Pouch::round); }
-    Coins& coins;
-  };
-  static constexpr int kQuestion = 0, kAnswer = 1;
-
-  // In the season in which singers glide coins fly towards the singers. Whoever misses one leaves it to the other.
-  void Throw() {
-    auto& notes = room_.battle.timeline.notes;
-    for (; next_ < notes.size() && double(notes[next_].ts) - kInSight <= now_; ++next_)
-      if (const double ms = double(notes[next_].ts) - now_; notes[next_].coin && ms > 0) Fly(notes[next_], ms);
-    std::erase_if(flying_, [](const auto& flight) {
-      const auto& [note, coin] = flight;
-      if ((note->IsHold() ? note->head : note->result).IsValidScore()) coin.Destroy();
-      return !coin;
-    });
-  }
-  void Fly(const Note& note, double ms) {
-    const Object coin = Object::Make("coin");
-    MakeLayout("Coin", coin);
-    coin.SetScale(kOnStage);
-    coin.SetPosition(kFrom);
-    flying_.emplace_back(&note, coin);
-    MoveXTo(coin, kTo, kFlight * ms / kInSight, Ease::Linear).OnEnd([this, &note, coin] {
-      SEPlayer::Instance().PlayOneShot("SE_Coin");
-      const Fighter& rival = match_.fighters[1 - match_.self];
-      if (note.result.IsMiss()) ++PouchOf(note.IsCPUCell() ? match_.Self() : rival).song;
-      coin.Destroy();
-    });
-  }
-
-  Pouch& PouchOf(const Fighter& by) { return pouches_[by.id]; }
-
-  // Of a hold its head brings the coin.
-  void Take(Fighter& by, const Hit& hit, int Pouch::* where) {
-    if (hit.kind == Hit::Touch || hit.check > 0 || !IsValidScore(hit.result)) return;
-    Pouch& pouch = PouchOf(by);
-    ++(pouch.*where);
-    pouch.times.push_back(hit.ts);
-    if (&by != &match_.Self()) return;
-    counter_->Show(pouch.song + pouch.round);
-    if (festival_.sound) return SEPlayer::Instance().PlaySpecifiedClip(festival_.sound);
-    const std::string festival = FestivalOf(match_);
-    const char* sound = festival == "winter_2023"      ? "SE_Winter"
-                        : festival == "christmas_2023" ? "SE_Xmas"
-                                                       : "SE_Coin_New";
-    SEPlayer::Instance().PlayOneShot(sound);
+  std::unique_ptr<Mechanic> InRound(const BonusRound& round) {
+    std::vector<Coming> coming;
+    const auto chart = charts_->rounds.find(round.chart.empty() ? charts_->First() : round.chart);
+    if (chart != charts_->rounds.end())
+      for (const BeatmapActionModel& note : chart->second.chart.Actions)
+        for (const size_t singer : round.singers) coming.push_back({note.ts, note.GetKey(), &match_.fighters[singer]});
+    return std::make_unique<Gathering>(room_, pouches_, std::move(coming), &Pouch::round,
+                                       &match_.fighters[round.shown]);
   }
 
   // How many the server grants.
@@ -161,7 +243,7 @@ class Coins : public Mechanic {
     Json coins = Json::Object{};
     for (const Fighter& fighter : match_.fighters)
       if (!fighter.id.empty() && (two_ || &fighter == &match_.Self())) {
-        const Pouch& pouch = PouchOf(fighter);
+        const Pouch& pouch = pouches_.Of(fighter);
         coins.Set(fighter.id, Json::Object{{"game_coin", pouch.song}, {"fever_coin", pouch.round}});
       }
     Json body = Json::Object{{"client_id", NetworkHelper::GetNewClientID()},
@@ -199,20 +281,12 @@ class Coins : public Mechanic {
   Match& match_ = *room_.match;
   const std::shared_ptr<BonusCharts> charts_;
   const bool two_ = match_.fighters.size() == 2;
-  HolidayCoins festival_;
-  std::map<std::string, Pouch> pouches_;  // by player
-  std::optional<CoinSync> asked_;
-  double now_ = 0;
-  const bool fly_ = two_ && match_.season->SeasonID == kGlideSeason;
-  std::vector<std::pair<const Note*, Object>> flying_;
-  size_t next_ = 0;  // of the song's notes
-  CoinCounter* const counter_ = Open<CoinCounter>(room_.object.FindBelow("hud"));
+  Pouches pouches_{room_};
 };
 const MechanicKind kCoins{"coins",
                           [](const Match& match) {
                             return !FestivalOf(match).empty() && match.mode != PlayMode::WorldBoss &&
-                                   !AgainstGod(match) && match.stage.GameConfig &&
-                                   match.stage.GameConfig->RaceCoinModel.IsObject();
+                                   !AgainstGod(match) && match.loaded.Has<BonusCharts>();
                           },
                           [](BattleRoom& room) { return std::make_unique<Coins>(room); }};
 
@@ -229,14 +303,14 @@ std::optional<BonusRound> OfTeam(const Match& match, const Json& earned) {
   return round;
 }
 
-// Of all else: whom the result names.
-std::optional<BonusRound> OfPair(const Match& match, int64_t whose) {
-  const Fighter* rival = InFront(match, Opposite(match.fighters[match.self].side));
+// Of all else: the sides that the result names.
+std::optional<BonusRound> OfSides(const Match& match, int64_t whose) {
+  const PlayType own = match.fighters[match.self].side;
+  const Fighter* rival = InFront(match, Opposite(own));
   if (whose == Nobody || !rival) return std::nullopt;
-  const size_t other = size_t(rival - match.fighters.data());
-  BonusRound round{.shown = whose == Rival ? other : match.self};
-  if (whose != Rival) round.singers.push_back(match.self);
-  if (whose != Own) round.singers.push_back(other);
+  BonusRound round{.shown = whose == Rival ? size_t(rival - match.fighters.data()) : match.self};
+  for (size_t i = 0; i < match.fighters.size(); ++i)
+    if (whose == Both || (match.fighters[i].side == own) == (whose == Own)) round.singers.push_back(i);
   return round;
 }
 
@@ -246,7 +320,7 @@ std::optional<BonusRound> CoinRound(const Match& match, const Json& result) {
   const bool two = match.fighters.size() == 2;
   if (two && (!match.season || match.season->SeasonID != kSeason)) return std::nullopt;
   auto round = match.mode == PlayMode::TeamVS ? OfTeam(match, result["fever_hits"][size_t(0)])
-                                              : OfPair(match, result["fever_hit"].Int());
+                                              : OfSides(match, result["fever_hit"].Int());
   if (!round) return round;
   round->coins = true;
   round->start = result["fever_start_ts"].Int(match.clock());

@@ -107,10 +107,8 @@ class ShowPhases : public Mechanic {
       const int64_t steps = room_.battle.timeline.Steps(fighter.side, shared, about.start, about.end);
       (fighter.side == PlayType::Boss ? most_.x : most_.y) += float(steps * HitScore(InnerHitResult::Perfect));
     }
-    if (bar_) bar_->object.Destroy();
-    const TemplatePtr own = PhaseLook::Of(match_, phase).bar;
-    bar_ = own ? own->Make(board_).Add<PhaseBar>() : Open<PhaseBar>(board_);
-    bar_->Begin(PhaseBar::Kind(about.about["phase"]["type"].Int()),
+    look_.Take(match_, phase);
+    Bar().Begin(PhaseBar::Kind(about.about["phase"]["type"].Int()),
                 I18N::TextWithArgs("phase_begins", {std::to_string(phase + 1)}));
     lights_->Set(phase, "ink", 1.6f);
   }
@@ -126,7 +124,7 @@ class ShowPhases : public Mechanic {
   }
   void PhaseWon(int phase, PlayType side) override {
     phase_ = -1;
-    bar_->End();
+    Bar().End();
     const char* word = side == match_.Self().side ? TextKey("phase_won") : TextKey("phase_lost");
     bar_->Say(I18N::Text(side == PlayType::None ? TextKey("phase_draw") : word), ColorOf(side));
     lights_->Set(phase, ColorOf(side), 1);
@@ -135,12 +133,23 @@ class ShowPhases : public Mechanic {
     if (bar_) bar_->object.Destroy();
     if (phase_ >= 0) lights_->Set(std::exchange(phase_, -1), "quiet", 1);
   }
+  Task<> Ended(Json) override {
+    Returned();
+    return {};
+  }
 
  private:
+  PhaseBar& Bar() {  // another one each time
+    if (bar_) bar_->object.Destroy();
+    bar_ = look_.bar ? look_.bar->Make(board_).Add<PhaseBar>() : Open<PhaseBar>(board_);
+    return *bar_;
+  }
+
   BattleRoom& room_;
   Match& match_;
   const Object board_;
   PhaseLights* const lights_;
+  PhaseLook look_;
   Ref<PhaseBar> bar_;
   int phase_ = -1;
   Vec2 most_;  // points that the left and the right side can make in it

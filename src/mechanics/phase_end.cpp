@@ -1,10 +1,10 @@
 // What a phase's end looks like, by the season's theme: a coin decides who has won it, then the others get what they
 // deserve.
 
-#include "foundation/sounds.h"
 #include "mechanics/giants.h"
 #include "mechanics/npc.h"
 #include "mechanics/phases.h"
+#include "mechanics/prizes.h"
 #include "mechanics/season_bundles.h"
 #include "net/app_config_manager.h"
 #include "platform/data/files.h"
@@ -12,10 +12,10 @@
 namespace game {
 namespace {
 
-constexpr ConfigKey<float> kShielded{"buff_duration", 20};     // s
-constexpr double kKnown = 500;                                 // ms before a coin is gone one knows enough
-constexpr double kShut = 1200, kOpen = 1550, kGodsOpen = 500;  // ms, of a box
-constexpr Vec2 kBox{0, 1.9f};
+constexpr ConfigKey<float> kShielded{"buff_duration", 20};  // s
+constexpr double kKnown = 500;                              // ms before a coin is gone one knows enough
+constexpr double kOvertakes = 1000;                         // ms until who has won runs in front
+constexpr Vec2 kPrize{0, 1.9f};
 constexpr int kInFront = 20;  // a coin, of all who stand on the stage
 
 TemplatePtr CommonCoin() {
@@ -33,12 +33,12 @@ StageEffectPtr StrikeBySize(const Bundle& bundle, bool large_winner, bool large_
 
 class PhaseEnd : public Mechanic {
  public:
-  explicit PhaseEnd(BattleRoom& room) : match_(*room.match), theme_(PhaseThemeOf(match_)) {}
+  explicit PhaseEnd(BattleRoom& room) : battle_(room.battle), theme_(PhaseThemeOf(match_)) {}
 
   void PhaseBegan(int phase) override {
     Clear();
     phase_ = phase;
-    look_ = PhaseLook::Of(match_, phase);
+    look_.Take(match_, phase);
   }
   void Frame(double now) override {
     if (phase_ >= 0 && !coin_ && now > match_.phases[size_t(phase_)].end) Toss();
@@ -51,6 +51,10 @@ class PhaseEnd : public Mechanic {
     Clear();
     phase_ = -1;
   }
+  Task<> Ended(Json) override {  // maybe in the middle of a phase
+    if (phase_ >= 0) Returned();
+    return {};
+  }
 
  private:
   void Clear() {  // what still runs gives way
@@ -62,7 +66,7 @@ class PhaseEnd : public Mechanic {
   }
 
   void Toss() {
-    if (theme_.reveal == Reveal::None || theme_.reveal == Reveal::Box) return;
+    if (theme_.reveal < Reveal::Named || theme_.reveal > Reveal::Always) return;
     const bool needed = theme_.reveal != Reveal::Named;
     const TemplatePtr coin = look_.verdict || !needed ? look_.verdict : CommonCoin();
     if (!coin) return;
@@ -78,32 +82,28 @@ class PhaseEnd : public Mechanic {
     co_await Delay(look_.verdict_time);
   }
 
-  Task<> OpenBox(int display) {
-    enum { LightBox = 6, Squeeze = 10, Keepsake = 100 };  // gods' boxes: what is in them shows sooner
-    const bool gods = (display >= LightBox && display <= Squeeze) || display == Keepsake;
+  Task<> Draw(Json outcome) {
     coin_ = Object::Make("prize");
-    const Object box = MakeLayout("PrizeBox", coin_);
     coin_.SetScale(kOnStage);
-    coin_.SetPosition(kBox);
+    coin_.SetPosition(kPrize);
     coin_.SetSorting(kInFront);
-    co_await Delay(kShut);
-    SEPlayer::Instance().PlayOneShot("SE_Reward");
-    Animator(box).Trigger("Open");
-    ScaleTo(coin_, 0, 0.2).After(kOpen / 1000 - 0.2);
-    co_await Delay(gods ? kGodsOpen : kOpen);
+    const auto prize = Prize(outcome["display_type"].Int());
+    if (theme_.reveal == Reveal::Box) co_await OpenBox(coin_, prize, outcome["keepsake_id"].String());
+    else co_await TurnWheel(coin_, prize);
   }
 
   Task<> End(int phase, PlayType winner) {
     const Task<> landing = Land(winner);
-    const Phase& about = match_.phases[size_t(phase)];
+    const Json outcome = OutcomeOf(match_.phases[size_t(phase)], FactionOf(match_, winner));
+    const bool drawn = theme_.reveal > Reveal::Always && winner != PlayType::None;
     if (theme_.effect == PhaseEffect::Blow && coin_) co_await Delay(std::max(look_.verdict_time - kKnown, 0.));
-    const Json& outcome = OutcomeOf(about, FactionOf(match_, winner));
-    if (theme_.reveal == Reveal::Box && winner != PlayType::None) co_await OpenBox(int(outcome["display_type"].Int()));
-    if (theme_.effect == PhaseEffect::ShieldsAndBlow) RaiseShields();
-    if (winner != PlayType::None && theme_.effect == PhaseEffect::Outcome) co_await Follow(winner, outcome);
-    if (winner != PlayType::None && theme_.effect >= PhaseEffect::ShieldsAndBlow)
-      co_await Blows(winner, EffectIn(outcome));
+    if (theme_.match == PhaseTheme::Race) co_await Delay(kOvertakes);
+    if (drawn) co_await Draw(outcome);
+    if (theme_.effect == PhaseEffect::ShieldsAndBlow)
+      for (const Fighter& fighter : match_.fighters) Defend(fighter, EffectOf(fighter, outcome));
+    if (winner != PlayType::None) co_await Follow(winner, outcome);
     co_await landing;
+    battle_.Tell([&](Mechanic& m) { m.PhaseOver(phase); });
     if (!shields_.empty()) co_await Delay(kShielded() * 1000.);
     shields_.clear();
   }
@@ -113,15 +113,14 @@ class PhaseEnd : public Mechanic {
   Task<> Follow(PlayType winner, Json outcome) {
     enum Action { GuestStrikes = 1, WinnersStrike = 3 };  // 2: a companion grows
     const int64_t action = outcome["action_type"].Int();
-    if (action == GuestStrikes) co_await Visit(Other(winner), outcome);
-    if (action != WinnersStrike) co_return;
+    if (theme_.effect == PhaseEffect::Song) co_return;  // the phase's guest sings
+    if (theme_.effect == PhaseEffect::Outcome && action == GuestStrikes) co_await Visit(Other(winner), outcome);
+    if (theme_.effect == PhaseEffect::Outcome && action != WinnersStrike) co_return;
     std::vector<Task<>> strikes;
-    const auto bundle = SeasonBundle(match_, outcome["win_animation"]);
-    const auto large = [&](const Fighter* of) { return SizeOf(match_, *of) == Size::Giant; };
     for (const auto& [by, at] : Opposite(match_, winner)) {
-      StageEffectPtr strike = bundle ? StrikeBySize(*bundle, large(by), large(at)) : nullptr;
-      if (!strike) strike = EffectIn(outcome);
-      strikes.push_back(Strike(by->actor, {at->actor}, strike ? strike : CommonStrike()));
+      const StageEffectPtr effect =
+          theme_.effect == PhaseEffect::Outcome ? StrikeOf(*by, *at, outcome) : EffectOf(*by, outcome);
+      if (!Defend(*by, effect)) strikes.push_back(Strike(by->actor, {at->actor}, effect));
     }
     co_await All(std::move(strikes));
   }
@@ -142,34 +141,36 @@ class PhaseEnd : public Mechanic {
     co_await npc->Leave();
   }
 
-  // --- what everybody brings himself ---
-
   StageEffectPtr EffectIn(const Json& outcome) const {
     const auto bundle = SeasonBundle(match_, outcome["win_animation"]);
-    return bundle ? StageEffect::Take(*bundle, kStrike) : nullptr;
+    const StageEffectPtr effect = bundle ? StageEffect::Take(*bundle, kStrike) : nullptr;
+    return effect ? effect : CommonStrike();
   }
-  void RaiseShields() {
-    for (const Fighter& fighter : match_.fighters)
-      if (const auto own = OwnEffect(match_, fighter); own && own->play == StageEffect::ForDefence)
-        shields_.push_back(fighter.actor->Shield(own));
+  StageEffectPtr StrikeOf(const Fighter& by, const Fighter& at, const Json& outcome) const {
+    const auto bundle = SeasonBundle(match_, outcome["win_animation"]);
+    const auto large = [&](const Fighter& of) { return SizeOf(match_, of) == Size::Giant; };
+    const StageEffectPtr strike = bundle ? StrikeBySize(*bundle, large(by), large(at)) : nullptr;
+    return strike ? strike : EffectIn(outcome);
   }
-  Task<> Blows(PlayType winner, StageEffectPtr phases) {
-    std::vector<Task<>> blows;
-    for (const auto& [by, at] : Opposite(match_, winner)) {
-      const StageEffectPtr own = OwnEffect(match_, *by);
-      if (theme_.effect == PhaseEffect::ShieldsAndBlow && own && own->play == StageEffect::ForDefence) continue;
-      const StageEffectPtr other = phases ? phases : CommonStrike();
-      blows.push_back(Strike(by->actor, {at->actor}, own ? own : other));
-    }
-    co_await All(std::move(blows));
+  // What somebody brings himself comes first.
+  StageEffectPtr EffectOf(const Fighter& fighter, const Json& outcome) const {
+    const StageEffectPtr own = OwnEffect(match_, fighter);
+    return own ? own : EffectIn(outcome);
+  }
+  // True if he can do nothing else with it. Once is enough.
+  bool Defend(const Fighter& fighter, const StageEffectPtr& effect) {
+    if (!fighter.actor || effect->play != StageEffect::ForDefence) return false;
+    if (!shields_.contains(&fighter)) shields_.emplace(&fighter, fighter.actor->Shield(effect));
+    return true;
   }
 
-  Match& match_;
+  Battle& battle_;
+  Match& match_ = battle_.match;
   const PhaseTheme theme_;
   int phase_ = -1;  // that runs, or isn't settled yet
   PhaseLook look_;
   Object coin_;
-  std::vector<Scope> shields_;
+  std::map<const Fighter*, Scope> shields_;
   Task<> effect_;
 };
 const MechanicKind kPhaseEnd{"phase end", [](const Match& match) { return !match.phases.empty(); },

@@ -25,6 +25,7 @@ class Phases : public Mechanic {
 
   // A phase that begins before the last one is settled never runs.
   void Frame(double now) override {
+    if (std::exchange(returned_, false)) Skip(now);
     for (int phase = 0; phase < int(steps_.size()); ++phase) {
       if (steps_[size_t(phase)] != Coming || now < match_.phases[size_t(phase)].start) continue;
       if (running_ >= 0 || now > match_.phases[size_t(phase)].start + kTooLate) steps_[size_t(phase)] = Missed;
@@ -41,10 +42,7 @@ class Phases : public Mechanic {
     for (const auto& [player, points] : message.phase_scores)
       if (Fighter* by = match_.Find(player)) by->phase_points[message.phase] = points;
   }
-  // What went by unseen is never shown, and nobody has won it.
-  void Returned() override {
-    if (running_ >= 0) steps_[size_t(std::exchange(running_, -1))] = Missed;
-  }
+  void Returned() override { returned_ = true; }
   void Report(Json& play) override {
     Json results = Json::Array{};
     for (int phase = 0; phase < int(steps_.size()); ++phase) results.Add(ResultOf(phase));
@@ -60,6 +58,11 @@ class Phases : public Mechanic {
     steps_[size_t(phase)] = Running;
     told_ = !match_.live || !match_.detail["is_centralized"].Bool();
     battle_.Tell([&](Mechanic& m) { m.PhaseBegan(phase); });
+  }
+  // Whoever looks away and returns to a phase has no part in it any more. One that is over by then is settled late.
+  void Skip(double now) {
+    if (running_ < 0 || now > match_.phases[size_t(running_)].end + kSettles) return;
+    steps_[size_t(std::exchange(running_, -1))] = Missed;
   }
   void TellScores() {  // the server gathers them, and tells everybody the same
     PlayMark mark{.kind = PlayMark::PhaseOver, .phase = running_};
@@ -98,30 +101,30 @@ class Phases : public Mechanic {
   std::vector<Step> steps_;
   std::map<int, PlayType> winners_;
   int running_ = -1;
-  bool told_ = false;
+  bool told_ = false, returned_ = false;
 };
 const MechanicKind kPhases{"phases", [](const Match& match) { return !match.phases.empty(); },
                            [](BattleRoom& room) { return FollowPhases(room.battle); }};
 
 }  // namespace
 
-PhaseLook PhaseLook::Of(Match& match, int phase) {
-  PhaseLook look;
+void PhaseLook::Take(Match& match, int phase) {
   const auto bundle = SeasonBundle(match, match.phases[size_t(phase)].about["pk_bar"]);
   const auto config = bundle ? bundle->Take("slider_config.json") : std::nullopt;
-  if (!config) return look;
-  const Json names = Json::Parse(*config);
-  look.bar = Template::Take(*bundle, names["SliderUIInfo"].String());
-  look.verdict = Template::Take(*bundle, names["PkConfig"]["displayAnimator"].String());
-  look.verdict_time = names["PkConfig"]["displayTs"].Double(look.verdict_time);
-  return look;
+  if (!config) return;
+  const Json names = Json::Parse(*config), &display = names["PkConfig"];
+  if (const auto own = Template::Take(*bundle, names["SliderUIInfo"].String())) bar = own;
+  const auto own = Template::Take(*bundle, display["displayAnimator"].String());
+  if (!own) return;
+  verdict = own;
+  verdict_time = display["displayTs"].Double(verdict_time);
 }
 
 std::unique_ptr<Mechanic> FollowPhases(Battle& battle) { return std::make_unique<Phases>(battle); }
 
 const PhaseTheme& PhaseThemeOf(const Match& match) {
-  static constexpr int kBoxes[] = {18, 19};  // old seasons
-  static constexpr PhaseTheme kOld{Reveal::Box, PhaseEffect::Outcome};
+  static const std::map<int, PhaseTheme> kOld = {{18, {Reveal::Box, PhaseEffect::Outcome}},  // seasons
+                                                 {19, {Reveal::Wheel, PhaseEffect::Outcome}}};
   static constexpr PhaseTheme kThemes[] = {// by VSSeasonModel::ThemeType
                                            {Reveal::Named, PhaseEffect::Song},
                                            {Reveal::Named, PhaseEffect::Outcome},
@@ -130,7 +133,8 @@ const PhaseTheme& PhaseThemeOf(const Match& match) {
                                            {Reveal::Toss, PhaseEffect::Outcome, PhaseTheme::Giants},
                                            {Reveal::Always, PhaseEffect::Blow}};
   if (!match.season) return kThemes[0];
-  return std::ranges::count(kBoxes, match.season->SeasonID) ? kOld : kThemes[size_t(match.season->Theme)];
+  const auto old = kOld.find(match.season->SeasonID);
+  return old != kOld.end() ? old->second : kThemes[size_t(match.season->Theme)];
 }
 
 WorldFaction FactionOf(const Match& match, PlayType side) {
@@ -163,7 +167,7 @@ const Json& OutcomeOf(const Phase& phase, WorldFaction winner) {
   if (strategy != ByFaction) return none;
   for (const Json& outcome : outcomes.Items())
     if (!outcome["world_faction"].IsNull() && outcome["world_faction"].Int() == int64_t(winner)) return outcome;
-  return none;
+  return winner == WorldFaction::None ? none : OutcomeOf(phase, WorldFaction::None);
 }
 
 }  // namespace game

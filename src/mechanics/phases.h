@@ -13,6 +13,7 @@ enum class Reveal {  // at its end, before all else:
   Toss,    // a coin
   Always,  // its own display, or a coin
   Box,     // a box, for who has won
+  Wheel,   // a wheel with all prizes
 };
 enum class PhaseEffect { Song, Outcome, ShieldsAndBlow, Blow };  // once it is settled
 struct PhaseTheme {
@@ -31,9 +32,9 @@ const Json& OutcomeOf(const Phase& phase, WorldFaction winner);
 
 // What a phase's bundle brings: {"SliderUIInfo": "bar", "PkConfig": {"displayAnimator": "verdict", "displayTs": 1500}}.
 struct PhaseLook {
-  TemplatePtr bar, verdict;    // none: as before
-  double verdict_time = 1500;  // ms
-  static PhaseLook Of(Match& match, int phase);
+  TemplatePtr bar, verdict;
+  double verdict_time = 1500;          // ms
+  void Take(Match& match, int phase);  // what it doesn't bring stays as it was
 };
 
 std::unique_ptr<Mechanic> FollowPhases(Battle& battle);  // the rules alone

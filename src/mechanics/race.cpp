@@ -10,11 +10,10 @@
 namespace game {
 namespace {
 
-constexpr int kOldSeason = 8;    // in which two did so, too
-constexpr double kChange = 0.5;  // s
-constexpr double kSettled = 1000,
-                 kDash = 3500;               // ms after a phase is won: until others may lead, and of the winners' joy
-constexpr float kClose = 0.91f, kHurry = 4;  // of the camera's usual size; of a place's usual pace
+constexpr int kOldSeason = 8;                  // in which two did so, too
+constexpr double kChange = 0.5;                // s
+constexpr double kDash = 3500;                 // ms of the winners' joy
+constexpr float kClose = 0.91f, kHurry = 4;    // of the camera's usual size; of a place's usual pace
 constexpr double kSlow = 100, kUnknown = 120;  // beats a minute
 
 class Race : public Mechanic {
@@ -24,37 +23,47 @@ class Race : public Mechanic {
   void PhaseBegan(int phase) override {
     Rest();
     phase_ = phase;
+    settled_ = true;
     hurries_ = true;
     Hurry();
   }
   void Frame(double now) override {
-    now_ = now;
-    if (phase_ >= 0 && hurries_ && now > match_.phases[size_t(phase_)].end) Rest();
+    if (phase_ < 0 || !hurries_ || now <= match_.phases[size_t(phase_)].end) return;
+    Rest();
+    settled_ = false;
   }
   void Judged(Fighter&, const Hit&, const Note*) override {
-    const bool settling = phase_ >= 0 && !hurries_;
-    if (settling || now_ < free_) return;
+    if (settled_) Follow();
+  }
+  void PhaseWon(int, PlayType side) override {
+    phase_ = -1;
+    settled_ = false;
+    if (side == PlayType::None) return;
+    boss_leads_.Want(side == PlayType::Boss);
+    dash_ = Dash(side);
+  }
+  void PhaseOver(int) override { settled_ = true; }
+  void Returned() override {
+    Rest();
+    phase_ = -1;
+    settled_ = true;
+    dash_.Cancel();
+  }
+  Task<> Ended(Json) override {
+    Rest();
+    phase_ = -1;
+    Follow();
+    return {};
+  }
+
+ private:
+  void Follow() {
     const auto points = [&](PlayType side) {
       return phase_ < 0 ? SideScore(match_, side) : PhasePoints(match_, phase_, side);
     };
     const int boss = points(PlayType::Boss), bf = points(PlayType::Bf);
     if (boss != bf) boss_leads_.Want(boss > bf);
   }
-  void PhaseWon(int, PlayType side) override {
-    phase_ = -1;
-    free_ = now_ + kSettled;
-    if (side == PlayType::None) return;
-    boss_leads_.Want(side == PlayType::Boss);
-    dash_ = Dash(side);
-  }
-  void Returned() override {
-    Rest();
-    phase_ = -1;
-    free_ = 0;
-    dash_.Cancel();
-  }
-
- private:
   Task<> ChangePlaces(bool boss_leads) {
     for (const Fighter& fighter : match_.fighters)
       if (fighter.actor) fighter.actor->Cross((fighter.side == PlayType::Boss) != boss_leads, kChange);
@@ -96,7 +105,7 @@ class Race : public Mechanic {
   Follower<bool> boss_leads_{false, [this](bool leads) { return ChangePlaces(leads); }};
   int phase_ = -1;  // that runs, or isn't settled yet
   bool hurries_ = false;
-  double now_ = 0, free_ = 0;  // ms of the song; until then nobody changes places
+  bool settled_ = true;  // else nobody changes places, until what a phase brings has been shown
   float view_ = 0;
   Tween pump_;
   Task<> dash_;

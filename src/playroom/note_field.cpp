@@ -66,18 +66,9 @@ void NoteField::Draw(DrawList& list, const Transform& to_screen, const Rect&, Co
 }
 
 void NoteField::DrawHead(DrawList& list, const Transform& at, const Note& note, const Look& look, float alpha) const {
-  if (note.action->IsFireNode()) return Stamp(list, hot.node(), at, alpha);
-  Stamp(list, look.head.node(), at, alpha);
-  if (note.action->IsShieldNode()) Stamp(list, guard.node(), at, alpha);
-  if (note.effectType != EffectNodeType::Normal) Stamp(list, MarkOf(note.effectType).node(), at, alpha);
-  if (note.coin) Stamp(list, (note.IsCPUCell() ? rival_coin : coin).node(), at, alpha);
+  if (!note.action->IsFireNode()) Stamp(list, look.head.node(), at, alpha);  // its sign is all of it
   for (const auto& [sign, which] : marks_)
     if (which(note)) Stamp(list, sign.node(), at, alpha);
-}
-
-const Object& NoteField::MarkOf(EffectNodeType effect) const {
-  if (effect == EffectNodeType::ZuvDefense) return guard;
-  return effect == EffectNodeType::Enlarge ? growth : burst;
 }
 
 // A hold reaches from its head to its tail. While it is held its head stays at the key; let go early, it is gone.

@@ -16,8 +16,7 @@ class NoteField : public platform::Graphic {
   NoteField() { catches = false; }
   void TakeParts(const LaneKeys& keys);
   void Show(const std::vector<Note*>& notes, double now, float speed);  // the notes must outlive the next frame
-  platform::Object hot, guard, burst, growth;                           // how notes look that mean something else
-  platform::Object coin, rival_coin;                                    // what lies on notes that bring one
+  // Lies on the heads of notes that mean more.
   void Mark(platform::Object sign, std::function<bool(const Note&)> which);
 
   void Draw(platform::DrawList& list, const platform::Transform& to_screen, const platform::Rect&,
@@ -25,7 +24,6 @@ class NoteField : public platform::Graphic {
   platform::Rect Place() const override;
 
  private:
-  const platform::Object& MarkOf(EffectNodeType effect) const;
   struct Look {
     platform::Object head, body, tail;
   };

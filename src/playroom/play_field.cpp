@@ -27,10 +27,17 @@ PlayField::PlayField(PlayAssets& assets) {
   keys->Dress(skin ? *skin : GamePadAppearanceConfig::Default());
   notes_->TakeParts(*keys);
   const Object marks = MakeLayout("NoteMarks", object);
-  notes_->hot = marks.Find("hot");
-  notes_->guard = marks.Find("guard");
-  notes_->burst = marks.Find("burst");
-  notes_->growth = marks.Find("growth");
+  const auto mark = [&](const char* sign, std::vector<EffectNodeType> effects,
+                        bool (BeatmapActionModel::*flag)() const) {
+    Mark(marks.Find(sign), [=](const Note& note) {
+      return (flag && (note.action->*flag)()) || std::ranges::find(effects, note.effectType) != effects.end();
+    });
+  };
+  using enum EffectNodeType;
+  mark("hot", {}, &BeatmapActionModel::IsFireNode);
+  mark("guard", {ZuvDefense}, &BeatmapActionModel::IsShieldNode);
+  mark("growth", {Enlarge}, nullptr);
+  mark("burst", {MidKill, HugeKill, DPS, VavizAttack, Cheese}, nullptr);
   object.Add<LaneTouches>()->TouchStatusChangedHandler = [this](const auto& down, double age) {
     TakeTouches(down, age);
   };
@@ -87,11 +94,6 @@ void PlayField::Show(const std::vector<Note*>& notes, float speed) {
     if (note->IsHold() && note->head.IsValidScore() && note->end > shown_at_ && note->end <= now_)
       stage->touched = false;
   shown_at_ = now_;
-}
-
-void PlayField::SetCoins(Object own, Object rivals) {
-  notes_->coin = own;
-  notes_->rival_coin = rivals;
 }
 
 void PlayField::NoteJudged(const Note& note, NoteStep step) {

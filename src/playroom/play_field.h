@@ -29,13 +29,13 @@ class PlayField : public platform::View, public PlayView {
   void Show(const std::vector<Note*>& notes, float speed);  // each frame; the notes must outlive the next one
   // Notes that mean more have a sign on their heads, a layout:  field->Mark("NewSinger", [](const Note& note) { ... });
   void Mark(const char* sign, std::function<bool(const Note&)> which) {
-    notes_->Mark(platform::MakeLayout(sign, notes_->object), std::move(which));
+    Mark(platform::MakeLayout(sign, notes_->object), std::move(which));
   }
+  void Mark(platform::Object sign, std::function<bool(const Note&)> which) { notes_->Mark(sign, std::move(which)); }
   void PlayEvents();                                                             // each frame, after all else
   void ShowJudgement(InnerHitResult result, int combo, GameDetailKeyType lane);  // a combo of 0 shows as a miss
   void HideJudgement(bool hide);
   void ShowRival(GameDetailKeyType lane) { keys->PlayRivalEffect(lane); }  // he has hit
-  void SetCoins(platform::Object own, platform::Object rivals);            // what notes that bring one look like
   bool hide_rival = false;                                                 // his notes that appear from now on
   void KeyEffect(GameDetailKeyType lane) override { keys->PlayKeyEffect(lane); }
   void NoteShown(Note& note) override { note.hidden = hide_rival && note.IsCPUCell(); }

@@ -33,6 +33,11 @@ class Kept {
     if (!kept.has_value()) kept = std::shared_ptr<T>();
     return *std::any_cast<std::shared_ptr<T>>(&kept);
   }
+  template <class T>
+  bool Has() const {
+    const auto kept = others_.find(typeid(T));
+    return kept != others_.end() && *std::any_cast<std::shared_ptr<T>>(&kept->second);
+  }
 
  private:
   std::map<std::type_index, std::any> others_;

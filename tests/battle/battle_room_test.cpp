@@ -1,79 +1,35 @@
 #include "battle/battle_room.h"
 
-#include <gtest/gtest.h>
-
 #include "foundation/notifications.h"
-#include "platform/run/steps.h"
-#include "platform/tree/scene.h"
-#include "tests/platform/test_clip.h"
+#include "tests/battle/battle_stage.h"
 
 namespace game {
 namespace {
 using namespace platform;
 
-double machine = 0;
-
 // A song of five seconds at 120 beats a minute against a recorded rival. The count begins 1.8 s after the scene, takes
 // two, and the music follows at once.
-class InBattle : public testing::Test {
+class InBattle : public BattleStage {
  protected:
-  void SetUp() override {
-    ClearWorld();
-    SetMachineClock([] { return machine; });
-    SetScreenSize({1080, 1920});
-    const auto match = std::make_shared<Match>();
-    match->clock = [] { return int64_t(machine * 1000); };
-    match->assets = std::make_shared<PlayAssets>();
-    match->assets->chart = {.Actions = {{.ts = 1000, .hitType = 2},
-                                        {.ts = 1000, .hitType = 1},
-                                        {.ts = 2000, .hitType = 2},
-                                        {.ts = 2000, .keyValue = 1, .hitType = 1},
-                                        {.ts = 4000, .hitType = 2},
-                                        {.ts = 4000, .keyValue = 1, .hitType = 1}},
-                            .Bpm = 120,
-                            .TotalTime = 5000};
-    match->assets->music = Ramp(6 * 48000);
-    match->stage.Difficulty = 3;
+  InBattle() {
+    SetSong({.Actions = {{.ts = 1000, .hitType = 2},
+                         {.ts = 1000, .hitType = 1},
+                         {.ts = 2000, .hitType = 2},
+                         {.ts = 2000, .keyValue = 1, .hitType = 1},
+                         {.ts = 4000, .hitType = 2},
+                         {.ts = 4000, .keyValue = 1, .hitType = 1}},
+             .Bpm = 120,
+             .TotalTime = 5000});
     const auto record = std::make_shared<HitRecord>(HitRecord{.role = HitType::BOSS});
     record->actions = {{.ts = 1000, .ts_hit_offset = 1000}, {.ts = 4000, .key = 1, .ts_hit_offset = 3990}};
     record->emoticon_info["grin"].EID = "grin";
     record->emoticon_send_actions = {{1500, "grin"}};
     match->fighters = {{.id = "me", .name = "Ana"},
                        {.id = "you", .name = "Zed", .side = PlayType::Boss, .record = record}};
-    match->keep = [this](Json play) { kept = play; };
-    match->report = [this](Json play) {
-      reported = play;
-      return Answer();
-    };
-    match->next = [this] { over = true; };
-    Match::Current = match;
-    LoadScene("BattleRoom");
-    StepFrame(0);
-    Run(0.1);
-  }
-  void TearDown() override {
-    ClearWorld();
-    Match::Current = nullptr;
-    SetMachineClock(nullptr);
-  }
-
-  static Task<Json> Answer() { co_return Json::Object{{"gain_diamond", 5}}; }
-  void Run(double seconds) {
-    for (const double end = machine + seconds - 1e-6; machine < end && !over;) {
-      machine += 0.01;
-      StepFrame(0.01);
-    }
-  }
-  void Do(const std::string& steps) {
-    auto task = RunSteps(steps);
-    for (int i = 0; i < 1000 && !task.Ended(); ++i) Run(0.01);
-    ASSERT_TRUE(task.Ended()) << steps;
-    std::move(task).operator co_await().await_resume();  // throws for one that can't be done
+    answer = Json::Object{{"gain_diamond", 5}};
+    Begin();
   }
   static std::string Label(const char* name) { return Text(FindVisible(name)).Get(); }
-
-  Json kept, reported;
-  bool over = false;
 };
 
 TEST_F(InBattle, LeadsFromTheCountToTheReport) {

@@ -63,12 +63,21 @@ TEST(Phases, AreSettledInTheReportWhenTheSongEndsFirst) {
 }
 
 TEST(Phases, AreLostToWhoLooksAway) {
-  Song song({From(4000, 6000), From(8000, 9000), From(12'000, 13'000)});
-  song.PlayFrom(0, 5000);
-  song.battle->Tell([](Mechanic& m) { m.Returned(); });
-  song.PlayFrom(9500, 16'000);
-  EXPECT_EQ(song.heard, "+0 +2 2=left ");
-  EXPECT_EQ(song.Results(), "-1 -1 0 ");
+  const struct {
+    double returns;
+    const char *heard, *results;
+  } cases[] = {{5500, "+0 +1 1=left +2 2=left ", "-1 0 0 "},
+               {7900, "+0 +1 1=left +2 2=left ", "-1 0 0 "},
+               {8600, "+0 0=left +2 2=left ", "0 -1 0 "},  // settled late
+               {10'500, "+0 0=left +2 2=left ", "0 -1 0 "}};
+  for (const auto& c : cases) {
+    Song song({From(4000, 6000), From(8200, 9000), From(12'000, 13'000)});
+    song.PlayFrom(0, 5000);
+    song.battle->Tell([](Mechanic& m) { m.Returned(); });
+    song.PlayFrom(c.returns, 16'000);
+    EXPECT_EQ(song.heard, c.heard) << c.returns;
+    EXPECT_EQ(song.Results(), c.results) << c.returns;
+  }
 }
 
 TEST(Phases, EndAsTheServerSays) {

@@ -1,38 +1,25 @@
-#include <gtest/gtest.h>
-
 #include <regex>
-#include <thread>
 
 #include "app/theme.h"
-#include "battle/battle_room.h"
 #include "mechanics/giants.h"
 #include "mechanics/npc.h"
-#include "platform/run/steps.h"
-#include "platform/tree/scene.h"
-#include "tests/platform/test_clip.h"
+#include "tests/battle/battle_stage.h"
 
 namespace game {
 namespace {
 using namespace platform;
 
-double machine = 0;
-
 // A song of 36 seconds in which a bar lasts one: phases run from 2 to 10 and from 16 to 24. The computer sings on the left
 // and never misses; the player, on the right, does nothing.
-class SeasonBattle : public testing::Test {
+class SeasonBattle : public BattleStage {
  protected:
   void Begin(const char* season, size_t singers = 2) {
-    ClearWorld();
-    SetMachineClock([] { return machine; });
-    SetScreenSize({1080, 1920});
-    const auto match = std::make_shared<Match>();
-    match->clock = [] { return int64_t(machine * 1000); };
-    match->assets = std::make_shared<PlayAssets>();
-    match->assets->chart = {.Bpm = 240, .TotalTime = 36'000};
+    Prepare();
+    frame = 0.02;
+    BeatmapModel chart{.Bpm = 240, .TotalTime = 36'000};
     for (int ts = 500; ts < 35'000; ts += 250)
-      match->assets->chart.Actions.push_back({.ts = ts, .keyValue = ts / 250 % 4, .hitType = 1});
-    match->assets->music = Ramp(36 * 48'000);
-    match->stage.Difficulty = 3;
+      chart.Actions.push_back({.ts = ts, .keyValue = ts / 250 % 4, .hitType = 1});
+    SetSong(std::move(chart));
     for (size_t i = 0; i < singers; ++i)
       match->fighters.push_back({.id = i % 2 ? "" : "singer" + std::to_string(i),
                                  .side = i % 2 ? PlayType::Boss : PlayType::Bf,
@@ -40,31 +27,10 @@ class SeasonBattle : public testing::Test {
     AddTheme(*match, season, {{2000, 10'000}, {16'000, 24'000}});
     if (absent)
       match->detail = Json::Parse(std::regex_replace(match->detail.Text(), std::regex("file://"), "file:///absent"));
-    Match::Current = match;
-    LoadScene("BattleRoom");
-    for (int frame = 0; !match->start && frame < 20'000; ++frame) {  // bundles are opened by workers
-      Run(0.02);
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    ASSERT_TRUE(match->start);
+    BattleStage::Begin();
   }
-  void TearDown() override {
-    ClearWorld();
-    Match::Current = nullptr;
-    SetMachineClock(nullptr);
-  }
-  void Run(double seconds) {
-    for (const double end = machine + seconds - 1e-6; machine < end;) {
-      machine += 0.02;
-      StepFrame(0.02);
-    }
-  }
-  void RunTo(double song) {  // s of it
-    const Match& match = *Match::Current;
-    Run(double(*match.start + match.plan.Music()) / 1000 + song - machine);
-  }
-  // On the stage and in the room, figures and their parts included.
   bool absent = false;  // what the season's matches name
+  // On the stage and in the room, figures and their parts included.
   static int Things() {
     const auto count = [](auto& self, Object object) -> int {
       int all = 1;
@@ -83,7 +49,7 @@ TEST_F(SeasonBattle, AGuestSingsForWhoHasWonAPhaseAndLeaves) {
   EXPECT_EQ(guest.Position().x, 0) << "nobody has won yet";
   RunTo(14.5);
   EXPECT_LT(guest.Position().x, 0);
-  EXPECT_TRUE(Match::Current->Self().actor->Beaten());
+  EXPECT_TRUE(match->Self().actor->Beaten());
   RunTo(15.9);
   EXPECT_TRUE(guest) << "it sings until the next phase";
   RunTo(17);
@@ -92,11 +58,11 @@ TEST_F(SeasonBattle, AGuestSingsForWhoHasWonAPhaseAndLeaves) {
 
 TEST_F(SeasonBattle, WhoIsAheadStandsInFrontAndHasACompanionWhoGrows) {
   Begin("the_last_tram");
-  const Fighter& rival = Match::Current->fighters[1];
+  const Fighter& rival = match->fighters[1];
   EXPECT_LT(rival.actor->Feet().x, 0);
   RunTo(5);
   EXPECT_GT(rival.actor->Feet().x, 0);
-  EXPECT_LT(Match::Current->Self().actor->Feet().x, 0);
+  EXPECT_LT(match->Self().actor->Feet().x, 0);
   RunTo(15);
   auto* companion = FindAny<Npc>();
   ASSERT_TRUE(companion);
@@ -109,11 +75,11 @@ TEST_F(SeasonBattle, WhoIsAheadStandsInFrontAndHasACompanionWhoGrows) {
 // Of the old seasons in which a full energy earns a special note. Who has no strike of his own needs none.
 TEST_F(SeasonBattle, EnergyMakesAGiantOfWhoNeverMisses) {
   Begin("11");
-  const Fighter& rival = Match::Current->fighters[1];
+  const Fighter& rival = match->fighters[1];
   RunTo(24);
-  EXPECT_EQ(SizeOf(*Match::Current, rival), Size::Normal);
+  EXPECT_EQ(SizeOf(*match, rival), Size::Normal);
   RunTo(34);
-  EXPECT_EQ(SizeOf(*Match::Current, rival), Size::Giant);
+  EXPECT_EQ(SizeOf(*match, rival), Size::Giant);
 }
 
 TEST_F(SeasonBattle, GoesOnWithoutBundlesThatCannotBeHad) {
@@ -121,7 +87,7 @@ TEST_F(SeasonBattle, GoesOnWithoutBundlesThatCannotBeHad) {
   Begin("ink_and_chalk");
   RunTo(14.5);
   EXPECT_TRUE(FindObject("word")) << "the common bar says who has won";
-  EXPECT_TRUE(Match::Current->Self().actor->Beaten()) << "by the common sponge";
+  EXPECT_TRUE(match->Self().actor->Beaten()) << "by the common sponge";
 }
 
 TEST_F(SeasonBattle, LeavesNothingOnTheStage) {
@@ -138,7 +104,6 @@ TEST_F(SeasonBattle, LeavesNothingOnTheStage) {
     PauseApp(false);
     Run(0.1);
     EXPECT_EQ(Things(), things) << season;
-    TearDown();
   }
 }
 

@@ -1,68 +1,29 @@
-#include <gtest/gtest.h>
-
-#include "battle/battle_room.h"
 #include "foundation/hooks.h"
 #include "modes/worldboss/fight.h"
-#include "platform/run/steps.h"
-#include "platform/tree/scene.h"
-#include "tests/platform/test_clip.h"
+#include "tests/battle/battle_stage.h"
 
 namespace game {
 namespace {
 using namespace platform;
 
-double machine = 0;
-
 // So many notes on two lanes in turns. The third one is hot, the fifth one is to be guarded.
-class Instruments : public testing::Test {
+class Instruments : public BattleStage {
  protected:
+  ~Instruments() override { AppState::App = AppLocation::TabMain; }
   void Begin(Instrument own, int notes) {
-    ClearWorld();
-    SetMachineClock([] { return machine; });
-    SetScreenSize({1080, 1920});
     AppState::App = AppLocation::VSWorldBoss;
-    const auto match = std::make_shared<Match>();
     match->mode = PlayMode::WorldBoss;
-    match->clock = [] { return int64_t(machine * 1000); };
-    match->assets = std::make_shared<PlayAssets>();
-    match->assets->chart = {.Bpm = 120, .TotalTime = 1000 + 150 * notes};
-    for (int i = 0; i < notes; ++i)
-      match->assets->chart.Actions.push_back({.ts = 1000 + 150 * i, .keyValue = i % 2, .hitType = 2});
-    match->assets->chart.Actions[2].actionFlag = NoteActionFlag::Fire;
-    match->assets->chart.Actions[4].actionFlag = NoteActionFlag::Shield;
-    match->assets->music = Ramp(size_t(48 * (2000 + 150 * notes)));
+    BeatmapModel chart{.Bpm = 120, .TotalTime = 1000 + 150 * notes};
+    for (int i = 0; i < notes; ++i) chart.Actions.push_back({.ts = 1000 + 150 * i, .keyValue = i % 2, .hitType = 2});
+    chart.Actions[2].actionFlag = NoteActionFlag::Fire;
+    chart.Actions[4].actionFlag = NoteActionFlag::Shield;
+    SetSong(std::move(chart));
     match->stage.Difficulty = 1;
     match->fighters = {{.id = "me"}, {.id = "you"}, {.side = PlayType::Boss}};
     match->detail = Json::Parse(R"({"world_boss": {"health_info": {"boss_hp": 800, "bf_hp": 100, "bf_max_hp": 100}}})");
     match->plan.classes = 100;
     SetPoints(*match, int(own));
-    match->report = [this](Json play) {
-      reported = play;
-      return Nothing();
-    };
-    match->next = [this] { over = true; };
-    Match::Current = match;
-    LoadScene("BattleRoom");
-    StepFrame(0);
-    Run(0.1);
-  }
-  void TearDown() override {
-    ClearWorld();
-    Match::Current = nullptr;
-    AppState::App = AppLocation::TabMain;
-    SetMachineClock(nullptr);
-  }
-  static Task<Json> Nothing() { co_return Json::Object{}; }
-  void Run(double seconds) {
-    for (const double end = machine + seconds - 1e-6; machine < end && !over;) {
-      machine += 0.01;
-      StepFrame(0.01);
-    }
-  }
-  void Do(const std::string& steps) {
-    const auto task = RunSteps(steps);
-    for (int i = 0; i < 3000 && !task.Ended(); ++i) Run(0.01);
-    ASSERT_TRUE(task.Ended()) << steps;
+    BattleStage::Begin();
   }
   using Deeds = std::vector<std::pair<int, int>>;  // types and causes
   Deeds Told() const {                             // to the server
@@ -71,8 +32,6 @@ class Instruments : public testing::Test {
       told.emplace_back(event["type"].Int(), event["ori_type"].Int());
     return told;
   }
-  Json reported;
-  bool over = false;
 };
 
 TEST_F(Instruments, LetAllLoseBreathWhoseNotesNobodyGuards) {
@@ -120,16 +79,15 @@ TEST_F(Instruments, HearFromTheServerHowMuchBreathIsLeft) {
     const GlobalMessage message{.type = 1, .bf_hp = ours, .boss_hp = boss, .player = "you"};
     FindAny<BattleRoom>()->battle.Tell([&](Mechanic& m) { m.Told(message); });
   };
-  const Match& match = *Match::Current;
   tell(130, 400);
-  EXPECT_EQ(SideScore(match, PlayType::Bf), 100);
-  EXPECT_EQ(SideScore(match, PlayType::Boss), 50);
+  EXPECT_EQ(SideScore(*match, PlayType::Bf), 100);
+  EXPECT_EQ(SideScore(*match, PlayType::Boss), 50);
   tell(20, -9);
-  EXPECT_EQ(SideScore(match, PlayType::Bf), 20);
-  EXPECT_EQ(SideScore(match, PlayType::Boss), 0);
+  EXPECT_EQ(SideScore(*match, PlayType::Bf), 20);
+  EXPECT_EQ(SideScore(*match, PlayType::Boss), 0);
   Run(0.5);
-  EXPECT_LT(match.fighters[2].actor->object.Alpha(), 1);
-  EXPECT_EQ(match.fighters[1].actor->object.Alpha(), 1);
+  EXPECT_LT(match->fighters[2].actor->object.Alpha(), 1);
+  EXPECT_EQ(match->fighters[1].actor->object.Alpha(), 1);
 }
 
 }  // namespace
