@@ -303,6 +303,7 @@ const Messages asks_for_match = On(1032, [](Room& room, Seat& by, const Json& me
   Later(room, room.matched && OthersAreHere(by.who) ? kMeets : kSearches, begin);
 });
 const Messages gives_up = On(1034, [](Room& room, Seat& by, const Json& message) {
+  if (room.matched && room.searching) return Echo(room, by, message);  // the others wait on
   if (std::exchange(room.searching, false)) room.Tell(1034, by, {}, message);
   else room.Tell(by, 1043, by, {}, message);
 });
@@ -553,7 +554,7 @@ void Room::Leave(const std::string& auid, int type) {
       std::ranges::none_of(seats, [](const Seat& seat) { return !seat.bot && seat.online != Seat::Left; });
   if (empty || (gone.host && !singing && !matched)) return Dissolve();
   if (gone.host && !playing) std::ranges::find(seats, false, &Seat::bot)->host = true;
-  Tell(type, gone);
+  Tell(type, gone, playing && kind.left ? kind.left(*this, gone) : Json());
   TellResults(gone);
   if (!playing) CallAnyBot(*this);
 }

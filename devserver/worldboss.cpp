@@ -85,6 +85,8 @@ Strength StrengthOf(const Room& room) {
   return {static_cast<int>(room.battle_info["boss_hp"].Int()), static_cast<int>(room.battle_info["bf_hp"].Int())};
 }
 
+int64_t ShareOf(const Seat& seat) { return std::lround(1000 * DifficultyOf(seat.stage["sid"].String()) * kFairShare); }
+
 void Cast(Room& room) {
   const Request host = room.Host();
   const std::string sid = SongFor(room.rank, kName);
@@ -102,7 +104,7 @@ void Cast(Room& room) {
       seat.stage.Set("beatmap", platform::WriteJson(MarkedChart(host, sid, kHotAndGuarded)));
     }
     if (seat.bot) to_beat += ScoreOf(seat);
-    else seat.progress = 0, to_beat += std::lround(1000 * DifficultyOf(sid) * kFairShare);
+    else seat.progress = 0, to_beat += ShareOf(seat);
   }
   BringRounds(room);
   room.battle_info =
@@ -115,6 +117,12 @@ Json Conditions(const Room& room) {
     return Json::Array{Json::Object{{"type", kTotal}, {"value", room.battle_info["to_beat"]}}};
   return Json::Array{Json::Object{{"type", kSlain}, {"value", kBossHp}},
                      Json::Object{{"type", kSurvive}, {"value", 1}}};
+}
+
+// Whoever has left is asked for nothing.
+Json Left(Room& room, const Seat& gone) {
+  room.battle_info.Set("to_beat", room.battle_info["to_beat"].Int() - ShareOf(gone));
+  return Json::Object{{"win_conditions", Conditions(room)}};
 }
 
 Json Begins(const Room& room, const Seat&) {
@@ -163,7 +171,8 @@ Json Ends(Room& room, Seat& to) {
 }
 
 const RoomKind kWorldBoss{
-    "worldboss", AppLocation::VSWorldBoss, kSingers, 5, "boss_fight", Cast, Begins, Ends, nullptr, 0, IsOpen, Acts};
+    "worldboss", AppLocation::VSWorldBoss, kSingers, 5, "boss_fight", Cast, Begins, Ends, nullptr, 0, IsOpen, Acts,
+    Left};
 
 // --- boards ---
 
@@ -191,7 +200,7 @@ std::vector<Place> Singers(const Request& request) {
 }
 
 Json Board(const Request& request, Json items, Json me) {
-  return Json::Object{{"id", request.Query("period_id")},
+  return Json::Object{{"id", request.Query("id")},
                       {"description", "Only your best song counts."},
                       {"me", std::move(me)},
                       {"items", std::move(items)},

@@ -8,7 +8,10 @@
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
+#include "net/app_config_manager.h"
+#include "net/exception_helper.h"
 #include "online/seats.h"
+#include "platform/run/within.h"
 #include "platform/tree/scene.h"
 #include "platform/tree/tween.h"
 #include "shell/widgets/difficulty.h"
@@ -19,7 +22,7 @@ namespace game {
 namespace {
 
 constexpr double kLoadLimit = 32'000, kWayOut = 32'000;  // ms
-constexpr double kJoinLimit = 120'000;                   // of whoever may join a song that others have begun
+constexpr int kLimit = 120;                              // s, for all of it where more than two sing
 constexpr double kLook = 1800;                           // ms, to see who it is
 
 class LoadingRoom : public View {
@@ -30,6 +33,14 @@ class LoadingRoom : public View {
   DifficultyBadge* difficulty = Object(ui("DifficultyBadge")).Add<DifficultyBadge>();
   Button back = ui("leave");
   Seats* const seats = Open<Seats>(ui("seats"));
+  const Task<> limit = EndInTime();
+
+  Task<> EndInTime() {
+    if (!room || room->row.one_on_one) co_return;
+    const std::string path = room->row.path, key = path.substr(0, path.size() - 1) + "_load_duration";
+    co_await Delay(1000 * static_cast<double>(AppConfigManager::TryGetLongValue(key, kLimit)));
+    if (room) room->GoBack(I18N::Text("vs_return_by_load_timeout"));
+  }
 
   Task<> Start() override {
     if (!room) co_return;  // it has ended on the way here
@@ -50,10 +61,7 @@ class LoadingRoom : public View {
     const bool searches = !room->row.to_start;  // there is no room to go back to
     back.SetActive(searches || (room->Me() && room->Me()->host));
     back.SetCaption(I18N::Text("cancel"));
-    back.OnClick([this, searches] {
-      if (searches) return Rooms::Instance().BackToTab();
-      Cancel();
-    });
+    back.OnClick([this] { Cancel(); });
     while (room && !room->match) {
       const auto seconds = static_cast<int>(std::max<int64_t>(room->link->Now() - room->searching_since, 0) / 1000);
       char text[16];
@@ -64,12 +72,14 @@ class LoadingRoom : public View {
     back.SetActive(false);
     state = "";
   }
+  // The answer leads back.
   Task<> Cancel() {
     back.SetClickable(false);
     try {
-      co_await room->Ask(WSMessageType::RoomMatchCancel);  // its answer leads back
+      co_await Within(Room::kAnswers, room->Ask(WSMessageType::RoomMatchCancel));
     } catch (const std::exception&) {
       back.SetClickable(true);
+      if (room && !room->match && !room->row.to_start) Rooms::Instance().BackToTab();
     }
   }
 
@@ -103,17 +113,26 @@ class LoadingRoom : public View {
     return "";
   }
 
+  void Trace(std::exception_ptr error) const {
+    const std::string text = ExceptionHelper::ToTruncatedLogString(error);
+    if (!room || !room->match) return;
+    if (room->row.one_on_one)
+      return Tracker::Send("online_vs_private_room", "load_asset_fail", {{"exceptionMsg", text}});
+    const int percent = static_cast<int>(100 * room->match->Self().loaded);
+    Tracker::Send(room->row.refer, "loading", {{"progress", percent}, {"exception", text}});
+  }
+
   Task<> Load() {
     std::string why;
     try {
       const Task<> others = PretendToLoad(room->match);
       const Task<> loading = room->Load();
-      co_await UntilWithin(room->row.one_on_one ? kLoadLimit : kJoinLimit, [&] { return loading.Ended(); });
+      if (room->row.one_on_one) co_await UntilWithin(kLoadLimit, [&] { return loading.Ended(); });
       co_await loading;
     } catch (const TimeoutError&) {
       why = TextKey("vs_return_by_load_timeout");
-    } catch (const std::exception& error) {
-      Tracker::Send("online_vs_private_room", "load_asset_fail", {{"exceptionMsg", error.what()}});
+    } catch (const std::exception&) {
+      Trace(std::current_exception());
       why = TextKey("vs_return_by_load_fail");
     }
     if (!room) co_return;  // it has ended, and said why

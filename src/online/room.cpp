@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "content/remote_resource.h"
 #include "foundation/dialog_tool.h"
 #include "foundation/exceptions.h"
 #include "foundation/hooks.h"
@@ -19,9 +20,9 @@
 namespace game {
 namespace {
 
-constexpr int kPingLimit = 200;       // ms
-constexpr double kTellsAgain = 2500;  // ms until the server should have heard where the player is
-constexpr double kGoesBack = 10'000;  // ms until the room must let a player back into it
+constexpr int kPingLimit = 200, kReports = 200;  // ms; the second between two words about how far it has loaded
+constexpr double kTellsAgain = 2500;             // ms until the server should have heard where the player is
+constexpr double kGoesBack = 10'000;             // ms until the room must let a player back into it
 
 const std::string kPath = "/korvandel/battle/";
 
@@ -54,7 +55,9 @@ Task<> Quit(std::string path, Json body) {
 }  // namespace
 
 Room::Room(GameStartInfo start)
-    : info(std::move(start)), mode(ModeType::Find(info.mode)->make()), row(mode->Row(info)) {}
+    : info(std::move(start)), mode(ModeType::Find(info.mode)->make()), row(mode->Row(info)) {
+  mode->asks = info.asks;
+}
 
 Room::~Room() {
   pings_.Cancel();
@@ -101,6 +104,8 @@ Task<> Room::Open(std::string token) {
   datagrams_ = socket["udp_server"];
   if (datagrams_.IsObject()) servers.push_back(FromJson<UdpServer>(datagrams_));
   pings_ = PingServers(std::move(servers), static_cast<int>(reply["udp_timeout"].Int(kPingLimit)));
+
+  pause_ = static_cast<double>(reply["progress_report_interval"].Int(kReports));
 
   LinkRules rules = row.link;
   rules.keep_alive = AppConfigManager::GetWebSocketConfig().GamingInterval;
@@ -331,9 +336,13 @@ void Room::Dismiss(const std::string& text) {
       ->Show();
 }
 
+// While they load, one of two takes both back; more begin without him.
 Task<> Room::GoBack(std::string text) {
-  const WSMessageType fails = row.one_on_one ? WSMessageType::RoomRestart : WSMessageType::PlayerResourceLoadFail;
-  return GoBack(Place == GameLocation::Loading ? fails : WSMessageType::PlayerEnterNextPrepare, std::move(text));
+  const bool loading = Place == GameLocation::Loading;
+  if (loading && row.one_on_one) co_return co_await GoBack(WSMessageType::RoomRestart, std::move(text));
+  const Scope mask = Prompt::LoadingMask();
+  if (loading) co_await DropError(Within(kGoesBack, Ask(WSMessageType::PlayerResourceLoadFail)));
+  co_await GoBack(WSMessageType::PlayerEnterNextPrepare, std::move(text));
 }
 
 Task<> Room::GoBack(WSMessageType how, std::string text) {

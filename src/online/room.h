@@ -47,6 +47,7 @@ class Room;
 
 class Mode : public Owner {  // lives as long as its room
  public:
+  Json asks;  // what its player wants, see GameStartInfo
   virtual const ModeRow& Row(const GameStartInfo&) const = 0;
   virtual void Joined(const Json& /*reply*/) {}                 // to match, create and join
   virtual void Cast(Match&, const std::vector<RoomPlayer>&) {}  // sides and places, where the common rule is wrong
@@ -130,9 +131,10 @@ class Room : public Owner {
   void EndMatch();
 
   int battle_ = -1, version_ = 0, percent_ = 0;
-  Json datagrams_;              // their server: the reply's, or that of the latest 1040
-  std::string utoken_;          // of the datagrams
-  std::optional<Json> result_;  // of this battle, once all have reported
+  double percent_told_ = 0, pause_ = 0;  // ms; between two words about it
+  Json datagrams_;                       // their server: the reply's, or that of the latest 1040
+  std::string utoken_;                   // of the datagrams
+  std::optional<Json> result_;           // of this battle, once all have reported
   Task<std::map<std::string, std::vector<int>>> pings_;
   Task<> search_;       // a matched room asks for its match
   Task<> told_;         // where the player is

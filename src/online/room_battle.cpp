@@ -149,9 +149,12 @@ Task<> Room::Load() {
   load_ = {};
   const std::stop_token stop = load_.get_token();
   const auto reach = [this, loading, stop](int percent) {
-    if (stop.stop_requested() || (percent < percent_ + 5 && percent < 100)) return;  // not every little step
+    if (stop.stop_requested() || percent <= percent_) return;
     percent_ = percent;
     loading->Self().loaded = float(percent) / 100;
+    const double now = 1000 * UnscaledRunningTime();
+    if (percent < 100 && now < percent_told_ + pause_) return;
+    percent_told_ = now;
     TellPercent();
   };
   percent_ = 0;

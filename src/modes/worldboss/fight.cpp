@@ -2,18 +2,40 @@
 
 #include <algorithm>
 
+#include "battle/battle_room.h"
 #include "modes/bossfight/screens.h"
+#include "telemetry/tracker.h"
 #include "versus/results/battle_end.h"
 
 namespace game {
 namespace {
 
-constexpr int kSpans = 12;  // the bar's width is so small a part of what all could reach
-constexpr int kBar = 200;   // percent of breath that one is ahead when the bar is all his
+constexpr int kSpans = 12;                       // the bar's width is so small a part of what all could reach
+constexpr int kBossBreath = 800, kBreath = 100;  // unless the server says so
+constexpr int kBar = 200;                        // percent of breath that one is ahead when the bar is all his
 
 const BattleEndRow kEnd{
     PlayMode::WorldBoss, "world_boss_end", AppDynamicConfigManager::TryGetWorldBossRewardDescValue,
     [](const Match& match) { return std::ranges::any_of(Reached(match), &std::pair<std::string, bool>::second); }};
+
+// What the server hears of it. It decides by itself.
+struct Outcome : Mechanic {
+  explicit Outcome(BattleRoom& room) : room(room) {}
+  void Report(Json& play) override {
+    constexpr int kLost = 0, kWon = 2;
+    Match& match = *room.match;
+    const auto reached = [&](const WinCondition& goal) { return HasReached(match, goal); };
+    const bool won = std::ranges::any_of(GoalOf(match).conditions, reached);
+    play.Set("battle", Json(play["battle"]).Set("result", won ? kWon : kLost));
+  }
+  Task<> Ended(Json) override {
+    Tracker::Send("v2_battle_mode_" + room.match->page, "idle_click_count", {{"idle_click_count", room.battle.clicks}});
+    return {};
+  }
+  BattleRoom& room;
+};
+const MechanicKind kOutcome{"outcome", [](const Match& match) { return match.mode == PlayMode::WorldBoss; },
+                            [](BattleRoom& room) { return std::make_unique<Outcome>(room); }};
 
 }  // namespace
 
@@ -29,10 +51,21 @@ int WorldBossPoints(const Match& match, const std::vector<WinCondition>& goals, 
   return BossFightPoints(match, *std::ranges::max_element(goals, {}, ahead), side);
 }
 
+bool HasReached(Match& match, const WinCondition& goal) {
+  const auto breath = match.loaded.Of<Breath>();
+  switch (goal.type) {
+    case WinCondition::OneScore:
+    case WinCondition::TotalScore: return BossFightPoints(match, goal, PlayType::Bf) >= goal.value;
+    case WinCondition::Survive: return breath && breath->singers > 0;
+    case WinCondition::Slain: return breath && breath->boss <= 0;
+    default: return false;
+  }
+}
+
 void SetPoints(Match& match, int player_class) {
-  const Json& health = match.detail["world_boss"]["health_info"];
-  if (health.IsObject()) {
-    const int boss = int(health["boss_hp"].Int()), most = int(health["bf_max_hp"].Int(100));
+  if (match.plan.classes > 0) {
+    const Json& health = match.detail["world_boss"]["health_info"];
+    const int boss = int(health["boss_hp"].Int(kBossBreath)), most = int(health["bf_max_hp"].Int(kBreath));
     const auto breath = match.loaded.Of<Breath>() =
         std::make_shared<Breath>(boss, int(health["bf_hp"].Int(most)), boss, most, Instrument(player_class));
     match.points = [breath](const Match&, PlayType side) { return breath->Percent(side); };

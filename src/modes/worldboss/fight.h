@@ -17,5 +17,6 @@ struct Breath {  // as the server tells it
 // How far a side has come in what the singers are the closest to: their points, and the boss's share of what is asked.
 int WorldBossPoints(const Match& match, const std::vector<WinCondition>& goals, PlayType side);
 void SetPoints(Match& match, int player_class);  // for the board
+bool HasReached(Match& match, const WinCondition& goal);
 
 }  // namespace game

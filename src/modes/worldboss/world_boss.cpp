@@ -6,11 +6,13 @@
 #include "foundation/i18n.h"
 #include "modes/worldboss/fight.h"
 #include "modes/worldboss/periods.h"
+#include "net/app_config_manager.h"
 
 namespace game {
 namespace {
 
 constexpr int64_t kShowsClasses = 3000;  // ms before the count
+constexpr ConfigKey<bool> kTouches{"idle_click_enable", true};
 
 const ModeRow kMatched{.app = AppLocation::VSWorldBoss,
                        .play = PlayMode::WorldBoss,
@@ -39,11 +41,14 @@ struct WorldBoss : Mode {
     for (Fighter& fighter : match.fighters)
       if (fighter.card.User)
         fighter.card.User->EntryEffects = {EntryEffectModel{.EFID = EntryEffectModel::WORLDBOSS_EFID}};
-    const Json& told = match.detail["world_boss"];
-    if (!told["health_info"].IsNull()) match.plan.classes = kShowsClasses;
+    match.page = "world_boss_game_room";
+    match.free_touches = kTouches();
+    match.plan.classes = asks["play_mode"].Int() == 1 ? kShowsClasses : 0;
     const auto me = std::ranges::find(players, match.Self().id, &RoomPlayer::id);
-    if (!match.points) SetPoints(match, me == players.end() ? 0 : me->player_class);
+    own_class_ = me == players.end() ? 0 : me->player_class;
+    SetPoints(match, own_class_);
     if (SingersOf(match, PlayType::Boss) > 0) return;  // another singer has joined
+    const Json& told = match.detail["world_boss"];
     Fighter boss{.name = I18N::Text("vs_computer"), .side = PlayType::Boss};
     if (told["boss"].IsObject()) {
       const auto figure = FromJson<RoleModel>(told["boss"]);
@@ -52,15 +57,32 @@ struct WorldBoss : Mode {
     }
     match.fighters.push_back(std::move(boss));
   }
+  // With each who comes or goes the server may ask for more, or less.
+  void Heard(Room& room, const Message& message) override {
+    const Json& detail = message.payload["event_detail"];
+    const bool loads = room.Place == GameLocation::Loading;
+    Json::Object news;
+    if (message.type == WSMessageType::PlayerJoin && loads) news = detail["world_boss"].Members();
+    if (message.type == WSMessageType::PlayerExit || message.type == WSMessageType::PlayerExit_Timeout)
+      news = {{"win_conditions", detail["win_conditions"]}};
+    if (!room.match || news.empty()) return;
+    Json told = room.match->detail["world_boss"];
+    for (const auto& [name, value] : news)
+      if (!value.IsNull()) told.Set(name, value);
+    room.match->detail.Set("world_boss", told);
+    if (loads || room.match->plan.classes == 0) SetPoints(*room.match, own_class_);
+  }
+
+ private:
+  int own_class_ = 0;
 };
 
 // By a member of the player's guild.
 GameStartInfo Invited(const Json& invitation) {
-  GameStartInfo info{.asks = invitation["world_boss"]};
-  info.asks.Set("guild_id", invitation["guild"]["guild_id"]);
-  info.begins =
-      Json::Object{{"world_boss", Json::Object{{"id", info.asks["id"]}, {"period_id", info.asks["period_id"]}}}};
-  return info;
+  const Json& about = invitation["world_boss"];
+  return WorldBossRoom(
+      {.boss = about["id"].String(), .id = about["period_id"].String(), .classes = about["play_mode"].Int() == 1},
+      invitation["guild"]["guild_id"].String());
 }
 std::optional<GameStartInfo> Today() {
   const auto periods = WorldBossPeriods();

@@ -14,10 +14,11 @@ class BattleEmoticons : public View {
   void Begin(Battle& battle) {
     const std::string& page = battle.match.page;
     drawer->SendFrom(page);
-    mute.OnClick([page] {
+    const std::string whom = battle.match.fighters.size() == 2 ? "_opponent" : "";
+    mute.OnClick([page, whom] {
       Value<bool>& muted = Emoticons::Instance().muted;
       muted = !muted;
-      Tracker::Send("v2_battle_mode_" + page, muted ? "mute_opponent" : "unmute_opponent");
+      Tracker::Send("v2_battle_mode_" + page, (muted ? "mute" : "unmute") + whom);
     });
     Emoticons::Instance().muted.Subscribe(this, [this, battle = &battle](bool muted) {
       battle->muted = muted;
