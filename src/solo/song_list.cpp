@@ -33,7 +33,7 @@ constexpr float kTopBar = 136;                                  // what stays on
 constexpr float kStage = 600;                                   // the room above the headings, at least
 constexpr float kHeadings = 120, kFilters = 96, kNotice = 112;  // their heights
 constexpr float kHeaderMost = 1500;                             // when there are few songs
-constexpr float kFoot = 40;
+constexpr float kFoot = 136;                                    // the way up stands there
 constexpr float kSeenBelow = 85;   // a row that has left the view by less is still the first one
 constexpr float kShelfFade = 80;   // the way on which the ground of the headings appears
 constexpr float kStageFade = 160;  // and on which the buttons over the stage leave

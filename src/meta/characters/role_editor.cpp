@@ -187,8 +187,12 @@ void RoleEditor::Refresh() {
   chooseButton.SetActive(!in_use);
   pinButton.SetActive(arranged);
   hideButton.SetActive(arranged && !in_use && !IsNeeded(rid));
-  pinButton.Find("on").SetActive(state == State::Pinned);
-  hideButton.Find("on").SetActive(state == State::Hidden);
+  const auto mark = [](Object button, bool on, const char* done, const char* offer) {
+    button.Find("on").SetActive(on);
+    Text(button.Find("word")).SetText(I18N::Text(on ? done : offer));
+  };
+  mark(pinButton, state == State::Pinned, TextKey("order_topped"), TextKey("order_top"));
+  mark(hideButton, state == State::Hidden, TextKey("order_hidden"), TextKey("order_hide"));
   const auto level = LookOfHere(shown).EXLevel;
   looksButton.SetActive(level && (!in_use || PlaceOf(rid) == place));
   challengeButton.SetActive(shown->Challenge.has_value());

@@ -28,6 +28,7 @@ class RoleShowCase : public View {
     const EXUnlockType unlocked = roles.GetUnlockType(*reward.Role);
     object.SetActive(true);
     obtained.SetActive(IsOwned(singer) && unlocked != EXUnlockType::Upgrade);
+    ShowTags(object, LookOf(reward));
     limited.SetActive(shown.Tag == CategorizedRewardModel::TagType::Limited);
     names_ = {singer.Title, other && other->Role ? other->Role->Title : ""};
     if (shown.Animation) {  // a look of his own for the shelf, kept apart from the usual one

@@ -83,10 +83,7 @@ void TaskCell::Show(const TaskRow& row) {
   const ItemLook paid = PointsOf(task, type);
   const bool pays = *paid.count > 0, beside = other != task.Rewards.end();
   prize->object.SetActive(beside || pays);
-  ItemLook look = beside ? LookOf(*other) : paid;
-  const auto count = std::exchange(look.count, std::nullopt);  // too small to read there
-  prize->Show(look);
-  amount = count && prize->object.Active() ? std::to_string(*count) : "";
+  prize->Show(beside ? LookOf(*other) : paid);
   points = "+" + std::to_string(*paid.count);
   points.Parent().SetActive(beside && pays);
   coin.DestroyChildren();

@@ -43,7 +43,7 @@ class TaskCell : public View {
 
  private:
   Object looks = ui("looks"), received = ui("received"), progress = ui("progress"), coin = ui("coin");
-  Text name = ui("name"), points = ui("points"), amount = ui("amount"), progressText = ui("progressText");
+  Text name = ui("name"), points = ui("points"), progressText = ui("progressText");
   Image progressBar = ui("progressBar");
   TimeLeft left = ui("left");
   ItemSlot* prize = Open<ItemSlot>(ui("prize"));

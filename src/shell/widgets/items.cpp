@@ -6,6 +6,9 @@
 namespace game {
 namespace {
 
+constexpr float kSmall = 160;  // a card below this width has room for a number, not for words
+constexpr float kNameFont = 32, kNumberFont = 46, kReadable = 8800;  // the font times the width
+
 struct Rarity {
   RarityV2Type type;
   const char *color, *tag;
@@ -21,8 +24,9 @@ const Rarity& RarityOf(RarityV2Type type) {
   return found == std::end(kRarities) ? kRarities[0] : *found;
 }
 
-void Label(Image label, Text text, const std::string& words) {
-  text = words;
+void Label(Image label, const std::string& words) {
+  const Text text(label.Child(0));
+  text.SetText(words);
   label.SetActive(!words.empty());
   label.SetWidth(text.part()->OwnSize().x + 28);
 }
@@ -44,13 +48,10 @@ std::string Address(const ItemLook& look) { return look.cover ? look.cover->URL(
 
 void ItemSlot::Show(const ItemLook& look) {
   const ItemLook before = std::exchange(shown_, look);
-  const Rarity& rarity = RarityOf(look.rarity);
-  const Color color = StyleColor(rarity.color);
+  const Color color = StyleColor(RarityOf(look.rarity).color);
   frame.SetColor(color);
   light.part()->lower = Color{color.r, color.g, color.b, look.rarity == RarityV2Type::None ? 0 : 0.45f};
-  label.SetColor(color);
-  Label(label, labelText, rarity.tag);
-  Label(badge, badgeText, look.badge);
+  ShowTags(object, look);
 
   if (look.drawing != before.drawing) {
     drawing.DestroyChildren();
@@ -60,13 +61,24 @@ void ItemSlot::Show(const ItemLook& look) {
   if (Address(look) != Address(before) || !cover.Active()) ShowPicture(cover, drawing, look);
 
   const std::string number = look.count ? std::to_string(*look.count) : "";
-  name = look.name.empty() ? number : look.name;
+  const bool small = object.Size().x < kSmall;
+  const bool numbered = small || look.name.empty();
+  name = numbered ? number : look.name;
+  name.SetFontSize(numbered ? std::max(kNumberFont, kReadable / object.Size().x) : kNameFont);
   count = "×" + number;
-  amount.SetActive(!look.name.empty() && look.count.value_or(1) > 1);
+  amount.SetActive(!small && !look.name.empty() && look.count.value_or(1) > 1);
 }
 
 void ItemSlot::ShowState(std::string_view name) {
   for (const Object& state : states.Children()) state.SetActive(state.Name() == name);
+}
+
+void ShowTags(Object card, const ItemLook& look) {
+  const Rarity& rarity = RarityOf(look.rarity);
+  const Image label(card.FindBelow("label"));
+  label.SetColor(StyleColor(rarity.color));
+  Label(label, rarity.tag);
+  Label(Image(card.FindBelow("badge")), look.badge);
 }
 
 void ShowGifts(Object row, const Rewards& rewards) {

@@ -16,12 +16,13 @@ class ItemSlot : public View {
   void ShowState(std::string_view name);  // "claimable", "received", "owned", "locked", "": this child of `states`
 
  private:
-  Image frame = ui("frame"), light = ui("light"), cover = ui("cover");
-  Image label = ui("label"), badge = ui("badge"), amount = ui("amount");
+  Image frame = ui("frame"), light = ui("light"), cover = ui("cover"), amount = ui("amount");
   Object drawing = ui("drawing"), states = ui("states");
-  Text name = ui("name"), count = ui("count"), labelText = ui("labelText"), badgeText = ui("badgeText");
+  Text name = ui("name"), count = ui("count");
   ItemLook shown_;
 };
+
+void ShowTags(Object card, const ItemLook& look);  // how rare it is, and its badge: its images "label" and "badge"
 
 void ShowGifts(Object row, const Rewards& rewards);  // small ones, each kind once; without any the row hides
 
