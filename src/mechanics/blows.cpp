@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "foundation/i18n.h"
-#include "mechanics/strike.h"
+#include "mechanics/knocks.h"
 #include "platform/tree/tween.h"
 
 namespace game {
@@ -11,7 +11,6 @@ namespace {
 
 constexpr int kBetween = 2000;                       // ms, of two rounds
 constexpr double kDark = 2000, kFeast = 3000;        // ms
-constexpr Color kBeaten{0.35f, 0.3f, 0.5f};          // who has lost
 constexpr float kShake = 8 / 175.f, kLarge = 1.25f;  // units of the stage; who strikes alone
 
 void Shake() {
@@ -27,7 +26,7 @@ struct Blow : Mechanic {
   explicit Blow(std::shared_ptr<Match> match) : match(std::move(match)) {}
   void Judged(Fighter& by, const Hit& hit, const Note*) override {
     if (hit.kind == Hit::Touch || hit.check > 0 || !IsValidScore(hit.result)) return;
-    for (const Ref<Actor>& struck : ActorsOf(*match, Opposite(by.side))) Recoil(struck);
+    for (const Ref<Actor>& struck : ActorsOf(*match, Opposite(by.side))) Knock(struck);
     if (by.id.empty()) Shake();
   }
   const std::shared_ptr<Match> match;
@@ -50,8 +49,9 @@ class Blows : public Mechanic {
     const FightEnd end = HowItEnded(match->detail["world_boss"]["win_conditions"], result["condition_meet"]);
     if (rounds.empty() || end == FightEnd::Undecided) co_return;
     const PlayType own = match->Self().side;
+    const bool classes = match->plan.classes > 0;  // then who is beaten bursts
     for (const Ref<Actor>& beaten : ActorsOf(*match, end == FightEnd::Lost ? own : Opposite(own)))
-      beaten->object.SetTint(kBeaten);
+      Dismiss(beaten, classes);
     if (end == FightEnd::Survived) MakeLayout("Feast", room_.object);
     co_await Delay(end == FightEnd::Survived ? kFeast : kDark);
   }

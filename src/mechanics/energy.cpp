@@ -12,9 +12,8 @@ namespace {
 
 constexpr int kGiants = 11, kRoles[] = {12, 13};  // seasons
 constexpr ConfigKey<int> kLongCombo{"combo_fixed_value", 100}, kByCount{"execute_fixed_type", 0},
-    kFull{"execute_fixed_value", 20};                       // hits, or percent of all
-constexpr ConfigKey<float> kShielded{"buff_duration", 20};  // s
-constexpr double kComing = 2500;                            // ms: sooner notes are on the lanes already
+    kFull{"execute_fixed_value", 20};  // hits, or percent of all
+constexpr double kComing = 2500;       // ms: sooner notes are on the lanes already
 
 class Energy : public Mechanic {
  public:
@@ -94,17 +93,12 @@ class Energy : public Mechanic {
     using enum EffectNodeType;
     if (what == Enlarge) game::Enlarge(match_, by);
     if (what == Cheese) by.actor->Recover();
-    if (what == ZuvDefense) singer.effect = Defend(by.actor, OwnEffect(match_, by));
+    if (what == ZuvDefense) singer.effect = by.actor->Defend(OwnEffect(match_, by));
     if (what == VavizAttack) singer.effect = Strike(by.actor, {rival.actor}, OwnEffect(match_, by));
     if (what == HugeKill) {
       const bool even = SizeOf(match_, rival) == Size::Giant;
       singer.effect = Strike(by.actor, {rival.actor}, even ? CommonStrike() : CommonStrike("coat", "press"));
     }
-  }
-  static Task<> Defend(Ref<Actor> self, StageEffectPtr look) {
-    self->Recover();
-    const Scope shield = self->Shield(std::move(look));
-    co_await Delay(kShielded() * 1000.);
   }
 
   BattleRoom& room_;

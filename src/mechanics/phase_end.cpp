@@ -12,9 +12,8 @@
 namespace game {
 namespace {
 
-constexpr ConfigKey<float> kShielded{"buff_duration", 20};  // s
-constexpr double kKnown = 500;                              // ms before a coin is gone one knows enough
-constexpr double kOvertakes = 1000;                         // ms until who has won runs in front
+constexpr double kKnown = 500;       // ms before a coin is gone one knows enough
+constexpr double kOvertakes = 1000;  // ms until who has won runs in front
 constexpr Vec2 kPrize{0, 1.9f};
 constexpr int kInFront = 20;  // a coin, of all who stand on the stage
 
@@ -104,8 +103,6 @@ class PhaseEnd : public Mechanic {
     if (winner != PlayType::None) co_await Follow(winner, outcome);
     co_await landing;
     battle_.Tell([&](Mechanic& m) { m.PhaseOver(phase); });
-    if (!shields_.empty()) co_await Delay(kShielded() * 1000.);
-    shields_.clear();
   }
 
   // --- what an outcome says ---
@@ -148,7 +145,8 @@ class PhaseEnd : public Mechanic {
   }
   StageEffectPtr StrikeOf(const Fighter& by, const Fighter& at, const Json& outcome) const {
     const auto bundle = SeasonBundle(match_, outcome["win_animation"]);
-    const auto large = [&](const Fighter& of) { return SizeOf(match_, of) == Size::Giant; };
+    const bool team = match_.fighters.size() > 2;  // which strikes as giants do
+    const auto large = [&](const Fighter& of) { return team || SizeOf(match_, of) == Size::Giant; };
     const StageEffectPtr strike = bundle ? StrikeBySize(*bundle, large(by), large(at)) : nullptr;
     return strike ? strike : EffectIn(outcome);
   }
@@ -160,7 +158,7 @@ class PhaseEnd : public Mechanic {
   // True if he can do nothing else with it. Once is enough.
   bool Defend(const Fighter& fighter, const StageEffectPtr& effect) {
     if (!fighter.actor || effect->play != StageEffect::ForDefence) return false;
-    if (!shields_.contains(&fighter)) shields_.emplace(&fighter, fighter.actor->Shield(effect));
+    if (!shields_.contains(&fighter)) shields_.emplace(&fighter, fighter.actor->Defend(effect));
     return true;
   }
 
@@ -170,7 +168,7 @@ class PhaseEnd : public Mechanic {
   int phase_ = -1;  // that runs, or isn't settled yet
   PhaseLook look_;
   Object coin_;
-  std::map<const Fighter*, Scope> shields_;
+  std::map<const Fighter*, Task<>> shields_;
   Task<> effect_;
 };
 const MechanicKind kPhaseEnd{"phase end", [](const Match& match) { return !match.phases.empty(); },

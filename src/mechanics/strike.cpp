@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "platform/data/files.h"
-#include "platform/tree/tween.h"
 
 namespace game {
 
@@ -23,9 +22,12 @@ std::vector<Ref<Actor>> ActorsOf(const Match& match, PlayType side) {
 
 std::vector<Pair> Opposite(const Match& match, PlayType winner) {
   const auto winners = OnStage(match, winner), losers = OnStage(match, Other(winner));
+  const bool duel = winners.size() == 1 && losers.size() == 1;
   std::vector<Pair> pairs;
-  for (size_t i = 0; i < losers.size() && !winners.empty(); ++i)
-    pairs.push_back({winners[std::min(i, winners.size() - 1)], losers[i]});
+  for (const Fighter* loser : losers) {
+    const auto at = std::ranges::find_if(winners, [&](const Fighter* by) { return duel || by->place == loser->place; });
+    if (at != winners.end()) pairs.push_back({*at, loser});
+  }
   return pairs;
 }
 
@@ -37,22 +39,13 @@ Task<> Strike(Ref<Actor> attacker, std::vector<Ref<Actor>> victims, StageEffectP
   co_await All(std::move(parts));
 }
 
-void Recoil(const Ref<Actor>& actor) {
-  if (!actor) return;
-  actor->object.SetTint({}, {0.45f, 0.45f, 0.45f, 0});
-  Sequence().Hold(0.08).Call([actor] {
-    if (actor) actor->object.SetTint({});
-  });
-}
-
 StageEffectPtr OwnEffect(const Match& match, const Fighter& fighter) {
   if (!fighter.actor) return nullptr;
-  const auto& effects = fighter.actor->Look().effects;
-  const auto own = effects.find("effect_config");
   const int season = match.season ? match.season->SeasonID : 0;
-  const bool counts =
-      own != effects.end() && own->second && (own->second->season == 0 || own->second->season == season);
-  return counts ? own->second : nullptr;
+  for (const char* name : {kStrike, "effect_config"})  // that of its win action first
+    if (const auto& effects = fighter.actor->Look().effects; effects.contains(name))
+      if (const StageEffectPtr own = effects.at(name); own && (own->season == 0 || own->season == season)) return own;
+  return nullptr;
 }
 
 StageEffectPtr CommonStrike(const std::string& folder, const std::string& name) {

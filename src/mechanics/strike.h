@@ -7,9 +7,8 @@
 namespace game {
 
 Task<> Strike(Ref<Actor> attacker, std::vector<Ref<Actor>> victims, StageEffectPtr effect);  // no attacker: a guest's
-void Recoil(const Ref<Actor>& actor);                                                        // from a small one
 std::vector<Ref<Actor>> ActorsOf(const Match& match, PlayType side);
-// Each of the other side, with whom of the winners he stands opposite.
+// Of each place who has won and who has lost; who has nobody opposite is left out.
 struct Pair {
   const Fighter *winner, *loser;
 };

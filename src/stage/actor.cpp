@@ -6,8 +6,9 @@ namespace game {
 namespace {
 
 constexpr ConfigKey<float> kGhostTime{"ghost_duration", 20, 20, 0, 60};  // s: how long one is beaten
+constexpr ConfigKey<float> kShielded{"buff_duration", 20, 20, 0, 60};    // s
 constexpr Color kBeaten{0.7f, 0.64f, 0.86f};
-constexpr double kFade = 0.2;                                 // s
+constexpr double kFade = 0.2, kDuck = 0.2;                    // s
 constexpr float kDecorated = 0.5f;                            // of its full size
 constexpr float kTowardsMiddle = 0.75f, kHighestWord = 2.5f;  // what a tall singer says hides no score
 
@@ -135,14 +136,34 @@ Scope Actor::Take(Form form) {
 
 Scope Actor::Shield(StageEffectPtr look) {
   const int number = ++taken_;
-  shields_[number] = look ? std::make_unique<Acting>(*body, *look, Acting::How{.left = left_}) : nullptr;
+  shields_[number].look = look ? std::make_unique<Acting>(*body, *look, Acting::How{.left = left_}) : nullptr;
   return Scope([self = Ref(this), number] {
     if (self) self->shields_.erase(number);
   });
 }
 
+Task<> Actor::Defend(StageEffectPtr effect) { return Defends(this, std::move(effect)); }
 Task<> Actor::Perform(StageEffectPtr effect) { return Performs(this, std::move(effect)); }
 Task<> Actor::Suffer(StageEffectPtr effect) { return Suffers(this, std::move(effect)); }
+
+// It ducks to change its form.
+Task<> Actor::Defends(Ref<Actor> self, StageEffectPtr effect) {
+  if (!self) co_return;
+  self->Recover();
+  const Scope shield = self->Shield(effect);
+  const double end = RunningTime() + kShielded();
+  self->shields_.rbegin()->second.spell = {true, effect ? effect->icon : nullptr, kShielded()};
+  Scope form;
+  if (self->Look().forms.contains(Form::Defend)) {
+    const Object role = self->body->GetRolePart()->object;  // its width says which way it looks
+    const auto stretch = [role](float height) { return Vec2{role.Scale().x, height}; };
+    const Scope upright([=] { role.SetScale(stretch(1)); });
+    co_await ScaleTo(role, stretch(0.1f), kDuck);
+    form = self->Take(Form::Defend);
+    co_await ScaleTo(role, stretch(1), kDuck);
+  }
+  co_await Until([=] { return RunningTime() >= end; });
+}
 
 Task<> Actor::Performs(Ref<Actor> self, StageEffectPtr effect) {
   if (!self || !effect) co_return;
@@ -166,6 +187,7 @@ Task<> Actor::Suffers(Ref<Actor> self, StageEffectPtr effect) {
   if (!effect->keep) self->blow_->object.Destroy();
   self->beaten_ = true;
   self->Tint({kBeaten});
+  self->daze_ = {false, effect->icon, kGhostTime()};
   self->Invoke("Recover", kGhostTime(), [=] { self->Recover(); });
 }
 
@@ -174,6 +196,12 @@ void Actor::Recover() {
   blow_.reset();
   CancelInvoke("Recover");
   if (std::exchange(beaten_, false)) Tint({});
+}
+
+const Spell* Actor::Under() const {
+  if (beaten_) return &daze_;
+  const auto timed = std::ranges::find_if(shields_, [](const auto& shield) { return shield.second.spell.has_value(); });
+  return timed == shields_.end() ? nullptr : &*timed->second.spell;
 }
 
 void Actor::Tint(Tone tone) {
@@ -201,7 +229,7 @@ void Actor::Frame() {
   if (auto* singer = body->GetRoleAnimator<SingerAnimator>()) singer->PlayIdleIfNeed();
   body->PlayDecorsIdleIfNeed();
   for (const auto& [number, shield] : shields_)
-    if (shield) IdleOnBeat(Animator(MovingPart(shield->object)));
+    if (shield.look) IdleOnBeat(Animator(MovingPart(shield.look->object)));
 }
 
 Vec2 Actor::LabelPlace() const {

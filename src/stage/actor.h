@@ -27,6 +27,14 @@ struct RoleLook {  // one character of a battle team
 };
 Task<std::optional<RoleLook>> LoadLook(RoleModel role);  // none when it can't be had
 
+struct Spell {  // a shield, or what is left of a blow
+  bool guards = false;
+  TemplatePtr icon;   // none: the usual one
+  float seconds = 0;  // that it lasts
+  double since = RunningTime();
+  float Left() const { return std::clamp(1 - float(RunningTime() - since) / seconds, 0.f, 1.f); }
+};
+
 struct BattleTeam {  // what a player brings into a battle
   std::vector<RoleLook> roles;
   std::vector<StageEffectPtr> entry;  // how they arrive
@@ -54,12 +62,14 @@ class Actor : public Component {
   [[nodiscard]] Scope Take(Form form);                        // until the scope closes; the latest one shows
   [[nodiscard]] Scope Shield(StageEffectPtr look = nullptr);  // meanwhile nothing beats it
 
-  // Both end with the effect, or with whoever awaits them, and leave nothing behind.
+  // They end with the effect, or with whoever awaits them, and leave nothing behind.
   Task<> Perform(StageEffectPtr effect);  // the attacker's part
+  Task<> Defend(StageEffectPtr effect);   // a shield for "buff_duration" s, in a form of its own if there is one
   Task<> Suffer(
       StageEffectPtr effect);  // the victim's; a new blow replaces the last. Unless shielded, it is beaten then
   bool Beaten() const { return beaten_; }  // for "ghost_duration" s
   void Recover();                          // at once, also from a blow that still lasts
+  const Spell* Under() const;              // null: it is itself
 
  private:
   void Frame() override;
@@ -67,6 +77,7 @@ class Actor : public Component {
   void Face(bool left);
   void Place();
   void Tint(Tone tone);
+  static Task<> Defends(Ref<Actor> self, StageEffectPtr effect);
   static Task<> Performs(Ref<Actor> self, StageEffectPtr effect);
   static Task<> Suffers(Ref<Actor> self, StageEffectPtr effect);
 
@@ -81,10 +92,15 @@ class Actor : public Component {
   IdleBeat beat_;
   int taken_ = 0;  // numbers what scopes hold:
   std::map<int, Form> forms_;
-  std::map<int, std::unique_ptr<Acting>> shields_;
+  struct Guard {
+    std::unique_ptr<Acting> look;
+    std::optional<Spell> spell;  // one that ends by itself
+  };
+  std::map<int, Guard> shields_;
   std::optional<Acting> blow_;
   int blows_ = 0;
   bool beaten_ = false;
+  Spell daze_;  // while it is beaten
   Tween tint_;
 };
 

@@ -98,6 +98,16 @@ TEST(Actor, IsItselfAfterAStrikeHoweverThatEnds) {
   }
   StepFrame(0.1);
   EXPECT_EQ(Seen(), before) << "without its shield, and small again";
+
+  Task<> shield = victim->Defend(blow);
+  for (int i = 0; i < 50; ++i) StepFrame(0.1);
+  whole = strike();
+  for (int i = 0; i < 50; ++i) StepFrame(0.1);
+  ASSERT_TRUE(victim->Under() && victim->Under()->guards);
+  EXPECT_NEAR(victim->Under()->Left(), 0.5, 0.01);
+  for (int i = 0; i < 101; ++i) StepFrame(0.1);
+  EXPECT_TRUE(shield.Ended() && !victim->Under());
+  EXPECT_EQ(Seen(), before) << "when its time is over";
   ClearWorld();
 }
 

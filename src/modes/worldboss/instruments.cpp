@@ -8,7 +8,7 @@
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
 #include "mechanics/burst.h"
-#include "mechanics/strike.h"
+#include "mechanics/knocks.h"
 #include "modes/worldboss/fight.h"
 #include "net/app_config_manager.h"
 #include "platform/tree/tween.h"
@@ -151,7 +151,13 @@ class Instruments : public Mechanic {
     breath_->singers = std::clamp(told.bf_hp, 0, breath_->most_singers);
     const Fighter* by = match_.Find(told.player);
     const Ref<Actor> singer = by ? by->actor : Ref<Actor>();
-    for (const Ref<Actor>& boss : ActorsOf(match_, PlayType::Boss)) Mark(boss, breath_->boss - before.boss);
+    const Played what{told.cause};
+    Show(singer, what);
+    if (what == Played::Burnt || what == Played::Unguarded) Knock(singer);
+    for (const Ref<Actor>& boss : ActorsOf(match_, PlayType::Boss)) {
+      if (what == Played::Struck) Knock(boss);
+      Mark(boss, breath_->boss - before.boss);
+    }
     Mark(singer, breath_->singers - before.singers);
     for (const PlayType side : {PlayType::Boss, PlayType::Bf}) {
       const bool breathes = breath_->Percent(side) > 0;
@@ -198,7 +204,6 @@ class Instruments : public Mechanic {
   }
   static void Mark(const Ref<Actor>& whose, int gained) {
     if (!whose || gained == 0) return;
-    if (gained < 0) Recoil(whose);
     const Vec2 head = whose->LabelPlace();
     Open<BreathMark>(Object::Make("breath"))->Rise(gained, {head.x, std::min(head.y, kHighest)});
   }
