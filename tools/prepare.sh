@@ -31,6 +31,9 @@ progress() {
   printf '\r\033[K' >&2
 }
 
+# What the steps that failed have said, without their commands.
+failures() { awk '/^FAILED/ { getline; said = 1; next } /^(\[|ninja:)/ { said = 0 } said' "$1" | cut -c1-300 | head -n 30; }
+
 # build PRESET TARGET...
 build() {
   local preset=$1 log=$root/build/$1.log
@@ -42,5 +45,5 @@ build() {
   todo=$(ninja -C "$root/build/$preset" -n "$@" 2>/dev/null | grep -c '^\[') || true
   [ "$todo" -gt 2 ] && say "Building ($preset)"
   ninja -C "$root/build/$preset" "$@" 2>&1 | tee "$log" | progress ||
-    { grep -m 20 -E 'error|FAILED' "$log" >&2; fail "the build failed; see $log"; }
+    { failures "$log" >&2; fail "the build failed; see $log"; }
 }
