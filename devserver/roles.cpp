@@ -244,6 +244,7 @@ int NextLevel(const Request& request, const std::string& rid) {
 
 RewardModel RoleReward(const Request& request, const std::string& rid) {
   RewardModel reward{.Type = RewardType::Role, .Quantity = 1, .Role = RoleOf(request, rid)};
+  if (!Owns(request, "role/" + rid)) reward.BFChallenge = ChallengeOf(request, *reward.Role);
   if (!reward.Role->IsEX()) return reward;
   const int level = Owns(request, "role/" + rid) ? NextLevel(request, rid) : 1;
   reward.UnlockedEXLevel = level > 0 ? level : LevelOf(request, rid);

@@ -11,6 +11,7 @@
 #include "net/time_correction.h"
 #include "platform/data/files.h"
 #include "platform/run/steps.h"
+#include "roles/own_roles_manager.h"
 #include "shell/purse.h"
 #include "shell/user_info_manager.h"
 #include "telemetry/console_log.h"
@@ -41,6 +42,7 @@ const platform::Step kGive("give", 2, [](auto words) -> Task<> {
   const Json body = Json::Object{{"prize", words[1] + " " + words[2]}};
   co_await NetworkHelper::TrySimplePostRequestAsync<Json>("/control/give", {}, body);
   co_await UserInfoManager::Instance().FetchAsync();
+  co_await OwnRolesManager::Instance().RefreshOwnRolesFromServer();
   Purse::Doubt();
 });
 

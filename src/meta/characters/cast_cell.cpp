@@ -14,6 +14,8 @@ void CastCell::Show(const ItemLook& look, const CastMarks& marks) {
   away.SetActive(marks.away);
   inUse.SetActive(marks.place >= 0);
   check.SetActive(marks.place == 0);
+  challenge.SetActive(marks.challenge.has_value());
+  beaten.SetActive(marks.challenge == RoleChallengeState::Complete);
   number = marks.place > 0 ? std::to_string(marks.place) : "";
 }
 

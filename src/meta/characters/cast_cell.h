@@ -10,6 +10,7 @@ struct CastMarks {
   bool dim = false;     // it can't be taken
   bool locked = false;  // it isn't won yet
   int place = -1;       // where it stands, counted from 1; 0: in the only place, -1: nowhere
+  std::optional<RoleChallengeState> challenge = {};
 };
 
 class CastCell : public View {
@@ -21,7 +22,7 @@ class CastCell : public View {
   Object one = ui("one"), more = ui("more");
   ItemSlot* slot = Open<ItemSlot>(ui("slot"));
   Object lookedAt = ui("lookedAt"), isNew = ui("isNew"), pinned = ui("pinned"), away = ui("away"), inUse = ui("inUse"),
-         check = ui("check");
+         check = ui("check"), challenge = ui("challenge"), beaten = ui("beaten");
   Text number = ui("number");
 };
 

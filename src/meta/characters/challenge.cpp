@@ -40,7 +40,7 @@ class RoleChallengeDialog : public BaseDialog {
       Tracker::Send(event_, "click_start");
       return Begin(0);
     });
-    otherButton.SetActive(true);
+    otherButton.SetActive(bool(ADHelper::Service));
     otherButton.SetCaption("+" + std::to_string(kExtraHp) + " " + I18N::Text("role_challenge_start_ad"));
     otherButton.SetTask([this] { return WatchAndBegin(); });
     cancelButton.SetActive(false);

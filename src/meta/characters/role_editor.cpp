@@ -245,7 +245,8 @@ void RoleEditor::Fill(CastCell& cell, size_t index) {
                    .is_new = HintTagHelper::IsRoleNew(role->Role.GetRoleType(), role->Role.Rid),
                    .pinned = state == State::Pinned,
                    .away = state == State::Hidden,
-                   .place = stands < 0 ? -1 : IsTeam() * (stands + 1)});
+                   .place = stands < 0 ? -1 : IsTeam() * (stands + 1),
+                   .challenge = role->Challenge ? std::optional(role->Challenge->State) : std::nullopt});
   button.SetClick([=, this] {
     HintTagHelper::RemoveNewRole(role->Role.GetRoleType(), role->Role.Rid);
     if (role != shown) {
