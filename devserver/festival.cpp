@@ -1,5 +1,5 @@
 // Lantern Night: the third week of a season. Its tasks pay wicks, which a paper mill and a lantern maker's stall take. The
-// setting "festival" begins it now ("on"), or ends it ("off").
+// setting "festival" begins it now ("on"; "plain": without a dialog of its own), or ends it ("off").
 
 #include <algorithm>
 
@@ -157,13 +157,14 @@ Json Bundle(const Request& request) { return platform::WriteJson(BundleOf(reques
 
 const ConfigSection look("holiday_activity", [](const Request& request) {
   const auto window = [&](const char* name) { return Json::Object{{"name", name}, {"android", Bundle(request)}}; };
-  return Json::Object{{kId, Json::Object{{"entry_cover", platform::WriteJson(Painted(request, kId))},
-                                         {"entry_title", "Lantern Night"},
-                                         {"entry_title_color", "#FFD9A0"},
-                                         {"entry_time_color", "#FFB03B"},
-                                         {"popup_window", window("HolidayPopup")},
-                                         {"main_window", window("HolidayDialog")},
-                                         {"token_not_enough_message", "You need more wicks. Tasks bring some."}}}};
+  Json look = Json::Object{{"entry_cover", platform::WriteJson(Painted(request, kId))},
+                           {"entry_title", "Lantern Night"},
+                           {"entry_title_color", "#FFD9A0"},
+                           {"entry_time_color", "#FFB03B"},
+                           {"popup_window", window("HolidayPopup")},
+                           {"token_not_enough_message", "You need more wicks. Tasks bring some."}};
+  if (Setting(request, "festival").String() != "plain") look.Set("main_window", window("HolidayDialog"));
+  return Json::Object{{kId, look}};
 });
 
 const ConfigSection grounds("holiday_background_replacement", [](const Request& request) {
@@ -174,7 +175,7 @@ const ConfigSection grounds("holiday_background_replacement", [](const Request& 
 
 bool FestivalRuns(const Request& request) {
   const std::string wish = Setting(request, "festival").String();
-  if (!wish.empty()) return wish == "on";
+  if (!wish.empty()) return wish != "off";
   const int64_t since = request.Now() - SeasonOf(request).start;
   return since >= kBegins && since < kEnds;
 }

@@ -57,6 +57,13 @@ TEST_F(LanternNight, OpensOnceItsBundleCanBeHad) {
   Do("tap ErrorDialog/panel/doneButton; wait HolidayDialog");
 }
 
+TEST_F(LanternNight, ShowsWhatItHasWithoutALookOfItsOwn) {
+  Set("festival", "plain");
+  Do("home; tap versus;" + kIntroduction + "tap modes/holiday; wait days; tap forTasks; wait tasks");
+  EXPECT_TRUE(FindVisible("forWheel"));
+  EXPECT_FALSE(FindVisible("forStall")) << "this kind has no stall";
+}
+
 TEST_F(LanternNight, InvitesOnceADayWhileItIsNew) {
   Do("wait MainRoom 60; tap SeasonAnnouncement/safe/battle;" + kIntroduction +
      "tap NoticeBoard/panel/doneButton; tap HolidayPopup/panel/closeButton; gone HolidayPopup;"

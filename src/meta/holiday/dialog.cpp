@@ -45,8 +45,8 @@ class HolidayDialog : public BaseDialog {
     for (int i = 0; i < pages.ChildCount(); ++i) {
       const Object place = pages.Child(i);
       const HolidayPageKind* kind = HolidayPageKind::Find(place.Name());
-      tabs.Child(i).SetActive(kind);  // a festival may have what only newer games know
       if (kind) pages_[place.Name()] = kind->open(place);
+      else tabs.Child(i).SetActive(false);  // a festival may have what only newer games know
     }
   }
   Task<> Start() override {
