@@ -413,6 +413,8 @@ const Messages load_fails = On(1046, [](Room& room, Seat& by, const Json& messag
   if (!room.kind.role) return Restart(room, by, message);
   by.progress = 100;
   by.result = Json::Object{};
+  by.battle = room.battle + 1;
+  by.status = by.host ? Seat::Ready : Seat::Preparing;
   Echo(room, by, message);
   StartIfLoaded(room);
 });

@@ -73,7 +73,7 @@ static Spot At(float x, float feet, float scale, int order) {
 }
 
 Spot SpotInTeam(size_t place) {
-  static const Spot kTeam[] = {At(292, 860, 0.7f, 5), At(446, 716, 0.5f, 3), At(122, 716, 0.5f, 4)};
+  static const Spot kTeam[] = {At(292, 860, 0.7f, 5), At(412, 716, 0.5f, 3), At(122, 716, 0.5f, 4)};
   return kTeam[std::min(place, std::size(kTeam) - 1)];
 }
 

@@ -14,11 +14,15 @@ std::string WinCondition::Text() const {
   return counts ? I18N::TextWithArgs(key, {std::to_string(value)}) : I18N::Text(key);
 }
 
-// Each mode has an entry of its own; who slays a god is told of the boss apart.
+// Each mode has an entry of its own. What it leaves out may stand in another one; the boss, apart from them all.
 Goal GoalOf(const Match& match) {
   Goal goal;
-  for (const char* mode : {"god_slaying", "world_boss", "bossfight"})
-    if (match.detail[mode].IsObject()) goal = FromJson<Goal>(match.detail[mode]);
+  for (const char* mode : {"god_slaying", "world_boss", "bossfight"}) {
+    if (!match.detail[mode].IsObject()) continue;
+    auto told = FromJson<Goal>(match.detail[mode]);
+    if (told.boss) goal.boss = told.boss;
+    if (!told.conditions.empty()) goal.conditions = std::move(told.conditions);
+  }
   if (!goal.boss && match.detail["boss"].IsObject()) goal.boss = FromJson<RoleModel>(match.detail["boss"]);
   return goal;
 }

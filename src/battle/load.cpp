@@ -14,14 +14,18 @@ Task<> LoadRecords(std::shared_ptr<Match> match) {
   for (const Fighter& fighter : match->fighters)
     if (!fighter.process.empty() && !fighter.record) ids += (ids.empty() ? "" : ",") + fighter.process;
   if (ids.empty()) co_return;
-  const Params query = {{"process_ids", ids}, {"season_id", std::to_string(AppState::SeasonID())}};
+  const bool in_room = !match->room.IsNull();
+  Params query = {{"process_ids", ids}};
+  if (!in_room) query.Set("season_id", std::to_string(AppState::SeasonID()));
   const auto reply =
       co_await NetworkHelper::SimpleGetRequestToJsonAsync<Json>("/korvandel/battle/process/resource/v2", query);
   if (!reply) throw JsonError("the records are unreadable");
   for (Fighter& fighter : match->fighters) {
     const Json& told = (*reply)["processes"][fighter.process];
     if (fighter.process.empty() || !told["process"].IsObject()) continue;
-    auto record = FromJson<HitRecord>(told["process"]);
+    Json sang = told["process"];
+    if (in_room) sang.Set("role", int(NotesOf(fighter.side)));  // whatever he sang when it was recorded
+    auto record = FromJson<HitRecord>(sang);
     for (const auto& [round, sung] : told["fever_processes"].Members())
       record.bonus[round] = std::make_shared<const HitRecord>(FromJson<HitRecord>(sung));
     fighter.record = std::make_shared<const HitRecord>(std::move(record));

@@ -68,6 +68,14 @@ void Credit(const Json& result) {
   UserInfoManager::Instance().LoadFetchAsync();
 }
 
+void SetEvents(Json& play, const std::vector<ActionEvent>& done, int player_class) {
+  if (!play["process"].IsObject()) return;
+  Json events = Json::Array{};
+  for (const ActionEvent& event : done)
+    events.Add(Json::Object{{"id", event.id}, {"ts", event.ts}, {"type", event.type}, {"ori_type", event.cause}});
+  play.Set("process", Json(play["process"]).Set("action_events", events).Set("player_class", player_class));
+}
+
 Params MarkOf(const Json& play) {
   return {{"rjm", ReportMark(play["score"].Int(), UDIDManager::UDID(), UDIDManager::AUID(), play["client_id"].String(),
                              play["sid"].String())}};

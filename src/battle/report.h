@@ -6,8 +6,10 @@
 namespace game {
 
 Json PlayOf(const Battle& battle);  // as it stands now; with "process", all that the player did
-Params MarkOf(const Json& play);    // goes with it
-Task<> UploadRecord(Json play);     // for those who will play against him; whether it arrives matters to nobody here
-void Credit(const Json& result);    // what a report has brought, in any mode; once for each match
+// What he did besides singing goes into the record: skills, changes of breath.
+void SetEvents(Json& play, const std::vector<ActionEvent>& done, int player_class = 0);
+Params MarkOf(const Json& play);  // goes with it
+Task<> UploadRecord(Json play);   // for those who will play against him; whether it arrives matters to nobody here
+void Credit(const Json& result);  // what a report has brought, in any mode; once for each match
 
 }  // namespace game

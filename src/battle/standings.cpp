@@ -9,6 +9,7 @@ namespace game {
 namespace {
 
 constexpr double kChange = 0.5;  // s
+constexpr int kInFront = 12;     // of all singers
 
 class PlaceMark : public View {
  public:
@@ -55,7 +56,10 @@ class Standings : public Mechanic {
       fighter.spot = SpotInTeam(place);
       fighter.actor->Stand(fighter.spot->by, fighter.spot->scale, fighter.spot->order, seconds);
       auto*& mark = marks_[&fighter];
-      if (!mark) mark = Open<PlaceMark>(Object::Make("place"));
+      if (!mark) {
+        mark = Open<PlaceMark>(Object::Make("place"));
+        mark->object.Parent().SetSorting(kInFront);
+      }
       mark->Show(fighter.actor, place);
     }
   }

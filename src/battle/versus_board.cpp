@@ -17,7 +17,8 @@ constexpr int kHurry = 10;                             // s: the last ones are c
 constexpr float kHead = 128;                           // the room that a head takes
 constexpr float kStrip = 152, kGap = 12, kHalf = 480;  // widths; the last one of all strips of a side
 
-// The server's picture of a singer; the game's own until it is there.
+}  // namespace
+
 void ShowHead(Image head, const Fighter& fighter) {
   const bool known = fighter.team && size_t(fighter.role) < fighter.team->roles.size();
   const RoleModel role = known ? fighter.team->roles[size_t(fighter.role)].role : RoleModel();
@@ -26,8 +27,6 @@ void ShowHead(Image head, const Fighter& fighter) {
   head.SetActive(own != nullptr);
   Pictures::Load(head, role.HeadIcon);
 }
-
-}  // namespace
 
 // An eighth of the full score ahead, and the bar is all the leader's.
 float Lean(int left, int right, const Match& match) {

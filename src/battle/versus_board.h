@@ -41,6 +41,7 @@ class VersusBoard : public View {
   int ahead_ = 0, seconds_ = -1;  // the left one, as shown
 };
 
+void ShowHead(Image head, const Fighter& fighter);  // of the character that sings now; the game's own until it is there
 float Lean(int left, int right, const Match& match);  // the left player's share of the bar
 
 }  // namespace game

@@ -62,9 +62,8 @@ const MechanicKind kLullaby{"lullaby", AgainstGod, [](BattleRoom& room) { return
 
 // --- to help a team ---
 
-constexpr int kSkill = 4, kRelease = 5;                                 // a message of the server, an event of a player
-constexpr const char* kInside[] = {"confetti", "salt", "ink", "coat"};  // strikes
-constexpr float kUnit = 1 / 190.f;                                      // of a layout, on the stage
+constexpr int kSkill = 4, kRelease = 5;  // a message of the server, an event of a player
+constexpr float kUnit = 1 / 190.f;       // of a layout, on the stage
 
 class GodPanel : public View {  // of the player, if he is one
  public:
@@ -115,7 +114,6 @@ class GodBox : public Mechanic {
     else match_.live->Send(ActionEvent{.id = id, .ts = int(room_.field->Now()), .cause = kRelease});
   }
   Task<> Open(const Fighter* by, int id) {
-    const size_t chance = size_t(match_.start.value_or(0) + HashOf(by->id) + id) % std::size(kInside);
     const Object box = MakeLayout("GodBox", Object::Make("box"));
     const Scope gone([box] { box.Parent().Destroy(); });
     if (by->actor) box.Parent().SetPosition(by->actor->LabelPlace());
@@ -124,7 +122,7 @@ class GodBox : public Mechanic {
     co_await ScaleTo(box.Parent(), 1.2f * kUnit, 0.25, Ease::OutCubic);
     co_await Delay(350);
     box.SetActive(false);
-    co_await Strike(by->actor, ActorsOf(match_, Opposite(by->side)), CommonStrike(kInside[chance]));
+    co_await Strike(by->actor, ActorsOf(match_, Opposite(by->side)), FromBox(match_, *by, id));
   }
 
   BattleRoom& room_;
@@ -140,6 +138,11 @@ const MechanicKind kBox{
     [](BattleRoom& room) { return std::make_unique<GodBox>(room); }};
 
 }  // namespace
+
+StageEffectPtr FromBox(const Match& match, const Fighter& god, int number) {
+  constexpr const char* kInside[] = {"confetti", "salt", "ink", "coat"};
+  return CommonStrike(kInside[size_t(match.start.value_or(0) + HashOf(god.id) + number) % std::size(kInside)]);
+}
 
 bool AgainstGod(const Match& match) {
   return match.detail["god_slaying"].IsObject() || match.detail.Path("mode_info.vs.is_god_slaying") == Json(true);

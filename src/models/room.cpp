@@ -20,11 +20,12 @@ void RoomPlayer::Json(platform::JsonFields& f) {
     platform::JsonFields who(std::as_const(card)), seat(std::as_const(role));
     who("user", user), who("rank_info", rank), who("guild", guild);
     ReadSeat(*this, seat);
-    int hits = 2;  // 2: played at this moment
+    constexpr int kReal = 2;  // played at this moment
+    std::optional<int> hits;
     seat("hit_type", hits), seat("position", position), seat("faction", faction), seat("location", place),
         seat("player_class", player_class);
-    live = hits == 2;
     f("stage", stage)("process_id", process);
+    live = hits ? *hits == kReal : process.empty();
   } else {
     ReadSeat(*this, f);
     f("user", user)("rank_info", rank)("guild", guild)("loading_progress", percent);

@@ -18,7 +18,7 @@ class Lines : public Mechanic {
   explicit Lines(BattleRoom& battle) : battle_(battle), room_(Rooms::Instance().Current()) {
     out_->leave.OnClick([this] {
       out_->leave.SetClickable(false);
-      if (room_->row.to_start) room_->GoBack();
+      if (room_ && room_->row.to_start) room_->GoBack();
       else battle_.End();  // it counts as it stands
     });
   }

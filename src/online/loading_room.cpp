@@ -37,7 +37,9 @@ class LoadingRoom : public View {
 
   Task<> EndInTime() {
     if (!room || room->row.one_on_one) co_return;
-    const std::string path = room->row.path, key = path.substr(0, path.size() - 1) + "_load_duration";
+    const bool boss = room->row.play == PlayMode::BossFight;  // also where a god is one
+    const std::string path = boss ? "bossfight/" : room->row.path;
+    const std::string key = path.substr(0, path.size() - 1) + "_load_duration";
     co_await Delay(1000 * static_cast<double>(AppConfigManager::TryGetLongValue(key, kLimit)));
     if (room) room->GoBack(I18N::Text("vs_return_by_load_timeout"));
   }
@@ -74,6 +76,7 @@ class LoadingRoom : public View {
   }
   // The answer leads back.
   Task<> Cancel() {
+    if (!room) co_return;
     back.SetClickable(false);
     try {
       co_await Within(Room::kAnswers, room->Ask(WSMessageType::RoomMatchCancel));
@@ -100,7 +103,9 @@ class LoadingRoom : public View {
     versus.SetScale(0);
     ScaleTo(versus, 1.3f, 0.15).Next(ScaleTo(versus, 1, 0.15)).After(0.8);
     back.SetCaption(I18N::Text("vs_back_to_room"));
-    back.SetClick([this] { room->GoBack(); });
+    back.SetClick([this] {
+      if (room) room->GoBack();
+    });
   }
 
   std::string GodLine() const {  // "" when nobody is called

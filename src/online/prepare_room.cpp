@@ -42,7 +42,7 @@ class PrepareRoom : public View {
     leave.OnClick([this] { AskToLeave(); });
     go.OnClick([this] { Go(); });
     room->link->State.Subscribe(this, [this](LinkState state) {
-      if (state == LinkState::Reopening) WaitForLine();
+      if (room && state == LinkState::Reopening) WaitForLine();  // both may end in one frame
     });
   }
 

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 
-#include "content/remote_resource.h"
 #include "foundation/dialog_tool.h"
 #include "foundation/exceptions.h"
 #include "foundation/hooks.h"
@@ -36,6 +35,17 @@ constexpr Step kSteps[] = {
     {WSMessageType::RoomHostStart, GameLocation::Prepare, GameLocation::Loading},
     {WSMessageType::RoomHostStart, GameLocation::Match, GameLocation::Loading},
 };
+
+// Answers that say no. Whatever else comes back for a question is a yes, if it is only that it was heard.
+constexpr WSMessageType kRefusals[] = {WSMessageType::PlayerJoinFail,
+                                       WSMessageType::PlayerPrepareFail,
+                                       WSMessageType::PlayerPrepareCancelFail,
+                                       WSMessageType::RoomHostMatchFail_NotReady,
+                                       WSMessageType::RoomHostMatchFail_Exit,
+                                       WSMessageType::GameStartFail_PlayerNotReady,
+                                       WSMessageType::GameStartFail_PlayerExit,
+                                       WSMessageType::RoomRankChangeFail,
+                                       WSMessageType::CommonNotify};
 
 // How a 1v1 room hears where the player is.
 WSMessageType Arrival(GameLocation place) {
@@ -210,6 +220,8 @@ void Room::TakeWord(const Message& message, const Json& detail) {
     case WSMessageType::PlayerStatusChange:
       if (const int64_t status = detail["status"].Int()) by->status = static_cast<RoomPlayer::Status>(status);
       break;
+    case WSMessageType::PlayerPrepare: by->status = RoomPlayer::Ready; break;
+    case WSMessageType::PlayerPrepareCancel: by->status = RoomPlayer::Preparing; break;
     case WSMessageType::PlayerNetBad: by->online = RoomPlayer::Away; break;
     case WSMessageType::PlayerNetRecover: by->online = RoomPlayer::Here; break;
     case WSMessageType::ResourceLoadUpdate: return Loaded(by->id, detail["loading_progress"]);
@@ -259,8 +271,10 @@ void Room::Hear(const Message& message) {
       break;
     case WSMessageType::RoomDismiss:
       gone_ = true;
+      if (!row.one_on_one) return End(I18N::Text("vs_room_has_left"));
       if (!InBattle()) return End(I18N::Text("vs_room_dismissed"));  // else the song is sung to its end
       break;
+    case WSMessageType::PlayerJoinFail: return End(I18N::Text("vs_online_leaved_game"));
     case WSMessageType::GameEndInLoading: return Dismiss(detail["text"].String(I18N::Text("vs_room_dismissed")));
     case WSMessageType::GameInvalidEnd:
       Rooms::Instance().ended_invalid = true;
@@ -338,18 +352,16 @@ void Room::Dismiss(const std::string& text) {
 
 // While they load, one of two takes both back; more begin without him.
 Task<> Room::GoBack(std::string text) {
-  const bool loading = Place == GameLocation::Loading;
-  if (loading && row.one_on_one) co_return co_await GoBack(WSMessageType::RoomRestart, std::move(text));
-  const Scope mask = Prompt::LoadingMask();
-  if (loading) co_await DropError(Within(kGoesBack, Ask(WSMessageType::PlayerResourceLoadFail)));
-  co_await GoBack(WSMessageType::PlayerEnterNextPrepare, std::move(text));
+  const WSMessageType fails = row.one_on_one ? WSMessageType::RoomRestart : WSMessageType::PlayerResourceLoadFail;
+  return GoBack(Place == GameLocation::Loading ? fails : WSMessageType::PlayerEnterNextPrepare, std::move(text));
 }
 
 Task<> Room::GoBack(WSMessageType how, std::string text) {
   const Scope mask = Prompt::LoadingMask();
   bool prepares = row.to_start && !Over();
   try {
-    if (prepares) co_await Within(kGoesBack, Ask(how));
+    const bool others_wait = how == WSMessageType::PlayerResourceLoadFail;
+    if (prepares || (others_wait && !Over())) co_await Within(kGoesBack, Ask(how));
   } catch (const std::exception&) {
     prepares = false;
   }
@@ -363,8 +375,7 @@ Json Room::WithBattle(Json payload) const { return payload.Set("battle_id", batt
 void Room::Send(WSMessageType type, Json payload) { link->Send(type, WithBattle(std::move(payload))); }
 Task<Message> Room::Ask(WSMessageType type, Json payload) { return Await(this, type, WithBattle(std::move(payload))); }
 
-// Belongs to nobody, so it ends with whoever awaits it; or with the room. An answer of another type is a refusal, and
-// some say that the game is over.
+// Belongs to nobody, so it ends with whoever awaits it; or with the room. Some refusals say that the game is over.
 Task<Message> Room::Await(Ref<Room> room, WSMessageType type, Json payload) {
   std::optional<WSCommonErrorModel> refusal;
   try {
@@ -375,7 +386,7 @@ Task<Message> Room::Await(Ref<Room> room, WSMessageType type, Json payload) {
     co_await Until([&] { return asked.Ended() || !room || room->Over(); });
     if (!asked.Ended()) throw NoResponseException("the room is gone");
     Message answer = co_await asked;
-    if (answer.type == type) co_return answer;
+    if (std::ranges::find(kRefusals, answer.type) == std::end(kRefusals)) co_return answer;
     refusal = FromJson<WSCommonErrorModel>(answer.payload["event_detail"]);
   } catch (const WSCommonErrorException& refused) {
     refusal = refused.Error;

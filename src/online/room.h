@@ -136,9 +136,10 @@ class Room : public Owner {
   std::string utoken_;                   // of the datagrams
   std::optional<Json> result_;           // of this battle, once all have reported
   Task<std::map<std::string, std::vector<int>>> pings_;
-  Task<> search_;       // a matched room asks for its match
-  Task<> told_;         // where the player is
-  bool heard_ = false;  // the server has confirmed it
+  Task<> search_;         // a matched room asks for its match
+  Task<> told_;           // where the player is
+  Task<Message> loaded_;  // the server hears that all is there
+  bool heard_ = false;    // the server has confirmed it
   std::stop_source load_;
   std::string scene_;     // the latest one that it has asked for
   std::string farewell_;  // the server has ended the battle, and says why

@@ -80,6 +80,10 @@ void Room::Begin(const Json& detail) {
     if (room) room->GoBack();
   };
   AddFighters();
+  auto players = Players.Get();  // once they are back, each has to be ready anew
+  for (RoomPlayer& player : players)
+    if (!player.host) player.status = RoomPlayer::Preparing;
+  Players = std::move(players);
   for (const PlayType side : {PlayType::Boss, PlayType::Bf})
     if (std::ranges::find(match->fighters, side, &Fighter::side) == match->fighters.end())
       match->fighters.push_back({.name = I18N::Text("vs_computer"), .side = side});
@@ -113,6 +117,7 @@ void Room::Loaded(const std::string& player, const Json& percent) {
 void Room::SetStart(const Json& detail) {
   const int64_t start = detail["start_ts"].Int();
   if (!match || match->start || start <= 0) return;
+  loaded_.Cancel();
   match->start = start;
   match->detail.Set("is_centralized", detail["is_centralized"]);
   Tracker::Send("online_game", "game_will_start",
@@ -132,6 +137,7 @@ void Room::Settle(const Json& detail) {
 
 void Room::EndMatch() {
   load_.request_stop();
+  loaded_.Cancel();
   result_.reset();
   if (match && match->live) std::exchange(match->live, nullptr)->Log();  // others may hold the match for longer
   match = nullptr;
@@ -141,7 +147,8 @@ void Room::TellPercent() {
   Json payload = Json::Object{{"loading_progress", percent_}};
   if (version_ > 0) payload.Set("version", version_);
   if (percent_ == 100 && match) payload.Set("client_offset", match->plan.Music());
-  Send(WSMessageType::ResourceLoadUpdate, std::move(payload));
+  if (percent_ < 100 || row.one_on_one) return Send(WSMessageType::ResourceLoadUpdate, std::move(payload));
+  if (loaded_.Ended()) loaded_ = Ask(WSMessageType::ResourceLoadUpdate, std::move(payload));  // else it is said again
 }
 
 Task<> Room::Load() {

@@ -1,5 +1,8 @@
 #include "stage/backdrop.h"
 
+#include <algorithm>
+
+#include "platform/draw/screen.h"
 #include "platform/ui/widgets.h"
 
 namespace game {
@@ -7,10 +10,27 @@ using namespace platform;
 
 static constexpr int kLayer = -10;  // where a template does not say it
 
+// Where more is seen than a place is drawn for, on a tall or a wide screen or from further away, it grows from its floor.
+struct Covering : Component {
+  void Late() override {
+    constexpr float kSide = 4.6f, kTop = 8.2f, kBottom = -7.2f, kFloor = 1.3f;
+    const Camera* camera = Camera::Main();
+    if (!camera) return;
+    const Transform seen = camera->ToScreen().Inverse();
+    const Vec2 least = seen * Vec2(), most = seen * ScreenSize();
+    const float size = std::max({1.f, -least.x / kSide, most.x / kSide, (most.y - kFloor) / (kTop - kFloor),
+                                 (kFloor - least.y) / (kFloor - kBottom)});
+    object.SetScale(scale * size);
+    object.SetPosition({place.x * size, kFloor + (place.y - kFloor) * size});
+  }
+  const Vec2 scale = object.Scale(), place = object.Position();
+};
+
 static Object Make(const TemplatePtr& scene) {
   if (!scene) return {};
   const Object made = scene->Make();
   if (!made.node()->sorted) made.SetSorting(kLayer);
+  made.Add<Covering>();
   return made;
 }
 

@@ -28,5 +28,26 @@ TEST(BossFight, CountsWhatItsConditionAsksFor) {
   }
 }
 
+TEST(BossFight, PutsHeadsOnTheBarByTheirPoints) {
+  const float first = BehindFront(0, 300, 300, 500), second = BehindFront(1, 270, 300, 500),
+              third = BehindFront(2, 30, 300, 500);
+  EXPECT_LT(first, second);
+  EXPECT_LT(second, third);
+  EXPECT_EQ(third, 500);                      // never past the end
+  EXPECT_LT(BehindFront(0, 0, 0, 500), 100);  // before the first hit
+}
+
+// A server may leave out what it has nothing to say about.
+TEST(BossFight, TakesPlayersForRecordsOnlyWhereThereIsOne) {
+  const struct {
+    const char* told;
+    bool live;
+  } cases[] = {{R"({"player": {}, "boss_fight": {"hit_type": 2}})", true},
+               {R"({"player": {}, "boss_fight": {"hit_type": 0}, "process_id": "a"})", false},
+               {R"({"player": {}, "boss_fight": {}, "process_id": "a"})", false},
+               {R"({"player": {}})", true}};
+  for (const auto& c : cases) EXPECT_EQ(ParseJson<RoomPlayer>(c.told).live, c.live) << c.told;
+}
+
 }  // namespace
 }  // namespace game

@@ -151,6 +151,12 @@ TEST_F(OnlineRooms, EndWithTheirHost) {
     ASSERT_TRUE(FramesUntil([] { return !Rooms::Instance().Current(); }));
   }
   EXPECT_FALSE(Await(Rooms::Instance().Enter(kPrivate, "NOROOM")));
+
+  Link& link = *InRoom().link;
+  ASSERT_TRUE(Shows("PrepareRoom"));
+  Rooms::Instance().BackToTab();
+  link.State = LinkState::Reopening;  // in the same frame
+  EXPECT_TRUE(Shows("MainRoom"));
 }
 
 TEST_F(OnlineRooms, AreOpenedByDuels) {

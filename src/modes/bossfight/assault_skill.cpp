@@ -3,9 +3,11 @@
 
 #include <algorithm>
 
+#include "battle/report.h"
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
 #include "mechanics/charge_mark.h"
+#include "mechanics/gods.h"
 #include "modes/bossfight/boss_fight.h"
 #include "net/app_config_manager.h"
 #include "platform/tree/tween.h"
@@ -16,9 +18,12 @@ namespace {
 
 constexpr ConfigKey<float> kTaken{"reduce_energy", 0.2f};  // by a prank, of those it hits
 constexpr ConfigKey<int> kByCount{"execute_fixed_type", 0},
-    kFull{"execute_fixed_value", 20};                        // hits, or percent of all
-constexpr int kSkill = 4, kAssault = 5;                      // a message of the server, an event of a player
-constexpr double kWord = 1.2, kSurprise = 1.6, kPace = 500;  // s, s, ms between the times at which recorded ones act
+    kFull{"execute_fixed_value", 20};           // hits, or percent of all
+constexpr int kSkill = 4, kAssault = 5;         // a message of the server, an event of a player
+constexpr double kWord = 1.2, kSurprise = 1.6;  // s
+constexpr double kPace = 500;                   // ms between the times at which recorded ones act
+constexpr double kDark = 10'000,
+                 kAgain = 3000;  // ms until all is well again; until a release that nobody heard is over
 
 class AssaultPanel : public View {  // the player's own charge, and what has just happened
  public:
@@ -72,14 +77,15 @@ class AssaultSkill : public Mechanic {
 
   void Judged(Fighter& by, const Hit& hit, const Note*) override {
     if (hit.kind == Hit::Touch || !IsValidScore(hit.result)) return;
-    const bool full = singers_[&by].charge.Add();
+    singers_[&by].charge.Add();
     Refresh(by);
-    if (full && !by.live && &by != &match_.Self()) singers_[&by].plays = ReleaseLater(&by);
+    if (!by.live && &by != &match_.Self() && singers_[&by].Full() && recorded_.Ended()) recorded_ = ReleaseLater(&by);
   }
   void Told(const GlobalMessage& message) override {
     if (message.type != kSkill) return;
-    if (Fighter* by = match_.Find(message.player)) Play(*by);
+    if (Fighter* by = match_.Find(message.player)) Play(*by, message.id);
   }
+  void Report(Json& play) override { SetEvents(play, done_); }
   Task<> Ended(Json) override {
     panel_->object.SetActive(false);
     for (auto& [fighter, singer] : singers_) singer.mark->object.SetActive(false);
@@ -90,7 +96,7 @@ class AssaultSkill : public Mechanic {
   struct Singer {
     Charge charge;
     ChargeMark* mark = nullptr;
-    Task<> plays;
+    bool Full() const { return charge.value >= 1 - 1e-4f; }
   };
 
   float Needed(PlayType side) const {
@@ -107,21 +113,25 @@ class AssaultSkill : public Mechanic {
   }
 
   // With live players the server's word to all is what counts.
-  void Release() {
+  Task<> Release() {
     Fighter& self = match_.Self();
-    if (singers_[&self].charge.value < 1) return;
-    Tracker::Send("v2_battle_mode_" + match_.page,
+    if (!singers_[&self].Full()) co_return;
+    Tracker::Send("v2_battle_mode_boss_assault_game_room",
                   self.side == PlayType::Boss ? "boss_attack_released" : "bf_attack_released");
     panel_->release.SetClickable(false);
-    if (!match_.live) return Play(self);
-    match_.live->Send(ActionEvent{.id = ++released_, .ts = static_cast<int>(room_.field->Now()), .cause = kAssault});
+    done_.push_back({.id = int(done_.size()) + 1, .ts = int(room_.field->Now()), .cause = kAssault});
+    if (!match_.live) co_return Play(self, done_.back().id);
+    match_.live->Send(done_.back());
+    co_await Delay(kAgain);
+    panel_->release.SetClickable(singers_[&self].Full());
   }
+  // One at a time. Whoever was struck meanwhile has to gather anew.
   Task<> ReleaseLater(Fighter* by) {
     co_await Delay(kPace * static_cast<double>((match_.start.value_or(0) + HashOf(by->id)) % 5 + 1));
-    if (singers_[by].charge.value >= 1) Play(*by);
+    if (singers_[by].Full()) Play(*by, 0);
   }
 
-  void Play(Fighter& by) {
+  void Play(Fighter& by, int number) {
     const PlayType others = Opposite(by.side);
     singers_[&by].charge.value = 0;
     Refresh(by);
@@ -131,7 +141,9 @@ class AssaultSkill : public Mechanic {
       left = std::max(0.f, left - kTaken());
       Refresh(fighter);
     }
-    strike_ = Strike(by.actor, ActorsOf(match_, others), CommonStrike());
+    const bool god = by.side == PlayType::Boss && AgainstGod(match_);
+    struck_[others].Cancel();
+    struck_[others] = Darken(by.actor, ActorsOf(match_, others), god ? FromBox(match_, by, number) : CommonStrike());
     const std::string name = &by == &match_.Self() ? I18N::Text("vs_you") : by.name;
     if (by.side == PlayType::Boss) {
       panel_->Say(I18N::TextWithArgs("assault_sb_attack_all", {name}));
@@ -142,12 +154,20 @@ class AssaultSkill : public Mechanic {
     }
   }
 
+  static Task<> Darken(Ref<Actor> by, std::vector<Ref<Actor>> victims, StageEffectPtr effect) {
+    const Task<> strike = Strike(by, victims, std::move(effect));
+    co_await Delay(kDark);
+    for (const Ref<Actor>& victim : victims)
+      if (victim) victim->Recover();
+  }
+
   BattleRoom& room_;
   Match& match_;
   AssaultPanel* const panel_ = Open<AssaultPanel>(room_.object.FindBelow("hud"));
   std::map<const Fighter*, Singer> singers_;
-  Task<> strike_;
-  int released_ = 0;
+  std::map<PlayType, Task<>> struck_;
+  Task<> recorded_;                // one who isn't there, about to release
+  std::vector<ActionEvent> done_;  // by the player
 };
 const MechanicKind kAssaultSkill{
     "boss assault", [](const Match& match) { return match.mode == PlayMode::BossFight && PlayerIsBoss(match); },

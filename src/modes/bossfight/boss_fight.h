@@ -43,5 +43,7 @@ bool PlayerIsBoss(const Match& match);
 // What counts for each side: the players' points, or the best one's. A boss without a player comes as far as the condition
 // asks for, at the end of his song.
 int BossFightPoints(const Match& match, const WinCondition& goal, PlayType side);
+// Where a singer's head stands on the bar, whose part behind the front is so wide: the further back, the more he trails.
+float BehindFront(size_t place, int points, int best, float room);
 
 }  // namespace game

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "battle/report.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
@@ -167,16 +168,10 @@ class Instruments : public Mechanic {
   }
 
   void Report(Json& play) override {
-    Json events = Json::Array{};
-    for (const ActionEvent& done : done_)
-      events.Add(Json::Object{{"id", done.id}, {"ts", done.ts}, {"type", done.type}, {"ori_type", done.cause}});
-    const auto set = [&](const char* part, const char* name, const Json& value) {
-      if (play[part].IsObject()) play.Set(part, Json(play[part]).Set(name, value));
-    };
-    set("process", "action_events", events);
-    set("process", "player_class", int(own_));
+    SetEvents(play, done_, int(own_));
     play.Set("health_info", Json::Object{{"boss_hp", breath_->boss}, {"bf_hp", breath_->singers}});
-    set("battle", "room", Json(play["battle"]["room"]).Set("player_class", int(own_)));
+    const Json room = Json(play["battle"]["room"]).Set("player_class", int(own_));
+    play.Set("battle", Json(play["battle"]).Set("room", room));
   }
   Task<> Ended(Json) override {
     panel_->object.SetActive(false);

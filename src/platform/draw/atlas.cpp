@@ -67,10 +67,14 @@ AtlasPlace AddToAtlas(int width, int height, std::span<const uint8_t> alpha) {
   return {pages.back().texture, area};
 }
 
+static int age = 0;
+int AtlasAge() { return age; }
+
 bool RenewAtlas() {
   constexpr size_t kManyPages = 4;
   auto& pages = Pages();
   if (pages.size() < kManyPages) return false;
+  ++age;
   pages = std::vector<Page>(1);  // texts and shapes that are still shown hold their textures
   return true;
 }

@@ -15,6 +15,7 @@ AtlasPlace AddToAtlas(int width, int height, std::span<const uint8_t> alpha);
 
 // After many changes of size most letters are out of use: true once in a while, and a new atlas begins.
 bool RenewAtlas();
+int AtlasAge();  // how many there were before: who keeps pictures of an old one keeps its textures
 
 // Every atlas texture has a white spot at this point. The preferred texture serves when it is one of them.
 inline constexpr Vec2 kWhiteUv{2.f / 2048, 2.f / 2048};

@@ -125,6 +125,9 @@ SpritePtr Draw(const Shape& shape, float size) {
 SpritePtr ShapeSprite(const Shape& wanted, float size) {
   const Shape shape{wanted.kind, std::clamp(wanted.corner, 0.f, kLargest), std::clamp(wanted.line, 0.f, kLargest / 4)};
   static std::map<std::tuple<Shape::Kind, float, float, float>, SpritePtr> sprites;
+  static int age = 0;
+  if (age != AtlasAge()) sprites.clear();
+  age = AtlasAge();
   const bool sliced = shape.kind == Shape::Kind::Box || shape.kind == Shape::Kind::Shadow;
   size = sliced ? 0 : std::min(size, kLargest);
   SpritePtr& sprite = sprites[{shape.kind, shape.corner, shape.line, size}];

@@ -1,0 +1,147 @@
+// Three against a boss: a card for each, the best one first, and their heads on the bar behind the front, as far as they
+// trail.
+
+#include <algorithm>
+
+#include "battle/battle_room.h"
+#include "battle/goal.h"
+#include "foundation/i18n.h"
+#include "modes/bossfight/boss_fight.h"
+#include "platform/tree/tween.h"
+#include "telemetry/tracker.h"
+
+namespace game {
+namespace {
+
+constexpr double kChange = 0.3, kGoalShows = 6;  // s
+constexpr float kCardsTop = 194, kCard = 336;    // below the top of the board; with the space beside it
+constexpr float kSizes[] = {1, 0.9f, 0.8f};      // by place
+
+class ScoreCard : public View {
+ public:
+  void Begin(const Fighter& of, bool own) {
+    fighter = &of;
+    name = own ? I18N::Text("vs_you") : of.name;
+    name.SetColor(StyleColor(own ? "accent" : "ink"));
+  }
+  void Show(size_t at, double seconds) {
+    if (std::exchange(now, int(at)) == int(at)) return;
+    place = std::to_string(at + 1);
+    place.SetColor(StyleColor(at == 0 ? "on_accent" : "ink"));
+    badge.SetColor(StyleColor(at == 0 ? "accent" : "pressed"));
+    object.SetActive(at < std::size(kSizes));
+    if (!object.Active()) return;
+    MoveTo(object, {(float(at) - 1) * kCard, object.Position().y}, seconds);
+    ScaleTo(object, kSizes[at], seconds);
+  }
+  void Refresh() {
+    if (std::exchange(points, fighter->tally.Points()) != points) score = std::to_string(points);
+  }
+
+ private:
+  Text place = ui("place"), name = ui("name"), score = ui("score");
+  Image badge = ui("badge");
+  const Fighter* fighter = nullptr;
+  int now = -1, points = 0;
+};
+
+class ScoreHead : public View {
+ public:
+  void Begin(const Fighter& of, bool own) {
+    ShowHead(head, of);
+    light.SetColor(StyleColor(own ? "accent" : "ink"));
+  }
+  void Bounce() {
+    KillTweens(object);
+    object.SetScale(1.25f);
+    ScaleTo(object, 1, 0.2);
+  }
+
+ private:
+  Image head = ui("head"), light = ui("light");
+};
+
+class ScoreBoard : public Mechanic {
+ public:
+  explicit ScoreBoard(BattleRoom& room) : battle_(room.battle), match_(*room.match) {
+    const Object board = room.object.FindBelow("board");
+    for (const char* covered : {"leftWord", "rightWord", "rightStrips", "gap"})
+      board.FindBelow(covered).SetActive(false);
+    front_ = board.FindBelow("front");
+    for (const Fighter& fighter : match_.fighters) {
+      if (fighter.side != PlayType::Bf) continue;
+      const bool own = &fighter == &match_.Self();
+      Singer& singer = singers_[&fighter];
+      singer.card = Open<ScoreCard>(board);
+      singer.card->object.SetPosition({0, board.Size().y / 2 - kCardsTop});
+      singer.card->Begin(fighter, own);
+      singer.head = Open<ScoreHead>(front_);
+      singer.head->Begin(fighter, own);
+    }
+    const auto goals = GoalOf(match_).conditions;
+    const bool together = !goals.empty() && goals.front().type == WinCondition::TotalScore;
+    Text(board.FindBelow("rightName")) = I18N::Text(together ? "boss_fight_together" : "boss_fight_best");
+    Arrange(0);
+    ShowGoal(room.object.FindBelow("hud"));
+  }
+
+  void Frame(double) override { Arrange(kChange); }
+  void Judged(Fighter& by, const Hit& hit, const Note*) override {
+    if (const auto singer = singers_.find(&by); singer != singers_.end() && IsValidScore(hit.result))
+      singer->second.head->Bounce();
+  }
+  Task<> Ended(Json) override {
+    Tracker::Send("v2_battle_mode_" + match_.page, "idle_click_count", {{"idle_click_count", battle_.clicks}});
+    return {};
+  }
+
+ private:
+  struct Singer {
+    ScoreCard* card = nullptr;
+    ScoreHead* head = nullptr;
+  };
+
+  void Arrange(double seconds) {
+    const float room = front_.Parent().Size().x * (1 - front_.AnchorMin().x);
+    int best = 0;
+    size_t place = 0;
+    for (const Fighter* fighter : Standing(match_)) {
+      const auto singer = singers_.find(fighter);
+      if (singer == singers_.end()) continue;
+      const int points = fighter->tally.Points();
+      best = std::max(best, points);
+      singer->second.card->Show(place, seconds);
+      singer->second.card->Refresh();
+      singer->second.head->object.SetPosition({BehindFront(place, points, best, room), 0});
+      singer->second.head->object.SetIndex(0);  // the best one before the others
+      ++place;
+    }
+  }
+
+  // What it takes to win, until the song is on its way.
+  void ShowGoal(Object hud) const {
+    std::string goals;
+    for (const WinCondition& condition : GoalOf(match_).conditions)
+      goals += (goals.empty() ? "" : "\n") + condition.Text();
+    const Text text(MakeLayout("BattleGoal", hud));
+    text.SetText(goals);
+    FadeTo(text, 0, 0.5).After(kGoalShows + double(match_.plan.Music()) / 1000);
+  }
+
+  Battle& battle_;
+  Match& match_;
+  Object front_;
+  std::map<const Fighter*, Singer> singers_;
+};
+const MechanicKind kScoreBoard{"boss fight's scores", [](const Match& match) { return match.by_score; },
+                               [](BattleRoom& room) { return std::make_unique<ScoreBoard>(room); }};
+
+}  // namespace
+
+float BehindFront(size_t place, int points, int best, float room) {
+  constexpr float kHead = 72;
+  const float trails = best > 0 ? 1 - float(points) / float(best) : 0;
+  return std::min(room, kHead * (float(place) + 0.6f) + room * trails);
+}
+
+}  // namespace game
