@@ -29,7 +29,9 @@ constexpr Rule kRules[] = {
     {"big_and_small", nullptr, {4, Strike, nullptr, "coat"}, {4, Strike, nullptr, "coat"}},
     {"confetti_and_brooms", nullptr, {0, Strike, nullptr, "brooms"}, {0, Strike, nullptr, "confetti"}}};
 
-Json Tell(const Outcome& outcome, int faction, const Describe& bundle, const Describe& emoticon) {
+// Teams have no companions: there a guest strikes.
+Json Tell(Outcome outcome, int faction, bool teams, const Describe& bundle, const Describe& emoticon) {
+  if (teams && outcome.action == GuestGrows) outcome.action = Guest;
   const std::vector<std::string> guests(outcome.guest ? 2 : 0,
                                         outcome.guest ? outcome.guest : "");  // one for each side
   return Json::Object{{"display_type", outcome.display},
@@ -47,7 +49,7 @@ const MatchPart phases([](const Request& request, const MatchPart::About& about,
   const Describe emoticon = [&](const std::string& id) { return platform::WriteJson(Emoticon(request, id)); };
   if (about.room != "bossfight") {
     const int theme = static_cast<int>(SeasonOf(request).theme);
-    match.Set("pk_phases_v2", PhasesOf(theme, song->phases, bundle, emoticon))
+    match.Set("pk_phases_v2", PhasesOf(theme, song->phases, about.room == "teamvs", bundle, emoticon))
         .Set("switches", StopsOf(theme, song->phases, bundle));
     return;
   }
@@ -74,7 +76,8 @@ void Invite(Json& match, const std::vector<std::string>& guests, const Describe&
       .Set("npc_behavior", Json::Object{{"upgrade_combos", levels}, {"sarcasm_combo", 20}});
 }
 
-Json PhasesOf(int theme, const std::vector<Song::Phase>& phases, const Describe& bundle, const Describe& emoticon) {
+Json PhasesOf(int theme, const std::vector<Song::Phase>& phases, bool teams, const Describe& bundle,
+              const Describe& emoticon) {
   const Rule& rule = kRules[static_cast<size_t>(theme) % std::size(kRules)];
   constexpr int kByFaction = 1;
   enum Bar { Shared = 1, Apart };
@@ -86,7 +89,7 @@ Json PhasesOf(int theme, const std::vector<Song::Phase>& phases, const Describe&
         {"resolution_strategy", kByFaction},
         {"pk_bar", bundle("phases/" + std::string(rule.look))},
         {"npcs", rule.sings ? GuestsOf({rule.sings}, bundle, emoticon) : Json()},
-        {"resolutions", Json::Array{Tell(rule.boss, -1, bundle, emoticon), Tell(rule.bf, 1, bundle, emoticon)}}});
+        {"resolutions", Json::Array{Tell(rule.boss, -1, teams, bundle, emoticon), Tell(rule.bf, 1, teams, bundle, emoticon)}}});
   }
   return all;
 }

@@ -13,7 +13,7 @@ constexpr int kLevelsUp[] = {30, 60, 100};  // the sums of combos from which on 
 // "pk_phases_v2" of a match, by the season's theme. `bundle` names what lies in a folder of assets/bundles, `emoticon` one of
 // the game's; both as the game is told of them.
 using Describe = std::function<platform::Json(const std::string& name)>;
-platform::Json PhasesOf(int theme, const std::vector<Song::Phase>& phases, const Describe& bundle,
+platform::Json PhasesOf(int theme, const std::vector<Song::Phase>& phases, bool teams, const Describe& bundle,
                         const Describe& emoticon);
 // "switches": where a battle that travels comes by on its way.
 platform::Json StopsOf(int theme, const std::vector<Song::Phase>& phases, const Describe& bundle);

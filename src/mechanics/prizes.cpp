@@ -11,6 +11,7 @@
 namespace game {
 namespace {
 
+constexpr float kSmall = 0.8f;  // a wheel between two singers
 constexpr double kShut = 1200, kOpen = 1550, kGodsOpen = 500;  // ms, of a box
 
 class PrizeWheel : public View {
@@ -63,6 +64,7 @@ Task<> OpenBox(Object stage, Prize prize, std::string keepsake) {
 
 Task<> TurnWheel(Object stage, Prize prize) {
   auto* wheel = Open<PrizeWheel>(stage);
+  wheel->object.SetScale(kSmall);
   co_await wheel->Draw(int(prize) - 1);
 }
 

@@ -11,6 +11,7 @@ namespace game {
 namespace {
 
 constexpr int kOldSeason = 8;                  // in which two did so, too
+constexpr int kBehind = -1;      // all singers
 constexpr double kChange = 0.5;                // s
 constexpr double kDash = 3500;                 // ms of the winners' joy
 constexpr float kClose = 0.91f, kHurry = 4;    // of the camera's usual size; of a place's usual pace
@@ -86,6 +87,10 @@ class Race : public Mechanic {
     const double bpm = match_.assets->chart.Bpm > 0 ? double(match_.assets->chart.Bpm) : kUnknown;
     const double beat = 60 / (bpm < kSlow ? 2 * bpm : bpm);
     if (room_.backdrop) Animator(MovingPart(room_.backdrop->Shown())).SetSpeed(kHurry);
+    lines_ = Object::Make("chase");
+    MakeLayout("ChaseLines", lines_);
+    lines_.SetScale(kOnStage);
+    lines_.SetSorting(kBehind);
     Camera* const camera = Camera::Main();
     if (!camera) return;
     view_ = camera->size;
@@ -96,6 +101,7 @@ class Race : public Mechanic {
   void Rest() {
     if (!std::exchange(hurries_, false)) return;
     pump_.Kill();
+    lines_.Destroy();
     if (Camera* const camera = Camera::Main()) ZoomTo(camera, view_, 0.2);
     if (room_.backdrop) Animator(MovingPart(room_.backdrop->Shown())).SetSpeed(1);
   }
@@ -108,6 +114,7 @@ class Race : public Mechanic {
   bool settled_ = true;  // else nobody changes places, until what a phase brings has been shown
   float view_ = 0;
   Tween pump_;
+  Object lines_;
   Task<> dash_;
 };
 const MechanicKind kRace{"race",
