@@ -84,12 +84,12 @@ Json PhasesOf(int theme, const std::vector<Song::Phase>& phases, bool teams, con
   Json all = Json::Array{};
   for (const auto& [start, end] : phases) {
     const int bar = all.Items().empty() ? Shared : Apart;
-    all.Add(Json::Object{
-        {"phase", Json::Object{{"type", bar}, {"start", start}, {"end", end}}},
-        {"resolution_strategy", kByFaction},
-        {"pk_bar", bundle("phases/" + std::string(rule.look))},
-        {"npcs", rule.sings ? GuestsOf({rule.sings}, bundle, emoticon) : Json()},
-        {"resolutions", Json::Array{Tell(rule.boss, -1, teams, bundle, emoticon), Tell(rule.bf, 1, teams, bundle, emoticon)}}});
+    all.Add(Json::Object{{"phase", Json::Object{{"type", bar}, {"start", start}, {"end", end}}},
+                         {"resolution_strategy", kByFaction},
+                         {"pk_bar", bundle("phases/" + std::string(rule.look))},
+                         {"npcs", rule.sings ? GuestsOf({rule.sings}, bundle, emoticon) : Json()},
+                         {"resolutions", Json::Array{Tell(rule.boss, -1, teams, bundle, emoticon),
+                                                     Tell(rule.bf, 1, teams, bundle, emoticon)}}});
   }
   return all;
 }

@@ -80,7 +80,9 @@ void AddTheme(Match& match, const std::string& season, const std::vector<devserv
   if (number == kCoins || number == kGlides) AddCoins(match);
   const bool boxes = number == kBoxes || number == kBoxes + 1;
   if (old && !boxes) return devserver::Invite(match.detail, {"canary_choir", "popper_goat"}, Bundle, Emoticon);
-  match.detail.Set("pk_phases_v2", devserver::PhasesOf(old ? kStrikes : number, phases, match.fighters.size() > 2, Bundle, Emoticon))
+  match.detail
+      .Set("pk_phases_v2",
+           devserver::PhasesOf(old ? kStrikes : number, phases, match.fighters.size() > 2, Bundle, Emoticon))
       .Set("switches", devserver::StopsOf(number, phases, Bundle));
 }
 

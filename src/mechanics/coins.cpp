@@ -19,6 +19,7 @@ constexpr int kGlideSeason = 8;
 constexpr double kInSight = 2100;              // ms before its note a coin sets out
 constexpr float kGlides = 1, kFalls = 1.9f;    // units of the stage a second, by season
 constexpr float kHeart = 1.3f, kOther = 1.8f;  // above the feet, and where the other one stands
+constexpr float kSmall = 0.6f;                 // of those on the lanes
 constexpr int kInFront = 12;                   // of all singers
 constexpr int kDamaged = 50;                   // the server: this can't be
 enum Shown { Nobody, Own, Rival, Both };       // "fever_hit"
@@ -92,7 +93,7 @@ class Flights {
     const Object coin = Object::Make("coin");
     festival.light ? festival.light->Make(coin) : MakeLayout("Coin", coin);
     coin.SetSorting(kInFront);
-    flying_.push_back({note, coin});
+    flying_.push_back({note, coin, note.to->actor->Feet().x < 0 ? -1.f : 1.f});
   }
   void Take(const Fighter& by, const Hit& hit) {
     std::erase_if(flying_, [&](const Flight& flight) {
@@ -108,10 +109,10 @@ class Flights {
       const Ref<Actor>& to = flight.note.to->actor;
       if (!to) return flight.coin.Destroy(), true;
       const Vec2 feet = to->Feet();
-      const float side = feet.x < 0 ? -1.f : 1.f, size = to->object.Scale().y;
+      const float size = to->object.Scale().y;
       const float x = std::abs(feet.x) + speed * float(flight.note.ts - now) / 1000;
-      flight.coin.SetPosition({side * x, feet.y + kHeart * size});
-      flight.coin.SetScale(kOnStage * size);
+      flight.coin.SetPosition({flight.side * x, feet.y + kHeart * size});
+      flight.coin.SetScale(kSmall * kOnStage * size);
       if (x > -beyond) return false;
       missed.push_back(flight.note);
       return flight.coin.Destroy(), true;
@@ -123,6 +124,7 @@ class Flights {
   struct Flight {
     Coming note;
     Object coin;
+    float side;  // from which it comes; meanwhile singers may change places
   };
   std::vector<Flight> flying_;
 };

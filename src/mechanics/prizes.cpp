@@ -11,7 +11,7 @@
 namespace game {
 namespace {
 
-constexpr float kSmall = 0.8f;  // a wheel between two singers
+constexpr float kSmall = 0.8f;                                 // a wheel between two singers
 constexpr double kShut = 1200, kOpen = 1550, kGodsOpen = 500;  // ms, of a box
 
 class PrizeWheel : public View {

@@ -11,7 +11,7 @@ namespace game {
 namespace {
 
 constexpr int kOldSeason = 8;                  // in which two did so, too
-constexpr int kBehind = -1;      // all singers
+constexpr int kBehind = -1;                    // all singers
 constexpr double kChange = 0.5;                // s
 constexpr double kDash = 3500;                 // ms of the winners' joy
 constexpr float kClose = 0.91f, kHurry = 4;    // of the camera's usual size; of a place's usual pace
