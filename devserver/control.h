@@ -7,7 +7,8 @@ namespace game::devserver {
 // What the world is like today, set by POST /control/set {"season": 2}, or a run's step "set season 2". Until then a
 // feature goes by the date.
 //
-//   season, season_id (of an old one, for what only that had), pass, festival on|off
+//   season, season_theme 0 to 5 (what it makes of a battle), season_id (of an old one), pass, festival on|off
+//   mechanic fate|kills|growth|shields|presents|visitor|coins|boxes (what only old seasons had)
 //   stars (of the player on the ladder), songs_alone (before ranked matches open), first_song (0: newcomers begin at home)
 //   bossfight closed, boss me|bot, teamvs closed, worldboss normal|classes|closed, trial picking|playing|waiting,
 //   arena_rival_leaves, summon (where a god is called to: room, bossfight, teamvs, godslaying)

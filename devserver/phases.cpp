@@ -47,13 +47,10 @@ const MatchPart phases([](const Request& request, const MatchPart::About& about,
   if (!song || about.room == "worldboss") return;
   const Describe bundle = [&](const std::string& folder) { return platform::WriteJson(BundleOf(request, folder)); };
   const Describe emoticon = [&](const std::string& id) { return platform::WriteJson(Emoticon(request, id)); };
-  if (about.room != "bossfight") {
-    const int theme = static_cast<int>(SeasonOf(request).theme);
-    match.Set("pk_phases_v2", PhasesOf(theme, song->phases, about.room == "teamvs", bundle, emoticon))
-        .Set("switches", StopsOf(theme, song->phases, bundle));
-    return;
-  }
-  Invite(match, {"canary_choir"}, bundle, emoticon);
+  const SeasonTime season = SeasonOf(request);
+  const SeasonKind kind{season.id, static_cast<int>(season.theme), about.room == "teamvs"};
+  if (about.room == "bossfight") Invite(match, {"canary_choir"}, bundle, emoticon);
+  else AddSeason(match, kind, song->phases, bundle, emoticon);
 });
 
 }  // namespace
@@ -74,6 +71,15 @@ void Invite(Json& match, const std::vector<std::string>& guests, const Describe&
   for (const int combo : kLevelsUp) levels.Add(combo);
   match.Set("npcs", GuestsOf(guests, bundle, emoticon))
       .Set("npc_behavior", Json::Object{{"upgrade_combos", levels}, {"sarcasm_combo", 20}});
+}
+
+void AddSeason(Json& match, const SeasonKind& season, const std::vector<Song::Phase>& phases, const Describe& bundle,
+               const Describe& emoticon) {
+  constexpr int kStrikes = 4, kBoxes = 18;  // the first old season with phases, and the theme of what follows them
+  const bool old = season.id < kFirstSeason;
+  if (old && season.id < kBoxes) return Invite(match, {"canary_choir", "popper_goat"}, bundle, emoticon);
+  match.Set("pk_phases_v2", PhasesOf(old ? kStrikes : season.theme, phases, season.teams, bundle, emoticon))
+      .Set("switches", old ? Json() : StopsOf(season.theme, phases, bundle));
 }
 
 Json PhasesOf(int theme, const std::vector<Song::Phase>& phases, bool teams, const Describe& bundle,

@@ -17,6 +17,13 @@ platform::Json PhasesOf(int theme, const std::vector<Song::Phase>& phases, bool 
                         const Describe& emoticon);
 // "switches": where a battle that travels comes by on its way.
 platform::Json StopsOf(int theme, const std::vector<Song::Phase>& phases, const Describe& bundle);
+// All that a season adds: by its theme or, if it is an old one, by its id.
+struct SeasonKind {
+  int id = 0, theme = 0;
+  bool teams = false;  // sing against each other
+};
+void AddSeason(platform::Json& match, const SeasonKind& season, const std::vector<Song::Phase>& phases,
+               const Describe& bundle, const Describe& emoticon);
 // Who listens to a match, and is more and more impressed.
 void Invite(platform::Json& match, const std::vector<std::string>& guests, const Describe& bundle,
             const Describe& emoticon);

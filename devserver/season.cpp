@@ -19,7 +19,6 @@ namespace game::devserver {
 namespace {
 
 constexpr int64_t kLength = 28 * kDay;
-constexpr int kFirstID = 20;    // from here on a season has all that the game knows of
 constexpr int kSongsAlone = 3;  // before ranked matches open; the setting "songs_alone" asks for another number
 constexpr int kMatchesForAGift = 2;
 constexpr int kHearts = 3;  // lost matches until a rank is lost
@@ -95,8 +94,13 @@ std::vector<std::function<void(const Request&, Json&)>>& Parts() {
   return parts;
 }
 
+// What only old seasons had, by the setting "mechanic".
+constexpr std::pair<const char*, int> kOldSeasons[] = {{"fate", 9},     {"kills", 10},    {"growth", 11},
+                                                       {"shields", 12}, {"presents", 13}, {"visitor", 15},
+                                                       {"coins", 16},   {"boxes", 18}};
+
 const Theme& ThemeOf(int season) { return kThemes[static_cast<size_t>(season - 1) % std::size(kThemes)]; }
-int IdOf(int season) { return kFirstID + season - 1; }
+int IdOf(int season) { return kFirstSeason + season - 1; }
 
 std::string KeyOf(const VSRankModel& level) { return std::to_string(level.Rank) + "/" + std::to_string(level.Level); }
 
@@ -278,7 +282,7 @@ const Route season("GET", "/korvandel/battle/season", [](const Request& request)
   const Theme& theme = ThemeOf(time.number);
   VSSeasonModel model{.SeasonID = time.id,
                       .Title = theme.title,
-                      .Theme = theme.type,
+                      .Theme = time.theme,
                       .StartTs = time.start,
                       .EndTs = time.end,
                       .RankRewards = RewardsOf(request)};
@@ -320,8 +324,13 @@ SeasonTime SeasonOf(const Request& request) {
   if (first == 0) first = request.Now() / kDay;
   const int64_t now = (request.Now() - first * kDay) / kLength;
   const auto number = static_cast<int>(std::max<int64_t>(Setting(request, "season").Int(now + 1), 1));
-  const auto id = static_cast<int>(Setting(request, "season_id").Int(IdOf(number)));
-  return {number, id, first * kDay + now * kLength, first * kDay + (now + 1) * kLength, ThemeOf(number).type};
+  const auto old =
+      std::ranges::find(kOldSeasons, Setting(request, "mechanic").String(), [](auto& of) { return of.first; });
+  const int usual = old == std::end(kOldSeasons) ? IdOf(number) : old->second;
+  const auto id = static_cast<int>(Setting(request, "season_id").Int(usual));
+  const int64_t theme = Setting(request, "season_theme").Int(static_cast<int>(ThemeOf(number).type));
+  const auto type = static_cast<VSSeasonModel::ThemeType>(id < kFirstSeason ? 0 : std::clamp<int64_t>(theme, 0, 5));
+  return {number, id, first * kDay + now * kLength, first * kDay + (now + 1) * kLength, type};
 }
 
 VSRankModel RankOf(const Request& who) { return StandingOf(who).rank; }

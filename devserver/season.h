@@ -7,6 +7,8 @@
 
 namespace game::devserver {
 
+constexpr int kFirstSeason = 20;  // from here on a season has all that the game knows of
+
 struct SeasonTime {
   int number = 1, id = 0;  // the first season has the number 1; players and requests know the id
   int64_t start = 0, end = 0;

@@ -7,6 +7,7 @@
 #include "app/play_song.h"
 #include "devserver/coins.h"
 #include "devserver/phases.h"
+#include "devserver/season.h"
 #include "platform/data/digest.h"
 #include "platform/data/files.h"
 #include "songs/cipher.h"
@@ -14,10 +15,8 @@
 namespace game {
 namespace {
 
-constexpr int kFirstID = 20;              // of the present seasons
-constexpr int kCoins = 16, kGlides = 8;   // old seasons in which coins fall; in the second one singers glide
-constexpr int kBoxes = 18, kStrikes = 4;  // the first old season in which a box opens, and a theme for what follows
-constexpr int kRuled = 1;                 // the theme in which the left side is far ahead
+constexpr int kCoins = 16, kGlides = 8;  // old seasons in which coins fall; in the second one singers glide
+constexpr int kRuled = 1;                // the theme in which the left side is far ahead
 const std::string kSeasons[] = {"street_and_sea", "ink_and_chalk", "the_last_tram",  // by VSSeasonModel::ThemeType
                                 "salt_and_sugar", "big_and_small", "confetti_and_brooms"};
 
@@ -71,19 +70,14 @@ void AddTheme(Match& match, const std::string& season, const std::vector<devserv
     throw std::runtime_error("no season '" + season + "'");
   const int number = named == std::end(kSeasons) ? std::atoi(season.c_str()) : int(named - kSeasons);
   const bool old = number >= int(std::size(kSeasons));
-  VSSeasonModel about{.SeasonID = old ? number : kFirstID + number,
+  VSSeasonModel about{.SeasonID = old ? number : devserver::kFirstSeason + number,
                       .Theme = VSSeasonModel::ThemeType(old ? 0 : number)};
   if (number == kRuled) about.Told.Set("world_faction_rank", Json::Object{{"current_rank", -2}});
   match.season = std::make_shared<VSSeasonModel>(about);
   for (Fighter& fighter : match.fighters)
     fighter.faction = fighter.side == PlayType::Boss ? WorldFaction::Boss : WorldFaction::BF;
   if (number == kCoins || number == kGlides) AddCoins(match);
-  const bool boxes = number == kBoxes || number == kBoxes + 1;
-  if (old && !boxes) return devserver::Invite(match.detail, {"canary_choir", "popper_goat"}, Bundle, Emoticon);
-  match.detail
-      .Set("pk_phases_v2",
-           devserver::PhasesOf(old ? kStrikes : number, phases, match.fighters.size() > 2, Bundle, Emoticon))
-      .Set("switches", devserver::StopsOf(number, phases, Bundle));
+  devserver::AddSeason(match.detail, {about.SeasonID, number, match.fighters.size() > 2}, phases, Bundle, Emoticon);
 }
 
 }  // namespace game

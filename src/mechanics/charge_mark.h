@@ -2,14 +2,23 @@
 
 #include "mechanics/strike.h"
 #include "platform/tree/view.h"
+#include "playroom/play_field.h"
 
 namespace game {
 
-// How full a singer's charge is, above his head:  Open<ChargeMark>(Object::Make("charge"))->Follow(fighter.actor);
+// How full a singer's charge is, above his head, and which note he gets for it:
+//   Open<ChargeMark>(Object::Make("charge"))->Follow(fighter.actor);
 class ChargeMark : public View {
  public:
-  void Follow(Ref<Actor> whose) { actor = whose; }
-  void Show(float value) const { bar.SetAmount(value); }
+  void Follow(Ref<Actor> whose) {
+    actor = whose;
+    Show(0);
+  }
+  void Show(float value, EffectNodeType earns = EffectNodeType::Normal) {
+    bar.SetAmount(value);
+    if (std::exchange(earns_, earns) == earns) return;
+    for (const Object sign : signs.Children()) sign.SetActive(sign.Name() == SignOf(earns));
+  }
 
  private:
   void Late() override {
@@ -18,6 +27,8 @@ class ChargeMark : public View {
   }
   Ref<Actor> actor;
   Image bar = ui("bar");
+  Object signs = ui("NoteMarks");
+  std::optional<EffectNodeType> earns_;
 };
 
 }  // namespace game

@@ -1,43 +1,75 @@
-// In three old seasons good hits fill an energy. When it is full, the next note is a special one: whoever hits it grows,
+// In four old seasons good hits fill an energy. When it is full, the next note is a special one: whoever hits it grows,
 // strikes, shields himself, or laughs off what he has suffered.
 
 #include "foundation/sounds.h"
 #include "mechanics/charge_mark.h"
 #include "mechanics/giants.h"
-#include "mechanics/phases.h"
 #include "net/app_config_manager.h"
+#include "platform/tree/tween.h"
 
 namespace game {
 namespace {
+using enum EffectNodeType;
 
-constexpr int kGiants = 11, kRoles[] = {12, 13};  // seasons
+constexpr int kKills = 10, kGiants = 11, kLast = 13;  // seasons; in the last two singers have roles
 constexpr ConfigKey<int> kLongCombo{"combo_fixed_value", 100}, kByCount{"execute_fixed_type", 0},
     kFull{"execute_fixed_value", 20};  // hits, or percent of all
 constexpr double kComing = 2500;       // ms: sooner notes are on the lanes already
+constexpr double kFade = 0.3;          // s
+constexpr float kGhost = 0.5f;
+
+// Of whoever plays for him, else of another one of his team.
+StageEffectPtr KillOf(const Fighter& fighter) {
+  const size_t roles = fighter.team ? fighter.team->roles.size() : 0;
+  for (size_t i = 0; i < roles; ++i) {
+    const StageEffects& effects = fighter.team->roles[(size_t(fighter.role) + i) % roles].effects;
+    if (const auto kill = effects.find("mid_effect_config"); kill != effects.end() && kill->second) return kill->second;
+  }
+  return nullptr;
+}
+
+// Then the loser is a ghost, as long as he is beaten.
+Task<> Kill(Ref<Actor> by, Ref<Actor> at, StageEffectPtr effect) {
+  co_await Strike(by, {at}, effect);
+  const auto beaten = [at] { return at && at->Beaten(); };
+  if (!beaten()) co_return;
+  const Scope over([at] {
+    if (at) FadeTo(at->object, 1, kFade);
+  });
+  FadeTo(at->object, kGhost, kFade);
+  co_await Until([=] { return !beaten(); });
+}
 
 class Energy : public Mechanic {
  public:
   explicit Energy(BattleRoom& room) : room_(room), match_(*room.match) {
     for (const Fighter& fighter : match_.fighters) {
+      if (season_ == kKills && !KillOf(fighter)) continue;
       Singer& singer = singers_[&fighter];
       singer.charge.step = 1 / std::max(1.f, Needed(fighter));
       singer.mark = Open<ChargeMark>(Object::Make("charge"));
       singer.mark->Follow(fighter.actor);
-      singer.mark->Show(0);
+      Show(fighter);
     }
   }
 
-  void Judged(Fighter& by, const Hit& hit, const Note*) override {
-    if (hit.kind == Hit::Touch) return;
-    Singer& singer = singers_[&by];
+  void Judged(Fighter& by, const Hit& hit, const Note* note) override {
+    if (hit.kind == Hit::Touch || !singers_.contains(&by)) return;
+    Charge& charge = singers_[&by].charge;
     const bool good = IsValidScore(hit.result);
-    const bool own = &by == &match_.Self() || by.live;  // else nobody has seen a special note
-    if (good && (hit.effect || (!own && singer.next != EffectNodeType::Normal)))
-      return Release(by, hit.effect ? EffectNodeType(hit.effect) : singer.next);
-    if (good) singer.charge.Add();
-    else if (giants_) singer.charge.value = 0;
-    if (singer.charge.value >= 1 && singer.next == EffectNodeType::Normal) Arm(by, hit.ts);
-    singer.mark->Show(singer.charge.value);
+    const bool recorded = !by.live && &by != &match_.Self() && note && hit.check == 0;
+    const EffectNodeType special = recorded ? note->effectType : EffectNodeType(hit.effect);
+    if (good && special != Normal) Release(by, special);
+    else if (good) charge.Add();
+    else if (season_ == kGiants) charge.value = 0;
+    if (charge.value >= 1 - 1e-4f) Arm(by, hit.ts);
+    Show(by);
+  }
+  void Returned() override {
+    for (auto& [fighter, singer] : singers_) {
+      singer.effect.Cancel();
+      if (fighter->actor) fighter->actor->Recover();
+    }
   }
   Task<> Ended(Json) override {
     for (auto& [fighter, singer] : singers_) singer.mark->object.SetActive(false);
@@ -47,70 +79,74 @@ class Energy : public Mechanic {
  private:
   struct Singer {
     Charge charge;
-    EffectNodeType next = EffectNodeType::Normal;  // what his special note does, once he has earned it
     ChargeMark* mark = nullptr;
     Task<> effect;
   };
 
   float Needed(const Fighter& fighter) const {
-    if (giants_) return float(kLongCombo());
+    if (season_ == kGiants) return float(kLongCombo());
     return kByCount() == 1 ? float(kFull()) : float(Steps(fighter) * kFull()) / 100;
   }
   int64_t Steps(const Fighter& of) const {
     return room_.battle.timeline.Steps(of.side, &of == &match_.Self() || of.live, 0, std::numeric_limits<int>::max());
   }
   const Fighter& Rival(const Fighter& of) const { return match_.fighters[&of == match_.fighters.data()]; }
+  void Show(const Fighter& of) { singers_[&of].mark->Show(singers_[&of].charge.value, Earns(of)); }
 
-  EffectNodeType Earned(const Fighter& by) const {  // Normal: not yet
-    using enum EffectNodeType;
-    const bool beaten = by.actor && by.actor->Beaten();
-    const bool open = Rival(by).actor && !Rival(by).actor->Beaten();
-    if (giants_ && SizeOf(match_, by) != Size::Giant) return Enlarge;
-    if (giants_) return open ? HugeKill : Normal;
+  EffectNodeType Earns(const Fighter& by) const {
+    if (season_ == kKills) return MidKill;
+    if (season_ == kGiants) return SizeOf(match_, by) == Size::Giant ? HugeKill : Enlarge;
     const StageEffectPtr own = OwnEffect(match_, by);
     if (own && own->play == StageEffect::ForDefence) return ZuvDefense;
-    if (own && own->play == StageEffect::ForAttack) return open ? VavizAttack : Normal;
-    return beaten ? Cheese : Normal;
+    return own && own->play == StageEffect::ForAttack ? VavizAttack : Cheese;
   }
+  // A full energy waits for its moment. Of a live player his own screen says which note it is.
   void Arm(const Fighter& by, int now) {
-    const EffectNodeType earned = singers_[&by].next = Earned(by);
-    if (&by != &match_.Self() || earned == EffectNodeType::Normal) return;
-    for (Note& note : room_.battle.timeline.notes)
-      if (!note.IsCPUCell() && !note.action->IsInvalidNode() && double(note.ts) > now + kComing) {
-        note.effectType = earned;
-        return;
-      }
+    const EffectNodeType earned = Earns(by);
+    const bool strikes = earned == MidKill || earned == HugeKill || earned == VavizAttack;
+    const Ref<Actor> whom = strikes ? Rival(by).actor : by.actor;
+    const bool beaten = whom && whom->Beaten();
+    if (by.live || (strikes && beaten) || (earned == Cheese && !beaten)) return;
+    for (Note& note : room_.battle.timeline.notes) {
+      const bool own = note.IsCPUCell() == (&by != &match_.Self());
+      if (!own || note.action->IsInvalidNode() || double(note.ts) <= now + kComing) continue;
+      note.effectType = earned;
+      return Spend(by);
+    }
+  }
+  void Spend(const Fighter& by) {
+    singers_[&by].charge.value = 0;
+    SEPlayer::Instance().PlayOneShot("SE_Energy_Out");
   }
 
   void Release(const Fighter& by, EffectNodeType what) {
-    Singer& singer = singers_[&by];
-    singer.charge.value = 0;
-    singer.next = EffectNodeType::Normal;
-    singer.mark->Show(0);
-    SEPlayer::Instance().PlayOneShot("SE_Energy_Out");
+    if (by.live) Spend(by);
     if (!by.actor) return;
-    const Fighter& rival = Rival(by);
-    using enum EffectNodeType;
+    const Ref<Actor> rival = Rival(by).actor;
+    const StageEffectPtr own = OwnEffect(match_, by);
+    Task<>& effect = singers_[&by].effect;
     if (what == Enlarge) game::Enlarge(match_, by);
     if (what == Cheese) by.actor->Recover();
-    if (what == ZuvDefense) singer.effect = by.actor->Defend(OwnEffect(match_, by));
-    if (what == VavizAttack) singer.effect = Strike(by.actor, {rival.actor}, OwnEffect(match_, by));
+    if (what == ZuvDefense) effect = by.actor->Defend(own);
+    if (what == VavizAttack) effect = Strike(by.actor, {rival}, own);
     if (what == HugeKill) {
-      const bool even = SizeOf(match_, rival) == Size::Giant;
-      singer.effect = Strike(by.actor, {rival.actor}, even ? CommonStrike() : CommonStrike("coat", "press"));
+      const bool even = SizeOf(match_, Rival(by)) == Size::Giant;
+      effect = Strike(by.actor, {rival}, even ? CommonStrike() : CommonStrike("coat", "press"));
     }
+    if (what != MidKill) return;
+    if (&by == &match_.Self()) SEPlayer::Instance().PlayOneShot("SE_Kill_Note");
+    effect = Kill(by.actor, rival, KillOf(by));
   }
 
   BattleRoom& room_;
   Match& match_;
-  const bool giants_ = match_.season->SeasonID == kGiants;
+  const int season_ = match_.season->SeasonID;
   std::map<const Fighter*, Singer> singers_;
 };
 const MechanicKind kEnergy{"energy",
                            [](const Match& match) {
                              const int season = match.season ? match.season->SeasonID : 0;
-                             return match.fighters.size() == 2 &&
-                                    (season == kGiants || std::ranges::count(kRoles, season));
+                             return match.fighters.size() == 2 && season >= kKills && season <= kLast;
                            },
                            [](BattleRoom& room) { return std::make_unique<Energy>(room); }};
 

@@ -21,23 +21,30 @@ const LayoutComponent<TransientNode> kTransientNode("TransientNode");
 
 }  // namespace
 
+std::string_view SignOf(EffectNodeType effect) {
+  using enum EffectNodeType;
+  switch (effect) {
+    case Normal: return "";
+    case Enlarge: return "growth";
+    case ZuvDefense: return "guard";
+    case Cheese: return "relief";
+    default: return "burst";
+  }
+}
+
 PlayField::PlayField(PlayAssets& assets) {
   InputHelper::OpenMultiTouch();
   const auto skin = assets.Of<GamePadAppearanceConfig>();
   keys->Dress(skin ? *skin : GamePadAppearanceConfig::Default());
   notes_->TakeParts(*keys);
   const Object marks = MakeLayout("NoteMarks", object);
-  const auto mark = [&](const char* sign, std::vector<EffectNodeType> effects,
-                        bool (BeatmapActionModel::*flag)() const) {
-    Mark(marks.Find(sign), [=](const Note& note) {
-      return (flag && (note.action->*flag)()) || std::ranges::find(effects, note.effectType) != effects.end();
-    });
+  const auto mark = [&](std::string_view sign, bool (BeatmapActionModel::*flag)() const = nullptr) {
+    Mark(marks.Find(std::string(sign)),
+         [=](const Note& note) { return (flag && (note.action->*flag)()) || SignOf(note.effectType) == sign; });
   };
-  using enum EffectNodeType;
-  mark("hot", {}, &BeatmapActionModel::IsFireNode);
-  mark("guard", {ZuvDefense}, &BeatmapActionModel::IsShieldNode);
-  mark("growth", {Enlarge}, nullptr);
-  mark("burst", {MidKill, HugeKill, DPS, VavizAttack, Cheese}, nullptr);
+  mark("hot", &BeatmapActionModel::IsFireNode);
+  mark("guard", &BeatmapActionModel::IsShieldNode);
+  for (const char* sign : {"growth", "relief", "burst"}) mark(sign);
   object.Add<LaneTouches>()->TouchStatusChangedHandler = [this](const auto& down, double age) {
     TakeTouches(down, age);
   };

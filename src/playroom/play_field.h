@@ -14,6 +14,8 @@ namespace game {
 
 struct PlayAssets;
 
+std::string_view SignOf(EffectNodeType effect);  // of a special note, in assets/layouts/NoteMarks.txt; "": none
+
 class PlayField : public platform::View, public PlayView {
  public:
   explicit PlayField(PlayAssets& assets);  // for the skin of the lanes
