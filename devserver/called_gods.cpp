@@ -53,6 +53,15 @@ void Wait(Socket& socket) {
   });
 }
 
+// Of two who sing against each other nobody settles it, but he shall have something for it.
+void Thank(Room& room) {
+  for (Seat& seat : room.seats)
+    if (!seat.bot && seat.result.IsObject()) {
+      const Seat& other = room.seats[&seat == &room.seats[0] ? 1 : 0];
+      AddGifts(room, seat, seat.result["score"].Int() > other.will["score"].Int(), seat.result);
+    }
+}
+
 void Enter(const Request& god) {
   constexpr const char* kKinds[] = {"bossfight", "teamvs", "room", "godslaying"};
   const std::string wish = Setting(god, "summon").String();
@@ -60,6 +69,7 @@ void Enter(const Request& god) {
   if (Room* old = rooms.Of(god.account)) old->Leave(god.account, 1050);
   Room& room = rooms.Open(*god.server, wish.empty() ? AnyOf(kKinds) : wish);
   room.duel = true;  // begins once he is there
+  if (!room.kind.role) room.ends = Thank;
   room.rank = RankOf(god).Rank;
   const std::string caller = room.Sit(BotUser(god, kCaller), nullptr)->Id();
   room.Sit(UserOf(god), &god)->summoned_by = caller;

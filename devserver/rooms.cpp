@@ -512,7 +512,8 @@ void Room::Begin(const Seat& by, const Json& asked) {
   const std::string first = by.Id();
   kind.cast(*this);
   OpenRelay(server, utoken);
-  for (Seat& seat : seats) Tell(seat, 1040, *std::ranges::find(seats, first, &Seat::Id), Beginning(*this, seat), asked);
+  for (Seat& seat : seats)
+    if (!seat.bot) Tell(seat, 1040, *std::ranges::find(seats, first, &Seat::Id), Beginning(*this, seat), asked);
 }
 
 // Two play the same song, each his side of it.

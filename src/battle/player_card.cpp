@@ -27,6 +27,10 @@ void PlayerCard::Show(const Fighter& fighter, const Match& match) {
   Show(fighter.card, &fighter == &match.fighters[match.self]);
   const std::string& sings = fighter.side == PlayType::Boss ? match.stage.BossName : match.stage.BFName;
   Note(sings.empty() ? "" : I18N::TextWithArgs("vs_as_sb", {sings}));
+  if (match.mode != PlayMode::Arena) return;
+  rank->object.SetActive(false);
+  wins.SetActive(fighter.arena_wins.value_or(0) > 0);
+  Text(wins.FindBelow("count")) = std::to_string(fighter.arena_wins.value_or(0));
 }
 
 void PlayerCard::Note(std::string_view text, const char* color) {

@@ -25,7 +25,7 @@ class PlayerCard : public View {
   RankImage* rank = Open<RankImage>(ui("rank"));
   NameBox* name = Open<NameBox>(ui("name"));
   Text note = ui_if("note");  // these stand not everywhere
-  Object you = ui_if("you"), says = ui_if("says");
+  Object you = ui_if("you"), says = ui_if("says"), wins = ui_if("wins");
 };
 
 void ShowVisitor(Object place, const PlayerInfoModel& player, std::string_view about);  // who asks for something

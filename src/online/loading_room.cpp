@@ -10,6 +10,7 @@
 #include "foundation/sounds.h"
 #include "net/app_config_manager.h"
 #include "net/exception_helper.h"
+#include "online/god_call.h"
 #include "online/seats.h"
 #include "platform/run/within.h"
 #include "platform/tree/scene.h"
@@ -27,7 +28,7 @@ constexpr double kLook = 1800;                           // ms, to see who it is
 
 class LoadingRoom : public View {
   const Ref<Room> room = Rooms::Instance().Current();
-  Text title = ui("title"), artist = ui("artist"), state = ui("state");
+  Text title = ui("title"), artist = ui("artist"), state = ui("state"), relics = ui("relics");
   Image cover = ui("cover");
   Object song = ui("song"), versus = ui("versus");
   DifficultyBadge* difficulty = Object(ui("DifficultyBadge")).Add<DifficultyBadge>();
@@ -64,6 +65,9 @@ class LoadingRoom : public View {
     back.SetActive(searches || (room->Me() && room->Me()->host));
     back.SetCaption(I18N::Text("cancel"));
     back.OnClick([this] { Cancel(); });
+    const auto called = room->info.begins["relics"].Int();
+    relics.SetActive(called > 0);
+    relics = I18N::TextWithArgs("using_relic_to_summon", {std::to_string(called)});
     while (room && !room->match) {
       const auto seconds = static_cast<int>(std::max<int64_t>(room->link->Now() - room->searching_since, 0) / 1000);
       char text[16];
@@ -72,6 +76,7 @@ class LoadingRoom : public View {
       co_await NextFrame();
     }
     back.SetActive(false);
+    relics.SetActive(false);
     state = "";
   }
   // The answer leads back.
@@ -95,7 +100,7 @@ class LoadingRoom : public View {
     song.SetActive(true);
     const RoomPanel* panel = RoomPanel::Find(room->row.app);
     if (panel && panel->loading) panel->loading(object, *room);
-    state = GodLine();
+    ShowGodCall(object.FindBelow("below"), *room);
     GiveRoom(object);
     seats->Show(*room);
     seats->ComeIn();
@@ -106,16 +111,6 @@ class LoadingRoom : public View {
     back.SetClick([this] {
       if (room) room->GoBack();
     });
-  }
-
-  std::string GodLine() const {  // "" when nobody is called
-    for (const RoomPlayer& player : room->Players.Get()) {
-      if (player.summoned_by.empty()) continue;
-      const Fighter* caller = room->match->Find(player.summoned_by);
-      if (&player == room->Me()) return I18N::TextWithArgs("called_god_by_sb", {caller ? caller->name : ""});
-      return I18N::TextWithArgs("god_comes", {NameOf(player.user)});
-    }
-    return "";
   }
 
   void Trace(std::exception_ptr error) const {

@@ -32,7 +32,7 @@ std::vector<Row> RowsOf(const Room& room) {
   if (all.size() <= 2) return {all};
   std::vector<Row> rows;
   const auto add = [&](Row part) {
-    const size_t wide = part.size() == 4 ? 2 : 3;
+    const size_t wide = part.size() != 4 ? 3 : room.match ? 4 : 2;  // four: a god helps three
     for (size_t i = 0; i < part.size(); i += wide)
       rows.emplace_back(part.begin() + long(i), part.begin() + long(std::min(i + wide, part.size())));
   };
@@ -59,7 +59,7 @@ struct Seats::Seat : View {
     invite.OnClick([] { Rooms::InviteFriends(); });
   }
   PlayerCard* card = Open<PlayerCard>(ui("card"));
-  Object free = ui("free"), beside = ui("beside"), track = ui("track");
+  Object free = ui("free"), beside = ui("beside"), track = ui("track"), god = ui("god"), calls = ui("calls");
   Button invite = ui("invite");
   Image bar = ui("bar");
   std::string player;  // who has it
@@ -97,6 +97,9 @@ void Seats::Fill(Seat& seat, const RoomPlayer* player) {
   seat.card->object.SetActive(player);
   seat.beside.SetActive(player);
   seat.free.SetActive(!player);
+  seat.god.SetActive(player && !player->summoned_by.empty());
+  const auto called_by_him = [&](const RoomPlayer& other) { return player && other.summoned_by == player->id; };
+  seat.calls.SetActive(std::ranges::any_of(room_->Players.Get(), called_by_him));
   seat.track.SetActive(player && room_->match);
   seat.invite.SetActive(room_->Place == GameLocation::Prepare);
   seat.invite.SetClickable(me && me->host);

@@ -55,7 +55,7 @@ TEST_F(Gods, WaitAgainWhenABattleFallsThrough) {
   Await(WaitForCalls());
   server.Do([this] {
     const std::string me = devserver::PlayerId(UDIDManager::AUID());
-    devserver::Say(server, me, kGoes, Json::Object{{"ws_url", server.SocketOrigin() + "/ws/home?auid=nobody"}});
+    devserver::Say(server, me, kGoes, Json::Object{{"ws_url", server.SocketOrigin() + "/ws/arena"}});
     devserver::Say(server, me, kStays, Json::Object{});
   });
   EXPECT_TRUE(FramesUntil([] { return Rooms::Instance().Current() && Rooms::Instance().Current()->match; }));

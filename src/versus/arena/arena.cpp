@@ -42,6 +42,7 @@ class ArenaRecordDialog : public BaseDialog {
     wins = I18N::TextWithArgs("arena_round_win_num", {std::to_string(record.wins)});
     name->FollowSelf();
     Object(ui("singer")).Get<Figure>()->Show(OwnTeam().front());
+    doneButton.SetClick([this] { DismissWithOKSE(); });
   }
 
  private:

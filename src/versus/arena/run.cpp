@@ -78,8 +78,9 @@ class ArenaPanel : public View {
 
 class ArenaRun : public Owner {
  public:
-  explicit ArenaRun(const std::string& url)
-      : link_(url, {{"season_id", std::to_string(AppState::SeasonID())}},
+  explicit ArenaRun(const Arena& arena)
+      : wins_(arena.record.wins),
+        link_(arena.url, {{"season_id", std::to_string(AppState::SeasonID())}},
               {.first = LinkRules::Until::Open, .again = LinkRules::Until::Open, .resend = 1000 * kResend()}) {
     GameRoom::Now = {.link = Ref(&link_), .refer = "arena", .met = FactsOf(AppLocation::VSArena).met};
   }
@@ -177,6 +178,8 @@ class ArenaRun : public Owner {
     const auto match = AgainstRecord(info, told);
     match->mode = PlayMode::Arena;
     match->label = "arena";
+    match->fighters[0].arena_wins = wins_;
+    match->fighters[1].arena_wins = static_cast<int>(told.Path("rival_info_v2.arena_info.win_count").Int());
     match->load = [run = Ref(this), round = FromJson<ArenaRound>(told["arena_info"])](Object more, auto progress) {
       return Load(run, round, more, std::move(progress));
     };
@@ -219,6 +222,7 @@ class ArenaRun : public Owner {
 
   static void Finish(std::optional<ArenaPendingInfoModel> ended);
 
+  const int wins_;  // of all runs before
   Link link_;
   ArenaPendingInfoModel state_;
   ArenaChoice choice_ = ArenaChoice::None;
@@ -264,7 +268,7 @@ Task<> SettleArena() {
   }
 }
 Task<> EnterArena(Arena arena) {
-  run = std::make_unique<ArenaRun>(arena.url);
+  run = std::make_unique<ArenaRun>(arena);
   try {
     co_await run->Buy(arena.tickets.Cost().value_or(0));
   } catch (...) {

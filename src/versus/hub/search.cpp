@@ -11,6 +11,7 @@
 #include "net/app_manager.h"
 #include "net/exception_helper.h"
 #include "net/network_helper.h"
+#include "online/god_call.h"
 #include "online/room.h"
 #include "platform/run/steps.h"
 #include "platform/run/within.h"
@@ -127,8 +128,9 @@ Task<> NotLoaded(std::exception_ptr why) {
 }
 
 // A live match counts from its start: whose rival leaves before has not quit.
-Task<> LoadLive(Ref<Room> room) {
+Task<> LoadLive(Ref<Room> room, Object more) {
   if (!room) throw Cancelled();  // it has ended, and said why
+  ShowGodCall(more, *room);
   co_await room->Load();
   co_await Until([room] { return !room || room->match->start; });
   if (!room) throw Cancelled();
@@ -251,7 +253,7 @@ class VersusLoading : public View {
     if (wish.slays_god)  // as the god is told
       match->detail.Set("mode_info", Json::Object{{"vs", Json::Object{{"is_god_slaying", true}}}});
     match->report = [report = match->report](Json play) { return ReportLive(report, std::move(play)); };
-    match->load = [room = room](Object, auto) { return LoadLive(room); };
+    match->load = [room = room](Object more, auto) { return LoadLive(room, more); };
     match->leave = Leave;
     LastMatch::Found(LastMatch::Live, room->id);
     co_return Json();

@@ -73,9 +73,11 @@ void GodCalls::Offer() {
 
 // Belongs to nobody, so it ends with whoever awaits it, and takes no message from his successor.
 Task<Message> GodCalls::Next(Ref<GodCalls> god) {
-  co_await Until(
-      [god] { return !god || !god->heard_.empty() || (god->game_ && god->game_->State == LinkState::Lost); });
+  co_await Until([god] {
+    return !god || !god->heard_.empty() || god->pings_failed_ || (god->game_ && god->game_->State == LinkState::Lost);
+  });
   if (!god) throw Cancelled();
+  if (god->heard_.empty() && god->pings_failed_) std::rethrow_exception(god->pings_failed_);
   if (god->heard_.empty()) throw NoResponseException("the line to the game is lost");
   const Message next = std::move(god->heard_.front());
   god->heard_.pop_front();
@@ -89,11 +91,8 @@ Task<> GodCalls::Run(Message told) {
   std::exception_ptr failure;
   try {
     for (; told.type != RoomHostStart; told = co_await Next(this)) {
-      if (told.type == PlayerReceiveUDPPingRequest) {
-        const auto servers = FromJson<std::vector<UdpServer>>(told.payload["udp_servers"]);
-        const auto pings = co_await PingServers(servers, kPings);
-        co_await Home().Ask(PingUpload, Json::Object{{"udp_info", WriteJson(pings)}});
-      }
+      if (told.type == PlayerReceiveUDPPingRequest)
+        pings_ = TellPings(FromJson<std::vector<UdpServer>>(told.payload["udp_servers"]));
       if (told.type == PlayerReceiveSwitchToGameWS && !game_) Join(told.payload["ws_url"].String());
       if (told.type != PlayerReceiveShutdownGameWS || !game_) continue;
       Bury(std::move(game_));
@@ -111,8 +110,19 @@ Task<> GodCalls::Run(Message told) {
   std::rethrow_exception(failure);
 }
 
+// A battle may be there before they are known, and needs them no more.
+Task<> GodCalls::TellPings(std::vector<UdpServer> servers) {
+  try {
+    const auto pings = co_await PingServers(servers, kPings);
+    co_await Home().Ask(WSMessageType::PingUpload, Json::Object{{"udp_info", WriteJson(pings)}});
+  } catch (const std::exception&) {
+    pings_failed_ = std::current_exception();
+  }
+}
+
 void GodCalls::Join(const std::string& url) {
   using enum LinkRules::Until;
+  pings_.Cancel();
   game_ = std::make_unique<Link>(
       url, Params(),
       LinkRules{.first = Open, .again = Open, .keep_alive = AppConfigManager::GetWebSocketConfig().GamingInterval});
@@ -138,8 +148,8 @@ Task<bool> GodCalls::GiveUp() {
 
 void GodCalls::End() {
   if (std::exchange(counted_on_, false)) Home().Send(WSMessageType::PlayerSendCancelWaitingSummon);
-  run_.Cancel();
-  answer_.Cancel();
+  for (Task<>* task : {&run_, &answer_, &pings_}) task->Cancel();
+  pings_failed_ = nullptr;
   listen_.Close();
   heard_.clear();
   if (game_) Bury(std::move(game_));
@@ -209,16 +219,17 @@ class SummonInvitationDialog : public BaseDialog {
       AskForPeace();
     });
     AppState::Divinity.Subscribe(this, [this](int own) { block.SetActive(own > 0); });
-    for (int left = kAnswer; left >= 0 && !answered; --left) {
+    for (int left = kAnswer; left >= 0 && !goes; --left) {
       countdown = I18N::TextWithArgs("auto_close_countdown", {std::to_string(left)});
       co_await Delay(1000);
     }
-    Decline();
+    if (!goes) Decline();
   }
 
   Task<> Go() {
-    if (std::exchange(answered, true)) co_return;
     Track("go");
+    goes = true;  // for good: should it fail, he has all the time to try again
+    countdown = "";
     std::exception_ptr why;
     try {
       const Scope mask = Prompt::LoadingMask();
@@ -226,9 +237,9 @@ class SummonInvitationDialog : public BaseDialog {
     } catch (const std::exception&) {
       why = std::current_exception();
     }
+    if (why) co_return DialogTool::ShowSimpleErrorDialog(why);
     Dismiss();
-    if (why) DialogTool::ShowSimpleErrorDialog(why);
-    else ShowWaitingRoom();
+    ShowWaitingRoom();
   }
   void Decline() {
     if (std::exchange(answered, true)) return;
@@ -243,7 +254,7 @@ class SummonInvitationDialog : public BaseDialog {
     co_await Answer(GodReply::IsAHermit);
   }
 
-  bool answered = false;
+  bool goes = false, answered = false;
   Text countdown = ui("countdown");
   Button go = ui("go"), refuse = ui("refuse"), block = ui("block");
 };

@@ -24,10 +24,12 @@ class GodCalls : public Singleton<GodCalls> {
   void Join(const std::string& url);
   static Task<Message> Next(Ref<GodCalls> god);
   Task<> Run(Message told);
+  Task<> TellPings(std::vector<UdpServer> servers);
   std::deque<Message> heard_;   // and not yet acted upon, of both links
   std::unique_ptr<Link> game_;  // to which he is called
   bool counted_on_ = false;
-  Task<> answer_, run_;
+  Task<> answer_, run_, pings_;
+  std::exception_ptr pings_failed_;
   Scope listen_;
 };
 

@@ -1,0 +1,10 @@
+#pragma once
+// A god who was called into a battle, while it loads.
+
+#include "online/room.h"
+
+namespace game {
+
+void ShowGodCall(Object place, const Room& room);  // by whom, and what for. Nothing, where nobody was called
+
+}  // namespace game
