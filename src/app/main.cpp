@@ -1,5 +1,6 @@
 // The game's program: reads the command line, opens the window or none, and runs the frame loop.
 
+#include <malloc.h>
 #include <sys/stat.h>
 
 #include <algorithm>
@@ -141,7 +142,9 @@ void RunInWindow(Vec2 size) {
 }  // namespace
 
 int main(int argc, char** argv) {
-  ::umask(077);  // the session is stored among the game's files
+  ::umask(077);                          // the session is stored among the game's files
+  ::mallopt(M_MMAP_THRESHOLD, 1 << 20);  // a song gives its memory back when it ends
+  ::mallopt(M_ARENA_MAX, 2);             // each would keep what its threads had at most
   try {
     const Options options = ReadOptions(argc, argv);
     if (!options.scenario.empty()) return game::Simulate(options.scenario, options.log);

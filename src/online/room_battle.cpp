@@ -191,8 +191,13 @@ Task<> Room::Load() {
 Task<Json> Room::Report(Json play) {
   const auto played = match;
   const bool ranked = row.play == PlayMode::MatchOnline;  // counts: nobody leaves it before it is settled
-  const Scope waiting = ShowWaiting(I18N::Text("vs_online_waiting_battle_result"),
-                                    ranked ? nullptr : std::function([this] { GoBack(); }));
+  const auto give_up = [this] {
+    Tracker::Send("online_vs", "play_end_wait_cancel");
+    if (row.one_on_one) GoBack();
+    else Rooms::Instance().BackToTab();
+  };
+  const Scope waiting =
+      ShowWaiting(I18N::Text("vs_online_waiting_battle_result"), ranked ? nullptr : std::function<void()>(give_up));
   if (row.play != PlayMode::PrivateRoom) UploadRecord(play);
   play.Remove("process");
   for (bool told = false; !result_ && !Over() && match == played;) {

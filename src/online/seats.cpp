@@ -4,6 +4,7 @@
 
 #include "foundation/i18n.h"
 #include "platform/tree/tween.h"
+#include "telemetry/tracker.h"
 
 namespace game {
 namespace {
@@ -56,7 +57,12 @@ Label LabelOf(const RoomPlayer& player) {
 
 struct Seats::Seat : View {
   Seat() {
-    invite.OnClick([] { Rooms::InviteFriends(); });
+    invite.OnClick([] {
+      const Room* room = Rooms::Instance().Current();
+      const RoomPanel* panel = room ? RoomPanel::Find(room->row.app) : nullptr;
+      if (panel) Tracker::Send(std::string("v2_battle_mode_") + panel->page, "click_invite_friend");
+      Rooms::InviteFriends();
+    });
   }
   PlayerCard* card = Open<PlayerCard>(ui("card"));
   Object free = ui("free"), beside = ui("beside"), track = ui("track"), god = ui("god"), calls = ui("calls");
@@ -143,13 +149,15 @@ PlayerCard* Seats::Of(const std::string& player) const {
 
 void GiveRoom(Object screen) {
   constexpr float kSpace = 24, kLeast = 500,
-                  kLeastOfNine = 540;  // for the seats: on a low screen what is above gives way
+                  kLeastOfNine = 540;  // for the seats: what is above gives way on a low screen,
+  constexpr float kRow = 800;          // and takes on a high one what a row of three doesn't need
   const Object players = screen.FindBelow("players"), above = screen.FindBelow("above").Child(0),
                below = screen.FindBelow("below").Child(0);
   const bool nine = Rooms::Instance().Current() && Rooms::Instance().Current()->row.seats > 6;
   const float taken = below ? below.Size().y + kSpace : 0;
-  const float most = players.Parent().Size().y - taken - kSpace - (nine ? kLeastOfNine : kLeast);
-  if (above && above.Size().y > most) above.SetHeight(most);
+  const float all = players.Parent().Size().y - taken - kSpace, most = all - (nine ? kLeastOfNine : kLeast);
+  const bool row = above && above.Size().y > kLeast && Rooms::Instance().Current()->row.seats == 3;
+  if (above) above.SetHeight(std::min(row ? std::max(above.Size().y, all - kRow) : above.Size().y, most));
   players.SetEdges(0, taken, 0, above ? above.Size().y + kSpace : 0);
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 #include "platform/tree/tween.h"
 #include "shell/widgets/rewards.h"
@@ -9,12 +10,12 @@
 namespace game {
 namespace {
 
-constexpr double kRun = 1;  // s
+constexpr double kRun = 1;    // s
+constexpr float kMark = 128;  // the width of a prize
 
 class MilestoneMark : public View {
  public:
-  void Show(const TaskModel& task, int total) {
-    const float place = static_cast<float>(task.Target) / static_cast<float>(std::max(total, 1));
+  void Show(const TaskModel& task, float place) {
     object.SetAnchors({place, 0.5f}, {place, 0.5f});
     object.SetPosition({0, 0});
     object.SetActive(!task.Rewards.empty());
@@ -31,22 +32,44 @@ class MilestoneMark : public View {
 
 float Share(float progress, int total) { return total > 0 ? std::clamp(progress / float(total), 0.f, 1.f) : 0; }
 
+// Where the prizes stand: as far as their targets, but never over each other.
+std::vector<float> PlacesOf(const Milestones& now, float apart) {
+  std::vector<float> places;
+  apart = std::min(apart, 1 / float(std::max<size_t>(now.tasks.size(), 1)));
+  for (const TaskModel& task : now.tasks)
+    places.push_back(std::max(Share(float(task.Target), now.Total()), (places.empty() ? 0 : places.back()) + apart));
+  float most = 1;
+  for (float& place : std::views::reverse(places)) {
+    place = std::min(place, most);
+    most = place - apart;
+  }
+  return places;
+}
+
 }  // namespace
 
 void MilestoneBar::Show(const Milestones& now) {
   shown_ = now;
+  places_ = PlacesOf(now, kMark / std::max(marks.Size().x, 1.f));
   for (size_t i = marks.ChildCount(); i < now.tasks.size(); ++i) Open<MilestoneMark>(marks);
   for (int i = 0; i < marks.ChildCount(); ++i) {
     const bool used = i < static_cast<int>(now.tasks.size());
     marks.Child(i).SetActive(used);
-    if (used) marks.Child(i).Get<MilestoneMark>()->Show(now.tasks[i], now.Total());
+    if (used) marks.Child(i).Get<MilestoneMark>()->Show(now.tasks[i], places_[size_t(i)]);
   }
   ShowProgress(static_cast<float>(now.progress));
 }
 
 void MilestoneBar::ShowProgress(float progress) {
   total = std::to_string(static_cast<int>(progress));
-  bar.SetAmount(Share(progress, shown_.Total()));
+  float from = 0, target = 0, share = 0;  // of the latest mark that it has passed
+  for (size_t i = 0; i < places_.size() && progress > target; ++i) {
+    const auto next = float(shown_.tasks[i].Target);
+    share = std::lerp(from, places_[i], std::min((progress - target) / std::max(next - target, 1.f), 1.f));
+    from = places_[i];
+    target = next;
+  }
+  bar.SetAmount(share);
 }
 
 Task<> MilestoneBar::RunTo(int progress) {

@@ -25,6 +25,7 @@ class MilestoneBar : public MilestoneView {  // all prizes, each where its targe
   Image bar = ui("bar");
   Object marks = ui("marks");
   Milestones shown_;
+  std::vector<float> places_;  // shares of the bar
 };
 
 class NextMilestone : public MilestoneView {  // only the next task

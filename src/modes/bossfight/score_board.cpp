@@ -2,6 +2,7 @@
 // trail.
 
 #include <algorithm>
+#include <ranges>
 
 #include "battle/battle_room.h"
 #include "battle/goal.h"

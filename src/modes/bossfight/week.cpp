@@ -1,6 +1,7 @@
 // The bosses of the week, above the seats of a boss fight's room.
 
 #include <algorithm>
+#include <ranges>
 
 #include "content/remote_resource.h"
 #include "content/season_hotfix_manager.h"
@@ -214,7 +215,7 @@ class BossChallenge : public View {
       name = goal.boss->Title;
       figure->Show(goal.boss);
     }
-    for (const WinCondition& condition : goal.conditions) {
+    for (const WinCondition& condition : goal.conditions | std::views::take(2)) {
       const Object line = MakeLayout("BossGoal", goals);
       Text(line.FindBelow("what")) = condition.Text();
     }

@@ -1,5 +1,7 @@
 #include "social/emoticons/private_messages.h"
 
+#include <algorithm>
+
 #include "foundation/i18n.h"
 #include "foundation/notifications.h"
 #include "foundation/toast.h"
@@ -107,10 +109,12 @@ class PrivateMessages : public Singleton<PrivateMessages> {
  private:
   // Whoever edits his looks doesn't see the others in the room.
   static void ShowInRoom(const Room& room, const EmoticonInfoModel& emoticon, const std::string& by) {
-    const RoomPlayer *me = room.Me(), *rival = room.Rival();
-    if (!me || !rival || me->status != RoomPlayer::Editing || rival->id != by) return;
+    const RoomPlayer* me = room.Me();
+    const auto& players = room.Players.Get();
+    const auto from = std::ranges::find(players, by, &RoomPlayer::id);
+    if (!me || me->status != RoomPlayer::Editing || from == players.end() || &*from == me) return;
     auto* toast = ToastMessageManager::Instance().Create<PrivateMessageToast>();
-    toast->FillHeard(emoticon, {.User = rival->user});
+    toast->FillHeard(emoticon, CardOf(*from));
     toast->ShowPrivateMessageWithTime();
   }
   Task<> Show(PrivateMessage message) {
