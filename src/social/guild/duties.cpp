@@ -69,6 +69,7 @@ Task<> Do(Deed deed, GuildMember member) {
 class MemberDialog : public BaseDialog {  // what can be done to one of them
  public:
   void Fill(const GuildMember& member, const std::vector<const Deed*>& deeds) {
+    EndWithDuty(this);
     ShowMember(*who, member, {});
     list.DestroyChildren();
     for (const Deed* deed : deeds) {

@@ -75,7 +75,7 @@ class GuildSearchDialog : public BaseDialog {
     const bool free = guild.info.rule && guild.info.rule->permission == GuildRule::Free;
     PlayerRow::Action action{I18N::Text(free ? "guild_join" : "guild_apply"), [=, this] { return Apply(guild, free); }};
     if (guild.relation == Candidate::Applied) action = {I18N::Text("guild_applied")};
-    else if (guild.info.Full()) action = {I18N::Text("room_full")};
+    else if (guild.info.Full()) action = {I18N::Text("guild_full")};
     else if (!MayJoin(guild)) action = {I18N::Text("guild_rank_too_low")};
     ShowGuild(row, guild.info, {action});
   }

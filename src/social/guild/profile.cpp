@@ -44,16 +44,17 @@ class RuleView : public View {  // who may join
   }
   GuildRule Get() const { return {kPermissions[permission.Chosen()], kRanks[least.Chosen()]}; }
 
- private:
   DropDown permission = ui("permission"), least = ui("least");
 };
 
 class GuildFounding : public BaseDialog {
   void Created() override {
     TrackGuild("create_clan", "enter");
-    SetMessage(I18N::TextWithArgs("guild_price", {std::to_string(Guild::kPrice)}));
+    SetMessage(I18N::TextWithArgs("guild_founding_price", {std::to_string(Guild::kPrice)}));
     rule->object.SetActive(Guild::HasRules());
     rule->Show({GuildRule::Free, Ranks::Bronze});
+    rule->permission.OnChange([](int) { TrackGuild("create_clan", "change_apply_method"); });
+    rule->least.OnChange([](int) { TrackGuild("create_clan", "change_min_rank"); });
     doneButton.SetTask([this] { return Found(); });
   }
   Task<> Found() {
@@ -75,6 +76,7 @@ class GuildFounding : public BaseDialog {
 
 class GuildNameDialog : public BaseDialog {
   void Created() override {
+    EndWithDuty(this);
     name.SetValue(Guild::Instance().Detail.Now->info.name);
     SetMessage(I18N::TextWithArgs("guild_price", {std::to_string(Guild::kPrice)}));
     doneButton.SetTask([this] { return Rename(); });
@@ -108,6 +110,7 @@ class GuildDescriptionDialog : public BaseDialog {
 class GuildRuleDialog : public BaseDialog {
  public:
   void Fill(const GuildRule& now) {
+    EndWithDuty(this);
     before_ = now;
     rule->Show(now);
     doneButton.SetTask([this] { return Save(); });

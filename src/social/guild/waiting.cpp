@@ -98,6 +98,7 @@ class GuildApplicantsDialog : public WaitingDialog<Applicant> {
  private:
   void Created() override {
     WaitingDialog::Created();
+    EndWithDuty(this);
     acceptAll.SetTask([this] { return Accept(items_, "click_accept_all"); });
   }
   void Fill(PlayerRow& row, const Applicant& one) override {
@@ -145,9 +146,7 @@ class GuildGuestsDialog : public BaseDialog {  // friends, and whom he has met l
     watch_ = Friends::Instance().Watch();
     Friends::Instance().list.Now.Subscribe(this, [this](const FriendList&) { Refresh(); });
     Guild::Instance().Detail.Now.Subscribe(this, [this](const GuildDetail&) { Refresh(); });
-    AppState::Guild.Subscribe(this, [this](const auto& mine) {
-      if (!mine) Dismiss();
-    });
+    EndWithDuty(this);
   }
   void Refresh() {
     const FriendList& known = Friends::Instance().list.Now;

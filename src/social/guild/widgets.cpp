@@ -2,6 +2,7 @@
 
 #include "foundation/i18n.h"
 #include "foundation/player_message_dialog.h"
+#include "shell/user_profile_manager.h"
 #include "shell/widgets/rank_text.h"
 #include "social/friends/friends.h"
 #include "telemetry/tracker.h"
@@ -42,6 +43,8 @@ void ShowMember(PlayerRow& row, const GuildMember& member, std::vector<PlayerRow
            "/" + std::to_string(member.room->seats);
   if (member.Duty() == GuildDuty::Leader) line = I18N::Text("guild_leader") + "  \u00B7  " + line;
   if (member.Duty() == GuildDuty::ViceLeader) line = I18N::Text("guild_vice_leader") + "  \u00B7  " + line;
+  if (member.Key() == UserProfileManager::Instance().GetCurrentPlayerID())
+    line = I18N::Text("vs_you") + "  \u00B7  " + line;
   PlayerInfoModel card = member.player;
   card.Guild.reset();
   row.Show(card, line, std::move(actions));
@@ -58,6 +61,12 @@ void FollowGuild(BaseDialog* dialog, std::function<void(const GuildDetail&)> sho
   guild.Detail.Refused.Subscribe(dialog, [=] { dialog->Dismiss(); });
   AppState::Guild.Subscribe(dialog, [=](const auto& mine) {
     if (!mine) dialog->Dismiss();
+  });
+}
+
+void EndWithDuty(BaseDialog* dialog) {
+  AppState::Guild.Subscribe(dialog, [=, duty = Guild::Duty()](const auto& mine) {
+    if (!mine || mine->GuildDuty != duty) dialog->Dismiss();
   });
 }
 
