@@ -49,7 +49,10 @@ const Singer* SingerOf(const std::string& id) {
 
 // Singers come and go, each by a clock of his own.
 GameState StateOf(const Request& request, const std::string& id) {
-  if (!id.starts_with("bot-")) return IsHere(*request.server, id) ? GameState::Idle : GameState::Offline;
+  if (!id.starts_with("bot-")) {
+    if (!IsHere(*request.server, id)) return GameState::Offline;
+    return Sings(*request.server, id) ? GameState::Playing : GameState::Idle;
+  }
   constexpr GameState kDay[] = {GameState::Idle, GameState::Playing, GameState::Idle, GameState::Offline};
   return kDay[(static_cast<size_t>(request.Now() / 40'000) + std::hash<std::string>()(id)) % std::size(kDay)];
 }
@@ -206,7 +209,8 @@ std::optional<PlayerInfoModel> CardOf(const Request& request, const std::string&
   card.GameState = StateOf(request, id);
   card.Relation = since == friends.end() ? Relation::NoRelation : Relation::Friend;
   if (since != friends.end()) card.InteractTs = since->second;
-  card.ActiveTs = request.Now() / kHour * kHour - kHour;
+  const auto player = PlayerOf(*request.server, id);
+  card.ActiveTs = player ? player->Mine<LastSeen>().at : request.Now() / kHour * kHour - kHour;
   return card;
 }
 

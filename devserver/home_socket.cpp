@@ -1,21 +1,32 @@
 #include "devserver/home_socket.h"
 
 #include <algorithm>
+#include <set>
 
 #include "devserver/people.h"
+#include "models/locations.h"
 
 namespace game::devserver {
 namespace {
 
 struct Homes {
   std::map<std::string, std::weak_ptr<Socket>> sockets;  // by player id
+  std::set<std::string> sing;                            // likewise
 };
 
 const Messages opened("/ws/home", Messages::kOpened, [](Socket& socket, const Json&) {
   socket.opened.Common<Homes>().sockets[PlayerId(socket.opened.account)] = socket.weak_from_this();
 });
+const Messages closed("/ws/home", Messages::kClosed, [](Socket& socket, const Json&) {
+  socket.opened.Mine<LastSeen>().at = socket.opened.Now();
+});
 
-const Messages status("/ws/home", 930, [](Socket&, const Json&) {});  // where the player is
+const Messages status("/ws/home", 930, [](Socket& socket, const Json& message) {  // where the player is
+  std::set<std::string>& sing = socket.opened.Common<Homes>().sing;
+  const std::string id = PlayerId(socket.opened.account);
+  if (message.Path("payload.game_location").Int() == static_cast<int>(GameLocation::PlayRoom)) sing.insert(id);
+  else sing.erase(id);
+});
 
 // Whoever asks for an acknowledgement waits for a message with the same client id.
 const Messages others("/ws/home", Messages::kAny, [](Socket& socket, const Json& message) {
@@ -39,6 +50,10 @@ bool Say(Server& server, const std::string& player_id, int type, Json payload) {
 
 bool IsHere(Server& server, const std::string& player_id) {
   return !server.Common().Of<Homes>().sockets[player_id].expired();
+}
+
+bool Sings(Server& server, const std::string& player_id) {
+  return server.Common().Of<Homes>().sing.contains(player_id);
 }
 
 bool OthersAreHere(const Request& request) {

@@ -9,6 +9,12 @@ namespace game::devserver {
 bool Say(Server& server, const std::string& player_id, int type, Json payload);
 
 bool IsHere(Server& server, const std::string& player_id);
+bool Sings(Server& server, const std::string& player_id);  // likewise, a song
+struct LastSeen {                                          // when the player went
+  static constexpr const char* kKept = "last_seen";
+  int64_t at = 0;
+  void Json(JsonFields& f) { f("at", at); }
+};
 bool OthersAreHere(const Request& request);
 
 }  // namespace game::devserver
