@@ -290,29 +290,40 @@ void Attract(const Request& request, Guild& guild) {
   }
 }
 
+struct Polled {  // what the player has heard last
+  int tag = 0;
+  std::string members;
+  std::map<std::string, Json> states;
+};
+
 const Route detail("GET", "/korvandel/guild/detail", [](const Request& request) {
   constexpr int kWhole = 1, kChanges = 2;
   Guild* guild = Named(request);
   if (!guild || !guild->members.contains(Me(request))) return Refuse(6, "You are not in this guild.");
   Attract(request, *guild);
-  Json members = Json::Array{}, changes = Json::Object{}, invited = Json::Array{};
-  std::string known;
+  Json members = Json::Array{}, invited = Json::Array{};
+  Polled now;
   for (const auto& [id, duty] : guild->members) {
     const auto card = CardOf(request, id);
     if (!card) continue;
-    known += id + std::to_string(duty);
+    now.members += id + std::to_string(duty);
     const Json status = StatusOf(request, *card);
     members.Add(Json::Object{{"player", platform::WriteJson(card)}, {"status", status}});
-    changes.Set(id, Json::Object{{"status", status},
-                                 {"game_state", static_cast<int>(card->GameState)},
-                                 {"active_ts", platform::WriteJson(card->ActiveTs)}});
+    now.states[id] = Json::Object{{"status", status},
+                                  {"game_state", static_cast<int>(card->GameState)},
+                                  {"active_ts", platform::WriteJson(card->ActiveTs)}};
   }
   for (const auto& [id, since] : guild->invited) invited.Add(id);
   const Level& level = guild->At();
-  const std::string tag = std::to_string(std::hash<std::string>()(known));
-  const bool same = request.Query("vtag") == tag;
+  Polled& before = request.Mine<Polled>();
+  const bool same = now.members == before.members && request.Query("vtag") == std::to_string(before.tag);
+  Json changes = Json::Object{};
+  for (const auto& [id, state] : now.states)
+    if (before.states[id] != state) changes.Set(id, state);
+  now.tag = before.tag + (!same || !changes.Members().empty());  // whoever missed the changes hears all
+  before = now;
   Json reply = Json::Object{{"type", same ? kChanges : kWhole},
-                            {"vtag", tag},
+                            {"vtag", std::to_string(now.tag)},
                             {"info", Info(request, request.Query("guild_id"), *guild)},
                             {"desc", guild->words},
                             {"exp", guild->exp - level.exp},

@@ -25,20 +25,30 @@ Task<> PlayWith(std::optional<PlayerInfoModel> guest, GameStartInfo room) {
     co_await Friends::Instance().Invite(std::move(*guest), how);
 }
 
+std::string InLogs(const ModeType& type, const GameStartInfo& room) {
+  if (room.mode == AppLocation::TeamVS) return "3v3";
+  return room.mode == AppLocation::GuildGodSlaying ? "slay_god" : type.make()->Row(room).refer;
+}
+
 class PlayWithDialog : public BaseDialog {
  public:
   void Fill(const std::optional<PlayerInfoModel>& guest, const std::string& guild) {
     who.SetActive(guest.has_value());
     if (guest) ShowVisitor(who, *guest, StateLine(*guest));
+    SetMessage(guest ? I18N::Text("play_with_about") : "");
     for (const auto& [mode, type] : ModeType::All()) {
       auto room = type->today ? type->today() : std::nullopt;
       if (!room || (guild.empty() && !room->asks["guild_id"].IsNull())) continue;  // only guilds sing that
       if (!guild.empty()) room->asks.Set("guild_id", guild);
       const Button button(MakeLayout("PlayWithButton", ui("modes")));
-      button.SetCaption(BasePlayerMessageDialog::GetLocationStr(mode));
+      std::string caption = BasePlayerMessageDialog::GetLocationStr(mode);
+      const ModeRow& row = type->make()->Row(*room);
+      const int least = row.to_start ? row.to_start() : 0;
+      if (least > 2) caption += "  \u00B7  " + std::to_string(least) + "+";
+      button.SetCaption(caption);
       button.OnClick([=] {
-        Tracker::Send("v2_battle_mode_friend_manage",
-                      std::string("create_game_click_") + ModeType::Find(room->mode)->make()->Row(*room).refer);
+        Tracker::Send(guild.empty() ? "v2_battle_mode_friend_manage" : "v2_battle_mode_clan_home",
+                      "create_game_click_" + InLogs(*type, *room));
         PlayWith(guest, *room);
       });
     }
@@ -94,19 +104,20 @@ Task<> Follow(GameInvitation invitation) {
   if (!joined && had_room) Rooms::Instance().BackToTab();
 }
 
-void Track(const char* label) { Tracker::Send("v2_home_game_invitation", label); }
-
 class GameInviteDialog : public BasePlayerMessageDialog {
  public:
   void Fill(const GameInvitation& invitation) {
-    Track("show");
     invitation_ = invitation;
+    Track("show");
     ShowVisitor(who, invitation.player, GetLocationStr(invitation.mode));
   }
 
  private:
   void Created() override {
     more.SetTask([this] { return Ignore(); });
+  }
+  void Track(const char* label) const {
+    Tracker::Send(invitation_.guild ? "v2_home_game_clan_invitation" : "v2_home_game_invitation", label);
   }
   Task<> Ignore() {
     if (co_await AskToIgnore(invitation_.player, {IgnoreType::GameInvite, invitation_.guild.has_value()}))
@@ -153,7 +164,7 @@ const BeginsWithPlayer<Invitations> kListen;
 }  // namespace
 
 Task<> AskWhatToPlay(std::optional<PlayerInfoModel> guest, std::string guild) {
-  Tracker::Send("v2_battle_mode_friend_manage", "click_invite_and_create");
+  if (guild.empty()) Tracker::Send("v2_battle_mode_friend_manage", "click_invite_and_create");
   auto* dialog = DialogManager::GetDialog<PlayWithDialog>();
   dialog->Fill(guest, guild);
   dialog->ShowWithOKSE();

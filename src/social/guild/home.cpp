@@ -29,7 +29,9 @@ std::optional<GameStartInfo> RoomOf(const GuildMember& member) {
 Task<> JoinMember(GuildMember member) {
   const auto room = RoomOf(member);
   if (!room) co_return;
-  TrackGuild(kScreen, std::string("enter_") + ModeType::Find(room->mode)->make()->Row(*room).refer + "_game");
+  const bool teams = room->mode == AppLocation::TeamVS;
+  const std::string name = teams ? "3V3" : ModeType::Find(room->mode)->make()->Row(*room).refer;
+  TrackGuild(kScreen, "enter_" + (name == "guild_god_slaying" ? "boss_fight" : name) + "_game");
   co_await Rooms::Instance().Enter(*room, member.room->token);
 }
 
