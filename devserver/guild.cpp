@@ -106,13 +106,21 @@ Guild* Named(const Request& request) {
 Json Rule(const Guild& guild) {
   return Json::Object{{"permission_type", guild.permission}, {"min_rank", guild.min_rank}};
 }
+// Who leads it, as lists show him. It is sent with every poll.
+Json LeaderOf(const Request& request, const Guild& guild) {
+  const Json card = platform::WriteJson(CardOf(request, guild.Leader())), &rank = card["rank_info"];
+  Json user = Json::Object{}, brief = Json::Object{};
+  for (const char* name : {"player_id", "screen_name", "avatar"}) user.Set(name, card["user"][name]);
+  for (const char* name : {"rank", "level", "star"}) brief.Set(name, rank[name]);
+  return Json::Object{{"user", user}, {"rank_info", brief}};
+}
 Json Info(const Request& request, const std::string& id, const Guild& guild) {
   return Json::Object{{"guild_id", id},
                       {"guild_name", guild.name},
                       {"level", LevelOfGuild(request, id)},
                       {"max_player_count", guild.At().members},
                       {"current_player_count", guild.members.size()},
-                      {"leader", platform::WriteJson(CardOf(request, guild.Leader()))},
+                      {"leader", LeaderOf(request, guild)},
                       {"eligibility", Rule(guild)}};
 }
 

@@ -17,9 +17,8 @@ struct Homes {
 const Messages opened("/ws/home", Messages::kOpened, [](Socket& socket, const Json&) {
   socket.opened.Common<Homes>().sockets[PlayerId(socket.opened.account)] = socket.weak_from_this();
 });
-const Messages closed("/ws/home", Messages::kClosed, [](Socket& socket, const Json&) {
-  socket.opened.Mine<LastSeen>().at = socket.opened.Now();
-});
+const Messages closed("/ws/home", Messages::kClosed,
+                      [](Socket& socket, const Json&) { socket.opened.Mine<LastSeen>().at = socket.opened.Now(); });
 
 const Messages status("/ws/home", 930, [](Socket& socket, const Json& message) {  // where the player is
   std::set<std::string>& sing = socket.opened.Common<Homes>().sing;
