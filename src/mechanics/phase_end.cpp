@@ -99,7 +99,10 @@ class PhaseEnd : public Mechanic {
     if (theme_.match == PhaseTheme::Race) co_await Delay(kOvertakes);
     if (drawn) co_await Draw(outcome);
     if (theme_.effect == PhaseEffect::ShieldsAndBlow)
-      for (const Fighter& fighter : match_.fighters) Defend(fighter, EffectOf(fighter, outcome));
+      for (const Fighter& fighter : match_.fighters) {
+        const StageEffectPtr own = OwnEffect(match_, fighter);
+        Defend(fighter, own ? own : EffectIn(outcome));
+      }
     if (winner != PlayType::None) co_await Follow(winner, outcome);
     co_await landing;
     battle_.Tell([&](Mechanic& m) { m.PhaseOver(phase); });
@@ -116,7 +119,7 @@ class PhaseEnd : public Mechanic {
     std::vector<Task<>> strikes;
     for (const auto& [by, at] : Opposite(match_, winner)) {
       const StageEffectPtr effect =
-          theme_.effect == PhaseEffect::Outcome ? StrikeOf(*by, *at, outcome) : EffectOf(*by, outcome);
+          theme_.effect == PhaseEffect::Outcome ? StrikeOf(*by, *at, outcome) : BlowOf(*by, outcome);
       if (!Defend(*by, effect)) strikes.push_back(Strike(by->actor, {at->actor}, effect));
     }
     co_await All(std::move(strikes));
@@ -150,10 +153,11 @@ class PhaseEnd : public Mechanic {
     const StageEffectPtr strike = bundle ? StrikeBySize(*bundle, large(by), large(at)) : nullptr;
     return strike ? strike : EffectIn(outcome);
   }
-  // What somebody brings himself comes first.
-  StageEffectPtr EffectOf(const Fighter& fighter, const Json& outcome) const {
+  // What somebody brings himself comes first. Only a shield that is made for this season takes its place.
+  StageEffectPtr BlowOf(const Fighter& fighter, const Json& outcome) const {
     const StageEffectPtr own = OwnEffect(match_, fighter);
-    return own ? own : EffectIn(outcome);
+    const bool strikes = own && (own->play != StageEffect::ForDefence || own->season > 0);
+    return strikes ? own : EffectIn(outcome);
   }
   // True if he can do nothing else with it. Once is enough.
   bool Defend(const Fighter& fighter, const StageEffectPtr& effect) {
