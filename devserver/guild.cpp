@@ -279,8 +279,8 @@ Json StatusOf(const Request& request, const PlayerInfoModel& card) {
   if (!room || room->duel) return {};
   const bool full = plays && chance / 8 % 2 == 0 && room->seats.size() == 1;
   Json status = Json::Object{{"app_location", static_cast<int>(room->kind.app)},
-                             {"max_players", room->kind.seats},
-                             {"current_players", full ? room->kind.seats : room->seats.size()},
+                             {"max_players", room->Seats()},
+                             {"current_players", full ? room->Seats() : room->seats.size()},
                              {"token", full || room->playing || room->matched ? "" : room->id}};
   const auto faction = std::ranges::find(room->seats, id, &Seat::Id)->faction;
   return faction ? status.Set("faction", *faction) : status;

@@ -294,6 +294,7 @@ const Messages asks_for_match = On(1032, [](Room& room, Seat& by, const Json& me
   if ((!by.host && !room.matched) || room.playing) return room.Tell(by, 1043, by, {}, message);
   if (!room.matched && room.seats.size() < room.kind.to_start) return room.Tell(by, 1044, by, {}, message);
   room.Tell(1032, by, Json::Object{{"match_ts", platform::UnixTimeMs()}}, message);
+  by.wish = message["payload"];
   if (std::exchange(room.searching, true)) return;
   room.asked = message["payload"];
   const auto begin = [](Room& there) {
@@ -447,10 +448,18 @@ const Request& Room::Host() const {
   return (host == seats.end() ? std::ranges::find(seats, false, &Seat::bot) : host)->who;
 }
 
+// Whoever comes to a room of one side sings for it, on the first free place.
+static void TakeSide(const Room& room, Seat& seat) {
+  const auto wish = static_cast<int>(room.created["faction"].Int());
+  seat.faction = room.seats.empty() ? (wish < 0 ? static_cast<int>(Dice()() % 2) : wish) : room.seats[0].faction;
+  for (seat.position = 0; std::ranges::count(room.seats, seat.position, &Seat::position) > 0;) ++*seat.position;
+}
+
 Seat* Room::Sit(Json user, const Request* who) {
   Seat seat{.user = std::move(user), .host = seats.empty(), .bot = !who, .battle = battle};
   if (who) seat.who = *who;
   if (seat.host) seat.status = Seat::Ready;
+  if (!matched && created["faction"].IsNumber()) TakeSide(*this, seat);
   seats.push_back(std::move(seat));
   return &seats.back();
 }

@@ -35,6 +35,7 @@ struct Seat {
   int place = 1;                // GameLocation
   int battle = 1;               // the one that he is in, or goes to
   int progress = 0;             // percent loaded
+  Json wish;                    // what he has asked of the search
   Json stage;                   // what he plays
   Json result;                  // what he made of it, once he has said so
   Json will;                    // of a bot: what it will make of it

@@ -1,4 +1,4 @@
-// What a season changes of the game's looks: for now, what lies behind the tab Versus.
+// What a season changes of the game's looks: what lies behind the tab Versus, and behind its teams.
 
 #include <algorithm>
 
@@ -24,6 +24,7 @@ const ConfigSection looks("season_hotfix_bundle", [](const Request& request) {
     RemoteBundleItemModel& main = looks.Main.emplace();
     main.Name = "hotfix";
     main.Android = BundleOf(request, "versus/" + season);
+    looks.TeamVS = main;
     seasons.Set(std::to_string(now.id + next), platform::WriteJson(looks));
   }
   return seasons;

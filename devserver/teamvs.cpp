@@ -97,21 +97,23 @@ const Order reward("/korvandel/battle/teamvs/reward", [](const Request& request)
 
 PlayType SideOf(int faction) { return faction == 0 ? PlayType::Boss : PlayType::Bf; }
 
-// Whoever comes without a wish joins the smaller team.
+// As he wishes, as long as there is room; without a wish he joins the smaller team.
+int SideFor(const Seat& seat, const int (&count)[2]) {
+  const int64_t wish = seat.wish.Path("team_vs.faction").Int(-1);
+  if (wish >= 0 && count[wish % 2] < kTeam) return static_cast<int>(wish % 2);
+  return count[0] == count[1] ? static_cast<int>(std::hash<std::string>()(seat.Id()) % 2) : count[0] > count[1];
+}
+
 void Cast(Room& room) {
   const std::string sid = SongFor(room.rank);
-  const Json& wish = room.matched ? room.asked.Path("team_vs.faction") : room.created["faction"];
   int count[] = {0, 0};
   for (Seat& seat : room.seats) {
-    const bool first = count[0] + count[1] == 0;
-    int faction = count[0] > count[1] ? 1 : 0;
-    if (!first && !seat.summoned_by.empty()) faction = *room.seats[0].faction;
-    else if (first || !room.matched) faction = wish.Int(-1) < 0 ? room.battle % 2 : static_cast<int>(wish.Int());
-    seat.faction = faction;
-    ++count[faction];
+    if (!seat.summoned_by.empty()) seat.faction = room.seats[0].faction;
+    else if (room.matched || !seat.faction) seat.faction = SideFor(seat, count);
+    ++count[*seat.faction];
   }
   const Seat host = *room.Of(room.Host().account);
-  if (count[*host.faction] < kTeam && PayForGod(host.who, room.asked["relics"].Int())) {
+  if (count[*host.faction] < kTeam && PayForGod(host.who, host.wish["relics"].Int())) {
     SeatGod(room, host, sid, SideOf(*host.faction)).faction = host.faction;
     ++count[*host.faction];
   }

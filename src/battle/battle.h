@@ -20,6 +20,7 @@ struct Mechanic : platform::Owner {
   virtual void PhaseOver(int /*phase*/) {}              // what it has brought has been shown, too
   virtual void Report(Json& /*play*/) {}                // adds its part
   virtual Task<> Ended(Json /*result*/) { return {}; }  // before the result page: last strike, bonus round
+  virtual Task<> Bow(Json /*result*/) { return {}; }    // once all that is over
 };
 
 class Battle : public platform::Owner, private Recorder {

@@ -211,6 +211,7 @@ Task<> BattleRoom::End() {
   std::vector<Task<>> ends;
   battle.Tell([&](Mechanic& m) { ends.push_back(m.Ended(match->result)); });
   for (const Task<>& end : ends) co_await Try(end);
+  for (const auto& mechanic : battle.mechanics) co_await Try(mechanic->Bow(match->result));
   co_await ADHelper::Watch(ADPlacement::passive);
   if (match->leave) match->next();  // else he has left, and the next scene is coming
 }

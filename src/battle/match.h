@@ -63,6 +63,7 @@ struct Phase {             // a part of the song that is won by itself
 struct SideLook {  // how the board shows a side of several singers
   std::string name;
   CoverModel head;
+  std::optional<Color> color;  // none: that of its lanes
 };
 
 struct Match {

@@ -8,8 +8,8 @@
 namespace game {
 namespace {
 
-constexpr double kChange = 0.5;  // s
-constexpr int kInFront = 12;     // of all singers
+constexpr double kChange = 0.5, kCalm = 3000;  // s; ms between two changes of a side
+constexpr int kInFront = 12;                   // of all singers
 
 class PlaceMark : public View {
  public:
@@ -31,27 +31,37 @@ class PlaceMark : public View {
   Image plate = ui("plate");
 };
 
+// Equal scores by name; before the first hit all stay where they are.
+bool Better(const Fighter* one, const Fighter* other) {
+  const int points = one->tally.Points(), others = other->tally.Points();
+  return points == others ? points > 0 && one->name < other->name : points > others;
+}
+
 class Standings : public Mechanic {
  public:
-  explicit Standings(BattleRoom& room) : match_(*room.match) {
-    for (const PlayType side : {PlayType::Boss, PlayType::Bf})
-      if (SingersOf(match_, side) > 1) Arrange(side, 0);
+  explicit Standings(BattleRoom& room) {
+    for (Fighter& fighter : room.match->fighters)
+      if (SingersOf(*room.match, fighter.side) > 1) sides_[fighter.side == PlayType::Boss].order.push_back(&fighter);
+    for (Side& side : sides_) Arrange(side, 0);
   }
-  void Judged(Fighter& by, const Hit&, const Note*) override {
-    if (order_.contains(by.side) && OrderOf(by.side) != order_[by.side]) Arrange(by.side, kChange);
+  // Those who are close would change places at each hit.
+  void Frame(double now) override {
+    for (Side& side : sides_) {
+      if (now < side.moved + kCalm || std::ranges::is_sorted(side.order, Better)) continue;
+      side.moved = now;
+      Arrange(side, kChange);
+    }
   }
 
  private:
-  using Order = std::vector<const Fighter*>;
-  Order OrderOf(PlayType side) const {
-    Order order = Standing(match_);
-    std::erase_if(order, [side](const Fighter* fighter) { return fighter->side != side; });
-    return order;
-  }
-  void Arrange(PlayType side, double seconds) {
-    order_[side] = OrderOf(side);
-    for (size_t place = 0; place < order_[side].size(); ++place) {
-      Fighter& fighter = *match_.Find(order_[side][place]->id);
+  struct Side {
+    std::vector<Fighter*> order;
+    double moved = 0;  // ms of the song
+  };
+  void Arrange(Side& side, double seconds) {
+    std::ranges::stable_sort(side.order, Better);
+    for (size_t place = 0; place < side.order.size(); ++place) {
+      Fighter& fighter = *side.order[place];
       if (!fighter.actor) continue;
       fighter.spot = SpotInTeam(place);
       fighter.actor->Stand(fighter.spot->by, fighter.spot->scale, fighter.spot->order, seconds);
@@ -63,8 +73,7 @@ class Standings : public Mechanic {
       mark->Show(fighter.actor, place);
     }
   }
-  Match& match_;
-  std::map<PlayType, Order> order_;
+  Side sides_[2];  // the left one is the second
   std::map<const Fighter*, PlaceMark*> marks_;
 };
 const MechanicKind kStandings{"standings", [](const Match& match) { return match.by_score; },

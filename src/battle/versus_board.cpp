@@ -48,10 +48,14 @@ void VersusBoard::Begin(const Match& match) {
 // Its name and its picture are the mode's. Below the bar each of its singers has a strip.
 void VersusBoard::BeginTeam(Side& side, PlayType play, bool own) {
   const auto look = match_->sides.find(play);
-  if (look != match_->sides.end()) side.name = look->second.name + (own ? " · " + I18N::Text("vs_you") : "");
+  const bool known = look != match_->sides.end(), on_left = play == PlayType::Boss;
+  const Color plain = StyleColor(on_left ? "lane3" : "lane2");
+  const Color color = known ? look->second.color.value_or(plain) : plain;
+  (on_left ? Object(lean) : lean.Parent()).SetGraphicColor(color);
+  if (known) side.name = look->second.name + (own ? " · " + I18N::Text("vs_you") : "");
   side.team = true;
   side.word.SetActive(false);
-  const bool pictured = look != match_->sides.end() && !look->second.head.URL().empty();
+  const bool pictured = known && !look->second.head.URL().empty();
   if (pictured) Pictures::Load(side.head, look->second.head);
   else side.head.SetActive(false);
   if (!pictured)
@@ -64,7 +68,7 @@ void VersusBoard::BeginTeam(Side& side, PlayType play, bool own) {
     const Object strip = MakeLayout("BoardStrip", side.strips);
     strip.SetWidth(width);
     const Image made(strip.FindBelow("made"));
-    made.SetColor(StyleColor(play == PlayType::Boss ? "lane3" : "lane2"));
+    made.SetColor(color);
     if (&fighter == &match_->fighters[match_->self]) made.SetColor(StyleColor("accent"));
     strips_.emplace_back(&fighter, made);
   }

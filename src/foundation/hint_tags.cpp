@@ -54,7 +54,7 @@ void HintTagModel::Json(JsonFields& f) {
   f("bfs_tab_tip", newBFNeedTabTip)("gfs_tab_tip", newGFNeedTabTip)("revs_tab_tip", newReviveNeedTabTip);
   f("pstet", periodicSigninTaskExpirationTimestamp);
   f("tr_id", lastTrialID)("tr_lv_id", lastTrialLevelID)("guild_lv", guildLevel);
-  f("team_vs_sprog", teamVSSeason)("team_vs_rprog", teamVSRound);
+  f("team_vs_sprog", teamVSSeason)("team_vs_rprog", teamVSRound)("team_vs_js_tip_ts", warnedOfScares);
   f("div_sprog", godSeason)("div_rprog", godRound);
   f("wf_u_ts", lastShownWorldFactionUpdateTs)("wf_u_id", lastShownWorldFactionUpdateSeasonID);
   f("boss_ass_rprog", assault);

@@ -83,6 +83,7 @@ struct HintTagModel {
   GuildLevel guildLevel;
   SeasonProgress teamVSSeason;
   RoundProgress teamVSRound;
+  int64_t warnedOfScares = 0;
   KeyedProgress<int> godSeason;
   KeyedProgress<int64_t> godRound;  // by its end
   int64_t lastShownWorldFactionUpdateTs = -1;

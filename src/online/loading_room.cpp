@@ -24,6 +24,7 @@ namespace {
 
 constexpr double kLoadLimit = 32'000, kWayOut = 32'000;  // ms
 constexpr int kLimit = 120;                              // s, for all of it where more than two sing
+constexpr double kAsksAgain = 300;                       // ms
 constexpr double kLook = 1800;                           // ms, to see who it is
 
 class LoadingRoom : public View {
@@ -51,6 +52,8 @@ class LoadingRoom : public View {
     song.SetActive(false);
     versus.SetActive(false);
     object.FindBelow(room->row.seats == 2 ? "halves" : "rows").SetActive(true);
+    if (const RoomPanel* panel = RoomPanel::Find(room->row.app); panel && panel->behind)
+      panel->behind(ui("season"), true);
     room->Players.Subscribe(this, [this](const auto&) { seats->Show(*room); });
     co_await AwaitMatch();
     if (!room) co_return;
@@ -64,7 +67,7 @@ class LoadingRoom : public View {
     const bool searches = !room->row.to_start;  // there is no room to go back to
     back.SetActive(searches || (room->Me() && room->Me()->host));
     back.SetCaption(I18N::Text("cancel"));
-    back.OnClick([this] { Cancel(); });
+    back.SetTask([this] { return Cancel(); });
     const auto called = room->info.begins["relics"].Int();
     relics.SetActive(called > 0);
     relics = I18N::TextWithArgs("using_relic_to_summon", {std::to_string(called)});
@@ -79,16 +82,18 @@ class LoadingRoom : public View {
     relics.SetActive(false);
     state = "";
   }
-  // The answer leads back.
+  // The answer leads back. It is no while the server has not begun to search, or once it has found a match.
   Task<> Cancel() {
-    if (!room) co_return;
-    back.SetClickable(false);
-    try {
-      co_await Within(Room::kAnswers, room->Ask(WSMessageType::RoomMatchCancel));
-    } catch (const std::exception&) {
-      back.SetClickable(true);
-      if (room && !room->match && !room->row.to_start) Rooms::Instance().BackToTab();
+    const double limit = UnscaledRunningTime() + Room::kAnswers / 1000;
+    while (room && !room->match && UnscaledRunningTime() < limit) {
+      try {
+        co_await Within(Room::kAnswers, room->Ask(WSMessageType::RoomMatchCancel));
+      } catch (const std::exception&) {
+        // Once more.
+      }
+      co_await UnscaledDelay(kAsksAgain);
     }
+    if (room && !room->match && !room->row.to_start) room->GoBack();  // a search is left without an answer, too
   }
 
   void ShowMatch() {
@@ -124,6 +129,7 @@ class LoadingRoom : public View {
 
   Task<> Load() {
     std::string why;
+    Json fault;
     try {
       const Task<> others = PretendToLoad(room->match);
       const Task<> loading = room->Load();
@@ -134,10 +140,12 @@ class LoadingRoom : public View {
     } catch (const std::exception&) {
       Trace(std::current_exception());
       why = TextKey("vs_return_by_load_fail");
+      const std::string text = ExceptionHelper::ToTruncatedLogString(std::current_exception());
+      fault = Json::Object{{"reason", Json::Object{{"type", "loading"}, {"message", text}}}};
     }
     if (!room) co_return;  // it has ended, and said why
     if (!why.empty()) {
-      room->GoBack(I18N::Text(why));
+      room->GoBack(I18N::Text(why), fault);
       co_return;
     }
     state = I18N::Text("vs_waiting_others");

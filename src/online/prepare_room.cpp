@@ -31,6 +31,7 @@ class PrepareRoom : public View {
     SoundManager::Instance().PlayBGM();
     Track("enter");
     OpenAddOns(AddOn::Prepare, ui("addOns"));
+    if (panel && panel->behind) panel->behind(ui("season"), false);
     if (panel && panel->prepare) panel->prepare(object, *room);
     if (!room) co_return;  // the mode has closed meanwhile
     GiveRoom(object);

@@ -75,8 +75,8 @@ Room::~Room() {
   if (GameRoom::Now.link.Get() == link.get()) GameRoom::Now = {};
   UpdateClientStatus();
   if (id.empty() || gone_) return;
-  Json body =
-      Json::Object{{"client_id", NetworkHelper::GetNewClientID()}, {"room_id", id}, {"is_invite", for_another_}};
+  Json body = Json::Object{{"client_id", NetworkHelper::GetNewClientID()}, {"room_id", id}};
+  if (row.by_room_id) body.Set("is_invite", for_another_);
   if (!row.one_on_one) body.Set("season_id", AppState::SeasonID());
   Quit(kPath + row.path + "quit", std::move(body));
 }
@@ -100,7 +100,7 @@ Task<> Room::Open(std::string token) {
   const char* how = searches ? "match" : "create";
   if (!token.empty()) how = "join";
   Json body = Json::Object{{"client_id", NetworkHelper::GetNewClientID()}, {"season_id", AppState::SeasonID()}};
-  if (!token.empty()) body.Set(row.join_field, token);
+  if (!token.empty()) body.Set(row.by_room_id ? "room_id" : "token", token);
   for (const auto& [name, value] : info.asks.Members()) body.Set(name, value);
   const Json reply = co_await NetworkHelper::TrySimplePostRequestAsync<Json>(kPath + row.path + how, {}, body);
 
@@ -157,7 +157,9 @@ Task<> Room::Search() {
 }
 
 Params Room::Query() const {
-  Params query{{"room_id", id}};
+  Params query;
+  if (!id.empty()) query.Set("room_id", id);
+  if (id.empty() || battle_ < 0) return query;
   if (Place != GameLocation::Prepare || !arrived_) query.Set("battle_id", std::to_string(battle_));
   return query;
 }
@@ -281,7 +283,7 @@ void Room::Hear(const Message& message) {
       return End(I18N::Text("server_error_invalid_data"));
     case WSMessageType::CommonNotify:
       if (!row.one_on_one && place == GameLocation::Prepare) break;
-      return End(detail["msg"].String(I18N::Text("vs_online_leaved_game")));
+      return Warn(FromJson<WSCommonErrorModel>(detail));
     default: break;
   }
   mode->Heard(*this, message);
@@ -337,8 +339,19 @@ void Room::Prepare(const std::string& text) {
 }
 
 void Room::End(const std::string& text) {
-  if (Rooms::Instance().Current() == this) Rooms::Instance().BackToTab(text);
-  else gone_ = true;  // before he was in it
+  if (Rooms::Instance().Current() != this) return void(gone_ = true);  // before he was in it
+  const auto home = text.empty() ? row.home : nullptr;
+  if (!home) return Rooms::Instance().BackToTab(text);
+  Rooms::Instance().Leave();
+  home();
+}
+
+// Something is wrong, and the server knows what is to be done.
+void Room::Warn(const WSCommonErrorModel& error) {
+  const std::string text = error.Msg.empty() ? I18N::Text("vs_online_leaved_game") : error.Msg;
+  if (row.by_room_id || error.Action == WSErrorAction::DisconnectAndReturnTab) return End(text);
+  if (error.Action == WSErrorAction::ReturnToPrepare) GoBack(text);
+  else Prompt::Alert(text);
 }
 
 // The server has ended the battle. Whoever sings reads why on the result's page, which then leads home.
@@ -350,18 +363,19 @@ void Room::Dismiss(const std::string& text) {
       ->Show();
 }
 
-// While they load, one of two takes both back; more begin without him.
-Task<> Room::GoBack(std::string text) {
+Task<> Room::GoBack(std::string text, Json why) {
   const WSMessageType fails = row.one_on_one ? WSMessageType::RoomRestart : WSMessageType::PlayerResourceLoadFail;
-  return GoBack(Place == GameLocation::Loading ? fails : WSMessageType::PlayerEnterNextPrepare, std::move(text));
+  return GoBack(Place == GameLocation::Loading ? fails : WSMessageType::PlayerEnterNextPrepare, std::move(text),
+                std::move(why));
 }
 
-Task<> Room::GoBack(WSMessageType how, std::string text) {
+// While they load, one of two takes both back; more begin without him.
+Task<> Room::GoBack(WSMessageType how, std::string text, Json why) {
   const Scope mask = Prompt::LoadingMask();
-  bool prepares = row.to_start && !Over();
+  const bool others_wait = how == WSMessageType::PlayerResourceLoadFail;
+  bool prepares = row.to_start && !Over() && (row.by_room_id || !others_wait);
   try {
-    const bool others_wait = how == WSMessageType::PlayerResourceLoadFail;
-    if (prepares || (others_wait && !Over())) co_await Within(kGoesBack, Ask(how));
+    if (prepares || (others_wait && !Over())) co_await Within(kGoesBack, Ask(how, std::move(why)));
   } catch (const std::exception&) {
     prepares = false;
   }

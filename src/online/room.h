@@ -36,11 +36,12 @@ struct ModeRow {
   int (*to_start)() = nullptr;  // players that the host needs; none: there is no prepare room
   LinkRules link = {};
   WSMessageType starts = WSMessageType::RoomHostMatch;  // what the host says; its answer is the step
-  const char* join_field = "token";                     // "room_id" in 1v1 and boss fight
-  bool one_on_one = false;                   // places are told by 1140 to 1170, not by 1000; datagrams name no peers
-  bool strict = false;                       // drops messages of another battle
+  bool by_room_id = false;  // 1v1 and boss fight: "room_id" joins, not "token"; who can't load prepares again
+  bool one_on_one = false;  // places are told by 1140 to 1170, not by 1000; datagrams name no peers
+  bool strict = false;      // drops messages of another battle
   const char* loading = "LoadingRoom";       // its scene; none: the page that has found the room loads, too
   const char* result = "VersusPlayRoomEnd";  // likewise, after the battle
+  void (*home)() = nullptr;                  // shows where a search was begun; none: the tab Versus
 };
 
 class Room;
@@ -58,7 +59,8 @@ struct ModeType : Registered<ModeType, AppLocation> {
   std::unique_ptr<Mode> (*make)();
   GameStartInfo (*invited)(const Json& invitation) = nullptr;  // none: its mode and code are enough
   std::optional<GameStartInfo> (*today)() = nullptr;           // a room of this mode now; none: closed
-  bool (*can_pay)() = nullptr;  // for a new one, if it costs something; else the player is told what he lacks
+  // Before a new one opens: what the player has to say or to pay for it. None: he can't, or would rather not
+  Task<std::optional<GameStartInfo>> (*settle)(GameStartInfo) = nullptr;
 };
 template <class T>
 std::unique_ptr<Mode> MakeMode() {
@@ -88,10 +90,11 @@ class Room : public Owner {
   void Send(WSMessageType type, Json payload = {});          // with the battle's id
   Task<Message> Ask(WSMessageType type, Json payload = {});  // likewise; throws when it is refused
   Task<> SetStatus(RoomPlayer::Status status);
-  Task<> Start(Json more = {});          // the host's; more: of this battle only
-  Task<> Load();                         // all that the match needs, from its clock to its song; see Fighter::loaded
-  Task<Json> Report(Json play);          // what the player made of the song; brings his result, and tells the others'
-  Task<> GoBack(std::string text = "");  // to where all prepare, or home; the text says why
+  Task<> Start(Json more = {});  // the host's; more: of this battle only
+  Task<> Load();                 // all that the match needs, from its clock to its song; see Fighter::loaded
+  Task<Json> Report(Json play);  // what the player made of the song; brings his result, and tells the others'
+  // To where all prepare, or home. The text says why to the player, the rest to the server.
+  Task<> GoBack(std::string text = "", Json why = {});
 
  private:
   friend class Rooms;
@@ -118,7 +121,8 @@ class Room : public Owner {
   void End(const std::string& text);
   void Dismiss(const std::string& text);
   bool Over() const { return gone_ || !farewell_.empty(); }
-  Task<> GoBack(WSMessageType how, std::string text);
+  Task<> GoBack(WSMessageType how, std::string text, Json why = {});
+  void Warn(const WSCommonErrorModel& error);
 
   // room_battle.cpp: from the match to its result
   void Begin(const Json& detail);

@@ -69,8 +69,8 @@ void Room::Begin(const Json& detail) {
   match->detail = detail;
   match->free_touches = !row.one_on_one || info.by != GameStartInfo::Way::Match;
   TakeFactionRank(detail["world_faction_rank"]);
-  match->room = Json::Object{
-      {"room_id", id}, {"battle_id", battle_}, {"duty", Me()->host ? 1 : 2}, {"decors", DecorsByDepth(Told.Get())}};
+  match->room = Json::Object{{"room_id", id}, {"battle_id", battle_}, {"duty", Me()->host ? 1 : 2}};
+  if (row.one_on_one) match->room.Set("decors", DecorsByDepth(Told.Get()));
   match->clock = [link = Ref(link.get())] { return link ? link->Now() : AppState::ServerTime(); };
   match->report = [room = Ref(this)](Json play) { return room ? room->Report(std::move(play)) : Nothing(); };
   match->next = [room = Ref(this)] {

@@ -12,7 +12,12 @@ namespace {
 constexpr float kGap = 16, kHighest = 1.75f;  // of a card, in widths
 constexpr float kLow = 420;                   // a lower one is shown smaller
 
-bool IsThere(const RoomPlayer& player) { return !player.id.empty() && player.online != RoomPlayer::Left; }
+// Of the last battle, records and the other side are forgotten while all prepare.
+bool IsThere(const Room& room, const RoomPlayer& player) {
+  const RoomPlayer* me = room.Me();
+  const bool sits = room.match || (player.live && (!me || player.faction == me->faction));
+  return sits && !player.id.empty() && player.online != RoomPlayer::Left;
+}
 bool IsReady(const RoomPlayer& player) { return player.host || player.status == RoomPlayer::Ready; }
 
 using Row = std::vector<const RoomPlayer*>;  // null: a free seat
@@ -22,7 +27,7 @@ using Row = std::vector<const RoomPlayer*>;  // null: a free seat
 std::vector<Row> RowsOf(const Room& room) {
   Row all;
   for (const RoomPlayer& player : room.Players.Get())
-    if (IsThere(player)) all.push_back(&player);
+    if (IsThere(room, player)) all.push_back(&player);
   if (!room.match) all.resize(std::max(all.size(), size_t(room.row.seats)));
   const auto begins = [&](const RoomPlayer* player) {
     if (!player || !room.match) return player && player->host;
@@ -163,8 +168,9 @@ void GiveRoom(Object screen) {
 
 bool CanStart(const Room& room) {
   const auto& players = room.Players.Get();
-  const auto waits = [](const RoomPlayer& player) { return IsThere(player) && !IsReady(player); };
-  return room.row.to_start && std::ranges::count_if(players, IsThere) >= room.row.to_start() &&
+  const auto is_there = [&](const RoomPlayer& player) { return IsThere(room, player); };
+  const auto waits = [&](const RoomPlayer& player) { return is_there(player) && !IsReady(player); };
+  return room.row.to_start && std::ranges::count_if(players, is_there) >= room.row.to_start() &&
          std::ranges::none_of(players, waits);
 }
 
@@ -173,7 +179,7 @@ std::string WaitLine(const Room& room) {
   std::string names;
   int there = 0;
   for (const RoomPlayer& player : room.Players.Get()) {
-    if (!IsThere(player)) continue;
+    if (!IsThere(room, player)) continue;
     ++there;
     if (!IsReady(player)) names += (names.empty() ? "" : " ") + NameOf(player.user);
   }

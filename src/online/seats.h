@@ -34,6 +34,7 @@ struct RoomPanel : Registered<RoomPanel, AppLocation> {
   const char* page;                                      // of the first one, in traces
   void (*prepare)(Object screen, Room& room) = nullptr;  // where all prepare
   void (*loading)(Object screen, Room& room) = nullptr;  // once it is known what they will sing
+  void (*behind)(Object place, bool loading) = nullptr;  // the picture behind both
 };
 void GiveRoom(Object screen);  // the seats get what the panel's parts leave
 

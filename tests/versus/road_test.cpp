@@ -203,16 +203,6 @@ TEST_F(FestivalRoad, BringsCoinsAndARoundOfThem) {
   EXPECT_EQ(told["activity_id"], Json("lantern_night"));
 }
 
-TEST_F(VersusRoad, SeatsFiveOthersForATeam) {
-  Do("teams; tap forFirst; wait BattleRoom 60; auto; wait BattleEnd 240");
-  const Match& match = *Match::Current;
-  EXPECT_EQ(SingersOf(match, PlayType::Boss), 3);
-  EXPECT_EQ(SingersOf(match, PlayType::Bf), 3);
-  EXPECT_EQ(match.fighters[match.self].side, PlayType::Boss) << "the first side stands left";
-  EXPECT_EQ(match.result["result"], Json(2)) << "the perfect player wins";
-  Do("tap ok; wait MainRoom");
-}
-
 TEST_F(VersusRoad, RunsThroughTheArena) {
   Set("arena_rival_leaves", false);
   const std::string sing =

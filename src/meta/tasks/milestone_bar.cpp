@@ -93,7 +93,7 @@ void NextMilestone::Show(const Milestones& now) {
 void NextMilestone::ShowProgress(float progress) {
   const TaskModel* next = shown_.Next();
   const int target = next ? next->Target : 0;
-  count = I18N::TextWithArgs(hint, {std::to_string(static_cast<int>(progress)), std::to_string(target)});
+  count = std::to_string(static_cast<int>(progress)) + "/" + std::to_string(target);
   bar.SetAmount(Share(progress, target));
 }
 

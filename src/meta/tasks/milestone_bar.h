@@ -32,7 +32,6 @@ class NextMilestone : public MilestoneView {  // only the next task
  public:
   void Show(const Milestones& now) override;
   Task<> RunTo(int progress) override;
-  std::string hint = TextKey("milestone_wins");  // for progress and target
 
  private:
   void ShowProgress(float progress);

@@ -22,7 +22,7 @@ const ModeRow kFight{.app = AppLocation::VSBossFight,
                      .refer = "boss_fight",
                      .seats = 3,
                      .to_start = [] { return 1; },
-                     .join_field = "room_id",
+                     .by_room_id = true,
                      .result = "BattleEnd"};
 const ModeRow kGodSlaying{.app = AppLocation::GuildGodSlaying,
                           .play = PlayMode::BossFight,
@@ -30,7 +30,7 @@ const ModeRow kGodSlaying{.app = AppLocation::GuildGodSlaying,
                           .refer = "guild_god_slaying",
                           .seats = 3,
                           .to_start = [] { return 3; },
-                          .join_field = "room_id",
+                          .by_room_id = true,
                           .result = "BattleEnd"};
 
 // A god who was called stays for one battle.
@@ -72,13 +72,13 @@ std::optional<GameStartInfo> GuildRoom() {
                        .asks = Json::Object{{"guild_id", Guild::Id()}},
                        .begins = Json::Object{{"relics", PriceOfGod()}}};
 }
-bool CanPayGod() {
+Task<std::optional<GameStartInfo>> PayForGod(GameStartInfo room) {
   const int own = AppState::Relics;
-  if (own >= PriceOfGod()) return true;
+  if (own >= PriceOfGod()) co_return room;
   Prompt::Alert(I18N::TextWithArgs("relic_need_to_host", {std::to_string(PriceOfGod()), std::to_string(own)}));
-  return false;
+  co_return std::nullopt;
 }
-const ModeType kGodSlayingMode{AppLocation::GuildGodSlaying, MakeMode<BossFight>, nullptr, GuildRoom, CanPayGod};
+const ModeType kGodSlayingMode{AppLocation::GuildGodSlaying, MakeMode<BossFight>, nullptr, GuildRoom, PayForGod};
 
 // Against a player it is enough that one of the conditions is met.
 bool Won(const Match& match) {

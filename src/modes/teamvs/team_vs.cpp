@@ -1,12 +1,11 @@
 // Three against three, for the two sides of a season: found by a search, or with the own guild in a room.
 
 #include "foundation/i18n.h"
+#include "models/player.h"
 #include "modes/teamvs/sides.h"
 #include "net/app_dynamic_config_manager.h"
 #include "online/room.h"
-#include "platform/draw/draw.h"
 #include "platform/tree/view.h"
-#include "shell/season.h"
 #include "versus/results/battle_end.h"
 
 namespace game {
@@ -18,46 +17,62 @@ const ModeRow kSearch{.app = AppLocation::TeamVS,
                       .refer = "team_vs",
                       .seats = 6,
                       .link = {.first = LinkRules::Until::Open},
+                      .result = "BattleEnd",
+                      .home = [] { ShowTeamVS(); }};
+const ModeRow kCalled{.app = AppLocation::TeamVS,
+                      .play = PlayMode::TeamVS,
+                      .path = "teamvs/",
+                      .refer = "team_vs",
+                      .seats = 6,
                       .result = "BattleEnd"};
 const ModeRow kGuild{.app = AppLocation::TeamVS,
                      .play = PlayMode::TeamVS,
                      .path = "teamvs/",
                      .refer = "team_vs",
-                     .seats = 6,
+                     .seats = 3,
                      .to_start = [] { return 3; },
                      .link = {.says_join = true},
                      .result = "BattleEnd"};
 
 struct TeamVS : Mode {
   const ModeRow& Row(const GameStartInfo& info) const override {
-    return info.asks["guild_id"].IsNull() ? kSearch : kGuild;
+    if (info.by == GameStartInfo::Way::Summoned) return kCalled;
+    return info.by == GameStartInfo::Way::Match ? kSearch : kGuild;
   }
   void Cast(Match& match, const std::vector<RoomPlayer>& players) override {
     for (const RoomPlayer& player : players)
       if (Fighter* fighter = match.Find(player.id)) fighter->side = player.faction == 0 ? PlayType::Boss : PlayType::Bf;
-    match.sides[PlayType::Boss].name = SideName(0);
-    match.sides[PlayType::Bf].name = SideName(1);
+    for (const auto& [side, faction] : {std::pair(PlayType::Boss, 0), std::pair(PlayType::Bf, 1)})
+      match.sides[side] = {.name = SideName(faction), .color = SideColor(faction)};
+    match.room.Set("faction", match.Self().side == PlayType::Boss ? 0 : 1);
     match.page = "multiplayer_battle_game_room";
+    match.by_score = true;
   }
 };
 
-GameStartInfo RoomIn(const std::string& period) {
+// Only guilds open rooms.
+GameStartInfo RoomFor(const std::string& guild, const std::string& period, int side) {
   return {.mode = AppLocation::TeamVS,
           .by = GameStartInfo::Way::Room,
-          .asks = Json::Object{{"period_id", period}, {"faction", kAnySide}},
-          .begins = Json::Object{{"team_vs", Json::Object{{"period_id", period}, {"faction", kAnySide}}}}};
+          .asks = Json::Object{{"guild_id", guild}, {"period_id", period}, {"faction", side}},
+          .begins = Json::Object{{"team_vs", Json::Object{{"period_id", period}, {"faction", side}}}}};
 }
 GameStartInfo Invited(const Json& invitation) {
-  GameStartInfo info = RoomIn(invitation.Path("team_vs.period_id").String());
-  info.asks.Set("faction", invitation.Path("team_vs.faction").Int(kAnySide));
-  info.asks.Set("guild_id", invitation.Path("guild.guild_id"));
-  return info;
+  const Json& about = invitation["team_vs"];
+  return RoomFor(invitation.Path("guild.guild_id").String(), about["period_id"].String(),
+                 int(about["faction"].Int(kAnySide)));
 }
 std::optional<GameStartInfo> Today() {
   const auto now = TeamVSEntry::Now();
-  return now ? std::optional(RoomIn(now->period)) : std::nullopt;
+  const auto guild = AppState::Guild.Get();
+  return now && guild ? std::optional(RoomFor(guild->GuildID, now->period, kAnySide)) : std::nullopt;
 }
-const ModeType kTeamVS{AppLocation::TeamVS, MakeMode<TeamVS>, Invited, Today};
+Task<std::optional<GameStartInfo>> AskForSide(GameStartInfo room) {
+  const auto side = co_await ChooseSide();
+  if (!side) co_return std::nullopt;
+  co_return RoomFor(room.asks["guild_id"].String(), room.asks["period_id"].String(), *side);
+}
+const ModeType kTeamVS{AppLocation::TeamVS, MakeMode<TeamVS>, Invited, Today, AskForSide};
 
 // A draw counts as a win.
 bool NotLost(const Match& match) { return match.result["result"].Int() != 0; }
@@ -66,43 +81,12 @@ void AddOutcome(Object more, const Match& match) {
   const Text line(MakeLayout("TeamVSOutcome", more));
   line = SideText(NotLost(match) ? &TeamVSTermModel::Win : &TeamVSTermModel::Lose, own);
   line.SetColor(SideColor(own));
+  const Object season = more.GetAbove<View>()->object.FindBelow("season");
+  season.SetAlpha(0.3f);  // behind many rows
+  PaintSides(TeamScreen::End, season);
 }
 const BattleEndRow kEnd{PlayMode::TeamVS, "multiplayer_battle_end",
                         AppDynamicConfigManager::TryGetTeamVSRewardDescValue, NotLost, AddOutcome};
 
 }  // namespace
-
-// --- the sides ---
-
-std::optional<TeamVSEntry> TeamVSEntry::Now() {
-  auto entry = Seasons::Told<TeamVSEntry>("team_vs_entry");
-  const bool open = entry && !entry->period.empty() && (entry->closes == 0 || AppState::ServerTime() < entry->closes);
-  return open ? entry : std::nullopt;
-}
-
-static TeamVSTermModel Terms() {
-  return AppDynamicConfigManager::TryGetTeamVSTermModel(AppState::SeasonID()).value_or(TeamVSTermModel());
-}
-
-std::string SideName(int faction) {
-  const auto terms = Terms();
-  const auto side = terms.Faction.find(std::to_string(faction));
-  if (side != terms.Faction.end() && !side->second.Name.empty()) return side->second.Name;
-  if (faction == kAnySide) return "";
-  return I18N::Text(faction == 0 ? "team_vs_left" : "team_vs_right");
-}
-
-Color SideColor(int faction) {
-  const auto terms = Terms();
-  const auto side = terms.Faction.find(std::to_string(faction));
-  const Color plain = StyleColor(faction == 0 ? "lane3" : "lane2");
-  return side == terms.Faction.end() ? plain : ParseColor(side->second.Color).value_or(plain);
-}
-
-std::string SideText(std::string TeamVSTermModel::* text, int faction) {
-  if (faction == kAnySide) return I18N::Text("team_vs_any");
-  const std::string said = Terms().*text;
-  return said.empty() ? SideName(faction) : LocalizationManager::ReplacePlaceHolder(said, {SideName(faction)});
-}
-
 }  // namespace game

@@ -18,8 +18,11 @@ namespace {
 // --- the player invites ---
 
 Task<> PlayWith(std::optional<PlayerInfoModel> guest, GameStartInfo room) {
-  const ModeType& mode = *ModeType::Find(room.mode);
-  if (mode.can_pay && !mode.can_pay()) co_return;
+  if (const auto settle = ModeType::Find(room.mode)->settle) {
+    const auto settled = co_await settle(std::move(room));
+    if (!settled) co_return;
+    room = *settled;
+  }
   const ReferType how = room.asks["guild_id"].IsNull() ? ReferType::Friend : ReferType::Guild;
   if (co_await Rooms::Instance().Enter(std::move(room)) && guest)
     co_await Friends::Instance().Invite(std::move(*guest), how);

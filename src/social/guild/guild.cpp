@@ -64,7 +64,7 @@ void GuildInfo::Json(JsonFields& f) {
 }
 
 void MemberRoom::Json(JsonFields& f) {
-  f("app_location", mode)("max_players", seats)("current_players", taken)("token", token);
+  f("app_location", mode)("max_players", seats)("current_players", taken)("token", token)("faction", side);
 }
 
 void GuildMember::Apply(const Change& change) {

@@ -35,6 +35,7 @@ struct MemberRoom {  // in which a member is; others join him with its token
   AppLocation mode{};
   int seats = 0, taken = 0;
   std::string token;
+  std::optional<int> side;  // for which he sings there
   bool Full() const { return taken >= seats; }
   void Json(JsonFields& f);
 };

@@ -23,6 +23,7 @@ std::optional<GameStartInfo> RoomOf(const GuildMember& member) {
   const ModeType* type = member.room ? ModeType::Find(member.room->mode) : nullptr;
   auto room = type && type->today ? type->today() : std::nullopt;
   if (room) room->asks.Set("guild_id", Guild::Id());
+  if (room && member.room->side) room->asks.Set("faction", *member.room->side);
   return room;
 }
 
