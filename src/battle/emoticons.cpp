@@ -34,7 +34,7 @@ class Emoticons : public Mechanic {
     const bool own = fighter == &battle_.match.Self();
     if (!own && battle_.muted) return;
     if (own && now_ > 0) battle_.said.emplace_back(int64_t(now_), emoticon);
-    if (fighter->actor) fighter->actor->Say(emoticon);
+    if (fighter->actor) fighter->actor->body->Say(emoticon);
   }
 
   void TellOfStranger(const std::string& id) const {

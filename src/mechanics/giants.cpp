@@ -3,6 +3,7 @@
 #include <set>
 
 #include "foundation/sounds.h"
+#include "mechanics/gods.h"
 #include "mechanics/phases.h"
 #include "net/app_config_manager.h"
 #include "platform/run/follower.h"
@@ -12,104 +13,138 @@ namespace game {
 namespace {
 
 constexpr ConfigKey<int> kLongCombo{"combo_fixed_value", 100};
-constexpr float kSteps[] = {1.15f, 1.3f, 1.45f}, kOvershoot = 1.05f, kGhost = 0.7f;
-constexpr double kRise = 0.12, kShrink = 0.25;  // s
-constexpr double kAfterBlow = 1300;             // ms
-constexpr int kAsks = 11;                       // the season in which a long combo isn't enough
+constexpr float kSteps[] = {0.35f, 0.7f, 1}, kOvershoot = 0.05f;  // of the way up
+constexpr float kMost = 1.6f, kSmall = 0.66f, kGhost = 0.6f, kGone = 0.05f;
+constexpr double kRise = 0.12, kShrink = 0.25, kVanish = 0.3;  // s
+constexpr double kAfterBlow = 1300, kAway = 350;               // ms
+constexpr int kAsks = 11, kOld[] = {5, 9, kAsks};              // seasons; in the last one a long combo isn't enough
 constexpr float kPale = 0.6f;
 
 struct Sizes : std::map<const Fighter*, Size> {
   std::set<const Fighter*> asked;
 };
 
+// One singer, who takes his time to change.
+class Stature : public Owner {
+ public:
+  Stature(Ref<Actor> actor, double beat) : actor_(actor), beat_(beat) {}
+  ~Stature() override { EndTasks(); }
+  Follower<Size> size{Size::Normal, [this](Size wish) { return Become(wish); }};
+
+ private:
+  Task<> Become(Size wish);
+  Task<> Rise();
+  Task<> GrowTo(float scale, double seconds);
+
+  const Ref<Actor> actor_;
+  const double beat_;  // s
+  float scale_ = 1;
+  Scope form_, town_;  // of a giant: his own look, and what he towers over
+};
+
+Task<> Stature::GrowTo(float to, double seconds) {
+  co_await TweenTo(
+      actor_.Get(), [this] { return scale_; },
+      [this](float now) {
+        scale_ = now;
+        if (actor_) actor_->Grow(now);
+      },
+      to, seconds, Ease::OutCubic);
+}
+
+Task<> Stature::Become(Size wish) {
+  if (wish == Size::Ghost) co_await Delay(kAfterBlow);
+  FadeTo(actor_->object, wish == Size::Ghost ? kPale : 1, kShrink);
+  if (wish == Size::Giant) co_return co_await Rise();
+  if (size.Shown() == Size::Giant) SEPlayer::Instance().PlayOneShot("SE_Shrink");
+  town_.Close();
+  co_await GrowTo(wish == Size::Ghost ? kGhost : wish == Size::Small ? kSmall : 1, kShrink);
+  form_.Close();
+  actor_->body->ShowDecors(true);
+}
+
+// On three beats, each time a little too much. Who has a look of his own for it vanishes, and is there at once.
+Task<> Stature::Rise() {
+  SEPlayer& sounds = SEPlayer::Instance();
+  actor_->Recover();
+  actor_->body->ShowDecors(false);
+  const bool own_look = actor_->Look().forms.contains(Form::Giant);
+  if (own_look) {
+    sounds.PlayOneShot("SE_Enlarge_SP_0");
+    co_await GrowTo(kGone, kVanish);
+    form_ = actor_->Take(Form::Giant);
+    co_await Delay(kAway);
+  }
+  const float all = std::min(actor_->Largest(), kMost), before = own_look ? 0 : scale_;
+  const Object town = Object::Make("town");
+  MakeLayout("GiantsTown", town);
+  town.SetPosition(actor_->Feet());
+  town.SetScale({actor_->Feet().x < 0 ? -kOnStage : kOnStage, kOnStage});
+  town.SetSorting(actor_->object.Order() + 1);
+  town_ = Scope([town] { town.Destroy(); });
+  for (const float step : kSteps) {
+    if (own_look && step < 1) continue;
+    sounds.PlayOneShot(own_look ? "SE_Enlarge_SP" : "SE_Enlarge_ORD");
+    const float to = Mix(before, all, step);
+    co_await GrowTo(to + kOvershoot, kRise);
+    co_await GrowTo(to, std::max(beat_ - kRise, 0.1));
+  }
+}
+
 class Giants : public Mechanic {
  public:
   explicit Giants(BattleRoom& room) : match_(*room.match), sizes_(std::make_shared<Sizes>()) {
     match_.loaded.Of<Sizes>() = sizes_;
     const double beat = 60 / std::max<double>(match_.assets->chart.Bpm, 1);
-    for (Fighter& fighter : match_.fighters) singers_.push_back(std::make_unique<Singer>(fighter, beat));
+    for (Fighter& fighter : match_.fighters)
+      singers_[&fighter].stature = std::make_unique<Stature>(fighter.actor, beat);
   }
 
   void Judged(Fighter& by, const Hit& hit, const Note*) override {
     if (hit.kind != Hit::Judged) return;
-    Singer& singer = Of(by);
-    if (singer.owes > 0 && IsValidScore(hit.result)) --singer.owes;
-    Settle(singer);
+    int& owes = singers_[&by].owes;
+    if (owes > 0 && IsValidScore(hit.result)) --owes;
+    Settle(by);
   }
   // Who loses a phase is a small ghost until he has sung his way back. In teams only the strike remembers it.
   void PhaseWon(int, PlayType side) override {
-    if (side == PlayType::None || match_.fighters.size() > 2) return;
-    for (const auto& singer : singers_)
-      if (singer->of.side != side) {
-        singer->owes = kLongCombo();
-        Settle(*singer);
+    if (side == PlayType::None || !two_) return;
+    for (auto& [fighter, singer] : singers_)
+      if (fighter->side != side) {
+        singer.owes = kLongCombo();
+        Settle(*fighter);
       }
   }
 
  private:
-  struct Singer : Owner {
-    Singer(Fighter& of, double beat) : of(of), beat(beat) {}
-    ~Singer() override { EndTasks(); }
-    Task<> Become(Size wish);
-    Task<> GrowTo(float scale, double seconds);
-
-    Fighter& of;
-    const double beat;  // s
-    int owes = 0;       // hits, until he is himself again
-    Follower<Size> size{Size::Normal, [this](Size wish) { return Become(wish); }};
-    float scale = 1;
-    Scope form;
+  struct Singer {
+    std::unique_ptr<Stature> stature;
+    int owes = 0;  // hits, until he is himself again
   };
-  Singer& Of(const Fighter& fighter) { return *singers_[size_t(&fighter - match_.fighters.data())]; }
-  void Settle(Singer& singer) {
-    const bool long_enough = singer.of.tally.combo >= kLongCombo();
-    if (!long_enough) sizes_->asked.erase(&singer.of);
-    const Size alive = long_enough && (!asks_ || sizes_->asked.contains(&singer.of)) ? Size::Giant : Size::Normal;
-    const Size now = singer.owes > 0 ? Size::Ghost : alive;
-    (*sizes_)[&singer.of] = now;
-    if (singer.of.actor) singer.size.Want(now);
+  void Settle(const Fighter& of) {
+    const bool long_enough = of.tally.combo >= kLongCombo() && !IsGod(of);
+    if (!long_enough) sizes_->asked.erase(&of);
+    const Size alive = long_enough && (!asks_ || sizes_->asked.contains(&of)) ? Size::Giant : Size::Normal;
+    const Size now = singers_[&of].owes > 0 ? Size::Ghost : alive;
+    if (std::exchange((*sizes_)[&of], now) == now) return;
+    const bool giants = std::ranges::any_of(*sizes_, [](const auto& one) { return one.second == Size::Giant; });
+    for (const auto& [fighter, singer] : singers_) {
+      const Size size = SizeOf(match_, *fighter);
+      if (fighter->actor) singer.stature->size.Want(two_ && giants && size == Size::Normal ? Size::Small : size);
+    }
   }
 
   Match& match_;
-  const bool asks_ = match_.season->SeasonID == kAsks;
+  const bool asks_ = match_.season->SeasonID == kAsks, two_ = match_.fighters.size() == 2;
   const std::shared_ptr<Sizes> sizes_;
-  std::vector<std::unique_ptr<Singer>> singers_;
+  std::map<const Fighter*, Singer> singers_;
 };
-
-Task<> Giants::Singer::GrowTo(float to, double seconds) {
-  co_await TweenTo(
-      of.actor.Get(), [this] { return scale; },
-      [this](float now) {
-        scale = now;
-        if (of.actor) of.actor->Grow(now);
-      },
-      to, seconds, Ease::OutCubic);
-}
-
-// On three beats, each time a little too much; back at once.
-Task<> Giants::Singer::Become(Size wish) {
-  if (wish == Size::Ghost) co_await Delay(kAfterBlow);
-  const bool own_form = of.actor->Look().forms.contains(Form::Giant);
-  if (wish != Size::Giant) {
-    form.Close();
-    if (size.Shown() == Size::Giant) SEPlayer::Instance().PlayOneShot("SE_Shrink");
-    FadeTo(of.actor->object, wish == Size::Ghost ? kPale : 1, kShrink);
-    co_return co_await GrowTo(wish == Size::Ghost ? kGhost : 1, kShrink);
-  }
-  SEPlayer::Instance().PlayOneShot(own_form ? "SE_Enlarge_SP" : "SE_Enlarge_ORD");
-  FadeTo(of.actor->object, 1, kShrink);
-  if (own_form) form = of.actor->Take(Form::Giant);
-  for (const float step : kSteps) {
-    co_await GrowTo(step * kOvershoot, kRise);
-    co_await GrowTo(step, std::max(beat - kRise, 0.1));
-  }
-}
 
 const MechanicKind kGiants{"giants",
                            [](const Match& match) {
-                             const bool duel = match.live && match.fighters.size() == 2;
-                             const bool old = match.season && match.season->SeasonID == kAsks;
-                             return old || (PhaseThemeOf(match).match == PhaseTheme::Giants && !duel);
+                             const bool live = match.live && match.fighters.size() == 2 && !AgainstGod(match);
+                             const bool old = match.season && std::ranges::count(kOld, match.season->SeasonID);
+                             return !live && (old || PhaseThemeOf(match).match == PhaseTheme::Giants);
                            },
                            [](BattleRoom& room) { return std::make_unique<Giants>(room); }};
 

@@ -5,7 +5,7 @@
 
 namespace game {
 
-enum class Size { Ghost, Normal, Giant };
+enum class Size { Ghost, Small, Normal, Giant };  // small: beside a giant
 Size SizeOf(Match& match, const Fighter& fighter);
 void Enlarge(Match& match, const Fighter& fighter);  // in the old season in which one has to ask for it
 

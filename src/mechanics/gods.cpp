@@ -11,13 +11,6 @@
 namespace game {
 namespace {
 
-bool IsGod(const Fighter& fighter) {
-  const auto& effects =
-      fighter.card.User ? fighter.card.User->EntryEffects : std::vector<std::optional<EntryEffectModel>>();
-  return std::ranges::any_of(
-      effects, [](const auto& effect) { return effect && effect->EFID == EntryEffectModel::GOD_ENTRY_EFID; });
-}
-
 // --- to be sung to sleep ---
 
 constexpr double kNods = 2600;  // ms
@@ -142,6 +135,13 @@ const MechanicKind kBox{
 StageEffectPtr FromBox(const Match& match, const Fighter& god, int number) {
   constexpr const char* kInside[] = {"confetti", "salt", "ink", "coat"};
   return CommonStrike(kInside[size_t(match.start.value_or(0) + HashOf(god.id) + number) % std::size(kInside)]);
+}
+
+bool IsGod(const Fighter& fighter) {
+  const auto& effects =
+      fighter.card.User ? fighter.card.User->EntryEffects : std::vector<std::optional<EntryEffectModel>>();
+  return std::ranges::any_of(
+      effects, [](const auto& effect) { return effect && effect->EFID == EntryEffectModel::GOD_ENTRY_EFID; });
 }
 
 bool AgainstGod(const Match& match) {

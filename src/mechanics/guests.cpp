@@ -2,6 +2,7 @@
 // have an opinion of broken ones. Each mode and season has a mind of its own.
 
 #include "foundation/notifications.h"
+#include "mechanics/gods.h"
 #include "mechanics/npc.h"
 #include "mechanics/phases.h"
 #include "net/app_config_manager.h"
@@ -13,7 +14,7 @@ constexpr double kListens = 2000;  // ms: so long after his last note somebody s
 constexpr double kTurns = 1000;    // ms between two turns
 constexpr double kStays = 15'000;  // ms that a guest sings for the winner of a phase
 constexpr ConfigKey<bool> kUsesEnds{"use_end_effect", true};
-constexpr float kAbove = 0.4f, kHighest = 3.3f;  // a head; below the scores
+constexpr float kAbove = 0.4f, kPresent = 0.8f;  // a head; and how high it is
 constexpr int kInFront = 30;                     // of all on the stage
 constexpr int kPresents = 13, kTourSeason = 16,
               kQuietSeasons[] = {14, 18, 19};  // by id; in the quiet ones guests only come with phases
@@ -37,12 +38,20 @@ bool ComesWithPhases(const Match& match) {
 }
 const Mind* MindOf(const Match& match) {  // none: nobody comes
   if (ComesWithPhases(match) || match.detail["npcs"].Items().empty()) return nullptr;
-  if (match.mode == PlayMode::TeamVS) return &kTeams;
+  if (match.mode == PlayMode::TeamVS) return std::ranges::any_of(match.fighters, IsGod) ? nullptr : &kTeams;
   if (match.mode == PlayMode::BossFight) return &kBossFight;
   if (match.mode == PlayMode::WorldBoss) return &kWorldBoss;
   const int season = match.season ? match.season->SeasonID : 0;
   if (season == kTourSeason) return &kTour;
   return std::ranges::count(kQuietSeasons, season) ? nullptr : &kTwo;
+}
+
+// The side that rules the season has the grander one.
+int FirstLevel(const Match& match, PlayType side) {
+  const int rank = match.season ? int(match.season->Told["world_faction_rank"]["current_rank"].Int()) : 0;
+  if (std::abs(rank) > 2) return 0;
+  const bool rules = (rank > 0) == (side == PlayType::Bf);
+  return std::max(std::abs(rank) - (rules ? 0 : 1), 0);
 }
 
 class Guests : public Mechanic {
@@ -57,6 +66,9 @@ class Guests : public Mechanic {
     NotificationCenter::ShowEmojiMulti.Subscribe(this, [this](auto&, auto& by) {
       if (const Fighter* fighter = match_.Find(by)) Feel(fighter->side, Npc::Happy, std::nullopt);
     });
+    for (const Fighter& fighter : match_.fighters)
+      if (fighter.actor)
+        fighter.actor->struck.Subscribe(this, [this, &fighter] { Feel(fighter.side, Npc::Happy, std::nullopt); });
   }
   void Invite() {  // those of the match; the first one is that of the left side
     const Json& all = match_.detail["npcs"];
@@ -64,7 +76,9 @@ class Guests : public Mechanic {
       const auto look = NpcLook::Take(match_, who);
       if (!look) return;
       if (side != Other(match_.Self().side)) id_ = look->id;
-      Welcome(side).npc->Bring(look, 0, PlaceBy(side));
+      Guest& guest = Welcome(side);
+      guest.first = mind_.grows == Mind::BySide && mind_.each ? FirstLevel(match_, side) : 0;
+      guest.npc->Bring(look, guest.first, PlaceBy(side));
     };
     if (mind_.each) come(PlayType::Boss, all[size_t(0)]), come(PlayType::Bf, all[size_t(1)]);
     else come(mind_.leans ? PlayType::None : match_.Self().side, all[size_t(0)]);
@@ -108,12 +122,13 @@ class Guests : public Mechanic {
     const Object present = end->icon ? MakeSounding(*end->icon) : Object();
     const Scope taken([present] { present.Destroy(); });
     const Vec2 head = best->LabelPlace();
-    present.SetPosition({head.x, std::min(head.y + kAbove, kHighest)});
+    present.SetPosition({head.x, std::min(head.y + kAbove, RoleDecorContainer::kCeiling - kPresent)});
     present.SetSorting(kInFront);
-    for (const Guest& guest : guests_) guest.npc->Say(Npc::Happy);
+    for (const Guest& guest : guests_) Say(guest, Npc::Happy);
     co_await Strike(best, ActorsOf(match_, Other(winner)), end);
   }
   void Report(Json& play) override {
+    if (mind_.grows != Mind::Never && guests_.empty()) return;  // who was invited couldn't be had
     Json about = play["battle"];
     about.Set("max_combo", mind_.grows == Mind::BySide ? best_ : match_.Self().tally.max_combo);
     play.Set("battle", about.Set("npc_level", level_ + 1).Set("npc_id", id_));
@@ -123,8 +138,11 @@ class Guests : public Mechanic {
   struct Guest {
     Ref<Npc> npc;
     PlayType follows = PlayType::None;  // None: nobody yet
-    int level = 0;
+    int level = 0, first = 0;           // that it has reached, and that it came with
   };
+  void Say(const Guest& guest, Npc::Mood mood) {
+    if (!room_.battle.muted) guest.npc->Say(mood);
+  }
   bool StandsLeft(PlayType side) const {
     const auto singers = ActorsOf(match_, side);
     return singers.empty() ? side == PlayType::Boss : singers.front()->Feet().x < 0;
@@ -146,8 +164,8 @@ class Guests : public Mechanic {
     if (level <= guest.level) return;
     guest.level = level;
     if (!mind_.each || guest.follows == match_.Self().side) level_ = level;
-    guest.npc->level.Want(level);
-    guest.npc->Say(Npc::Happy);
+    guest.npc->level.Want(std::max(level, guest.first));
+    Say(guest, Npc::Happy);
   }
 
   BattleRoom& room_;
@@ -197,13 +215,13 @@ class Guests : public Mechanic {
     const int ahead = CombosOf(PlayType::Bf) - CombosOf(PlayType::Boss);
     const PlayType leader = ahead > 0 ? PlayType::Bf : PlayType::Boss, before = guest.follows;
     Follow(guest, std::abs(ahead) >= lead_ ? leader : PlayType::None);
-    if (guest.follows != before && guest.follows != PlayType::None) guest.npc->Say(Npc::Happy);
+    if (guest.follows != before && guest.follows != PlayType::None) Say(guest, Npc::Happy);
   }
   // About something that happened to a side. Guests of the other one feel otherwise, if at all.
   void Feel(PlayType side, Npc::Mood own, std::optional<Npc::Mood> others) {
     for (const Guest& guest : guests_)
-      if (guest.follows == side || guest.follows == PlayType::None) guest.npc->Say(own);
-      else if (others) guest.npc->Say(*others);
+      if (guest.follows == side || guest.follows == PlayType::None) Say(guest, own);
+      else if (others) Say(guest, *others);
   }
 
   Mind mind_;

@@ -46,6 +46,8 @@ void Npc::Bring(NpcLookPtr look, int first_level, Vec2 at) {
   object.SetPosition(at);
   object.SetTint({});
   place.Begin(at);
+  faces_left.Begin(true);
+  turned_.SetScale(1);
   level.Begin(first_level);
   Show(first_level);
 }
@@ -98,8 +100,7 @@ void Npc::Say(Mood mood) {
   const auto found = look_->emoticons.find(mood);
   if (found == look_->emoticons.end() || found->second.empty()) return;
   said_ = RunningTime();
-  body_->RefreshEmojiPosition(body_->GetVSInfoPosition(true));
-  body_->ShowEmoji(found->second[size_t(std::rand()) % found->second.size()], true);
+  body_->Say(found->second[size_t(std::rand()) % found->second.size()]);
 }
 
 void Npc::Fly(bool flies) {

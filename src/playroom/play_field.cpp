@@ -27,6 +27,7 @@ std::string_view SignOf(EffectNodeType effect) {
     case Normal: return "";
     case Enlarge: return "growth";
     case ZuvDefense: return "guard";
+    case HugeKill: return "press";
     case Cheese: return "relief";
     default: return "burst";
   }
@@ -44,7 +45,7 @@ PlayField::PlayField(PlayAssets& assets) {
   };
   mark("hot", &BeatmapActionModel::IsFireNode);
   mark("guard", &BeatmapActionModel::IsShieldNode);
-  for (const char* sign : {"growth", "relief", "burst"}) mark(sign);
+  for (const char* sign : {"growth", "relief", "burst", "press"}) mark(sign);
   object.Add<LaneTouches>()->TouchStatusChangedHandler = [this](const auto& down, double age) {
     TakeTouches(down, age);
   };

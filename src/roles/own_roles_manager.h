@@ -26,7 +26,9 @@ struct OwnRoleAssetsModel {  // of one use of a role; what its bundle lacks is n
   bool IsDefault = false;    // it comes with the game
   AniTypes type = AniTypes::BF;
   TemplatePtr prefab;
-  TemplatePtr giantPrefab, corruptPrefab, defendPrefab;  // other forms of a BF
+  TemplatePtr giantPrefab, corruptPrefab, defendPrefab, apocalypsePrefab;  // other forms of a BF
+  TemplatePtr enteringPrefab, leavingPrefab;  // on the way into the last one, and back; each for so many ms
+  int64_t entering = 0, leaving = 0;
   AudioClip deathSound;
 };
 

@@ -40,6 +40,14 @@ OwnRoleAssetsModel TakeLook(const Bundle& bundle, AniTypes use) {
     look.giantPrefab = take("bf_play_giant");
     look.corruptPrefab = take("bf_play_erosion");
     look.defendPrefab = take("bf_play_defend");
+    if (const auto config = bundle.Take("apocalypse_config.json")) {
+      const Json told = Json::Parse(*config);
+      look.apocalypsePrefab = take(told["ApocalypsePrefab"].String());
+      look.enteringPrefab = take(told["InPrefab"].String());
+      look.leavingPrefab = take(told["OutPrefab"].String());
+      look.entering = told["InTs"].Int();
+      look.leaving = told["OutTs"].Int();
+    }
   } else if (use == AniTypes::Gf) {
     look.prefab = take("gf_play");
   } else {
@@ -54,8 +62,11 @@ OwnRoleAssetsModel BuiltInLook(const std::string& rid) {
   const auto look = [](AniTypes use, const char* name) {
     return OwnRoleAssetsModel{.IsDefault = true, .type = use, .prefab = Template::Find(name)};
   };
-  if (rid == OwnRolesManager::DEFAULT_BF_RID)
-    return look(AniTypes::BF, AppConfigManager::Plain() ? "BF_selfmade" : "BF_Default");
+  if (rid == OwnRolesManager::DEFAULT_BF_RID) {
+    auto own = look(AniTypes::BF, AppConfigManager::Plain() ? "BF_selfmade" : "BF_Default");
+    own.giantPrefab = Template::Find("BF_giant");
+    return own;
+  }
   if (rid == OwnRolesManager::DESPLAY_BF) return look(AniTypes::BF, "BF_Default");
   if (rid == OwnRolesManager::DEFAULT_GF_RID) return look(AniTypes::Gf, "GF_Default");
   if (rid == OwnRolesManager::DEFAULT_REVIVES_RID) return look(AniTypes::Death, "Bf_Death");

@@ -8,9 +8,9 @@ namespace {
 constexpr ConfigKey<float> kGhostTime{"ghost_duration", 20, 20, 0, 60};  // s: how long one is beaten
 constexpr ConfigKey<float> kShielded{"buff_duration", 20, 20, 0, 60};    // s
 constexpr Color kBeaten{0.7f, 0.64f, 0.86f};
-constexpr double kFade = 0.2, kDuck = 0.2;                    // s
-constexpr float kDecorated = 0.5f;                            // of its full size
-constexpr float kTowardsMiddle = 0.75f, kHighestWord = 2.5f;  // what a tall singer says hides no score
+constexpr double kFade = 0.2, kDuck = 0.2;  // s
+constexpr float kDecorated = 0.5f;          // of its full size
+constexpr float kHalf = 1.1f;               // of a singer's width
 
 }  // namespace
 
@@ -23,9 +23,9 @@ Task<std::optional<RoleLook>> LoadLook(RoleModel role) {
         LoadEffects(wins ? role.WinAction->AnimationAsset : std::nullopt, AssetPathCenter::WinActionDirectory);
     RoleLook look{.role = role, .figure = co_await OwnRolesManager::Instance().LoadPrefabAsync(role, AniTypes::BF)};
     if (!look.figure.prefab) co_return std::nullopt;
-    look.forms = {{Form::Giant, look.figure.giantPrefab},
-                  {Form::Corrupt, look.figure.corruptPrefab},
-                  {Form::Defend, look.figure.defendPrefab}};
+    look.forms = {{Form::Giant, look.figure.giantPrefab},       {Form::Corrupt, look.figure.corruptPrefab},
+                  {Form::Defend, look.figure.defendPrefab},     {Form::Apocalypse, look.figure.apocalypsePrefab},
+                  {Form::Entering, look.figure.enteringPrefab}, {Form::Leaving, look.figure.leavingPrefab}};
     std::erase_if(look.forms, [](const auto& form) { return !form.second; });
     if (AppConfigManager::DecorEnable()) look.decors = co_await PlayRoomDecorAsset::LoadPrefabs(role);
     look.effects = co_await own;
@@ -44,6 +44,7 @@ void Actor::Bring(std::shared_ptr<const BattleTeam> team, bool left) {
   left_ = left;
   side_ = left ? -1 : 1;
   shown_ = -1;
+  body->tallest = RoleDecorContainer::kTallest;
   const bool god = std::ranges::any_of(team_->entry, [](const auto& effect) { return effect && effect->god; });
   body->RefreshSkateboard(team_->rank, god);
   ShowRole(0);
@@ -68,9 +69,12 @@ void Actor::Grow(float size) {
   Place();
 }
 
+float Actor::Largest() const { return (RoleDecorContainer::kCeiling - kAlone.y - by_.y) / (height_ * scale_); }
+
 void Actor::Place() {
-  const float scale = scale_ * size_;
-  const Vec2 feet = by_ + kAlone, own = kAlone * scale;
+  const float size = std::min(size_, Largest()), scale = scale_ * size;
+  const float inwards = kHalf * scale_ * std::max(size - 1, 0.f);
+  const Vec2 feet = by_ + kAlone - Vec2{inwards, 0}, own = kAlone * scale;
   object.SetScale(scale);
   object.SetPosition({feet.x * side_ - (left_ ? -own.x : own.x), feet.y - own.y});
 }
@@ -107,8 +111,9 @@ const RoleLook& Actor::Look() const {
 
 void Actor::Dress() {
   const RoleLook& look = Look();
-  const auto form = look.forms.find(forms_.empty() ? Form::Normal : forms_.rbegin()->second);
-  const TemplatePtr& prefab = form == look.forms.end() ? look.figure.prefab : form->second;
+  TemplatePtr prefab = look.figure.prefab;
+  for (const auto& [form, other] : look.forms)  // the highest one last
+    if (std::ranges::count(forms_, form, [](const auto& taken) { return taken.second; })) prefab = other;
   const std::pair wears{prefab, scale_ >= kDecorated};
   if (std::exchange(worn_, wears) == wears) return;
   const Object made = body->UpdateRoleFromPrefab(prefab, true);
@@ -119,6 +124,8 @@ void Actor::Dress() {
   Face(left_);
   body->UpdateOrder();
   body->SetFlying(true);
+  height_ = std::max(body->Height(), 0.01f);
+  Place();
 }
 
 Scope Actor::Take(Form form) {
@@ -130,6 +137,22 @@ Scope Actor::Take(Form form) {
     self->forms_.erase(number);
     self->Dress();
   });
+}
+
+Task<> Actor::Change(std::function<void()> how) {
+  constexpr float kFlat = 0.1f;
+  const Object part = body->GetRolePart()->object;
+  const auto stretch = [part](float height) {  // about the feet
+    part.SetScale({part.Scale().x, height});
+    part.SetPosition({part.Position().x, kAlone.y * (1 - height)});
+  };
+  const Scope upright([=] { stretch(1); });
+  const auto to = [&](float from, float height) {
+    return StartTween(this, kDuck, Ease::InOutQuad, [=](float share) { stretch(Mix(from, height, share)); });
+  };
+  co_await to(1, kFlat);
+  how();
+  co_await to(kFlat, 1);
 }
 
 // --- what is done to it ---
@@ -146,7 +169,6 @@ Task<> Actor::Defend(StageEffectPtr effect) { return Defends(this, std::move(eff
 Task<> Actor::Perform(StageEffectPtr effect) { return Performs(this, std::move(effect)); }
 Task<> Actor::Suffer(StageEffectPtr effect) { return Suffers(this, std::move(effect)); }
 
-// It ducks to change its form.
 Task<> Actor::Defends(Ref<Actor> self, StageEffectPtr effect) {
   if (!self) co_return;
   self->Recover();
@@ -154,19 +176,13 @@ Task<> Actor::Defends(Ref<Actor> self, StageEffectPtr effect) {
   const double end = RunningTime() + kShielded();
   self->shields_.rbegin()->second.spell = {true, effect ? effect->icon : nullptr, kShielded()};
   Scope form;
-  if (self->Look().forms.contains(Form::Defend)) {
-    const Object role = self->body->GetRolePart()->object;  // its width says which way it looks
-    const auto stretch = [role](float height) { return Vec2{role.Scale().x, height}; };
-    const Scope upright([=] { role.SetScale(stretch(1)); });
-    co_await ScaleTo(role, stretch(0.1f), kDuck);
-    form = self->Take(Form::Defend);
-    co_await ScaleTo(role, stretch(1), kDuck);
-  }
+  if (self->Look().forms.contains(Form::Defend)) co_await self->Change([&] { form = self->Take(Form::Defend); });
   co_await Until([=] { return RunningTime() >= end; });
 }
 
 Task<> Actor::Performs(Ref<Actor> self, StageEffectPtr effect) {
   if (!self || !effect) co_return;
+  self->struck();
   const Acting acting(*self->body, *effect, {.moves = effect->attacker, .left = self->left_, .attacks = true});
   co_await Delay(double(effect->ms));
 }
@@ -215,13 +231,6 @@ void Actor::Sing(GameDetailKeyType lane, bool success) {
   if (auto* singer = body->GetRoleAnimator<SingerAnimator>()) singer->Sing(int(lane), success);
 }
 
-void Actor::Say(const EmoticonInfoModel& emoticon) {
-  const Vec2 head = LabelPlace();
-  body->RefreshEmojiPosition(object.ToWorld().Inverse() *
-                             Vec2{head.x * kTowardsMiddle, std::min(head.y, kHighestWord)});
-  body->ShowEmoji(emoticon, true);
-}
-
 void Actor::SetBeat(double bpm) { beat_.Set(bpm, IdleBeat::kCalm); }
 
 void Actor::Frame() {
@@ -230,11 +239,6 @@ void Actor::Frame() {
   body->PlayDecorsIdleIfNeed();
   for (const auto& [number, shield] : shields_)
     if (shield.look) IdleOnBeat(Animator(MovingPart(shield.look->object)));
-}
-
-Vec2 Actor::LabelPlace() const {
-  const Vec2 head = body->GetVSInfoPosition(true);
-  return {head.x, std::max(head.y, body->GetTopDecorPosition().y)};
 }
 
 }  // namespace game

@@ -16,7 +16,8 @@ namespace game {
 
 inline constexpr float kOnStage = 1 / 190.f;  // the scale of a layout there
 
-enum class Form { Normal, Giant, Corrupt, Defend };  // a character may bring a template for each
+// A character may bring a template for each. Of several that are taken, the highest one that it has shows.
+enum class Form { Normal, Apocalypse, Entering, Leaving, Defend, Giant, Corrupt };
 
 struct RoleLook {  // one character of a battle team
   RoleModel role;
@@ -50,18 +51,20 @@ class Actor : public Component {
   // From there; at the left it is mirrored. Who is small wears no decorations.
   void Stand(Vec2 by, float scale, int order, double seconds = 0);
   void Cross(bool left, double seconds);  // to that side; on the way it turns
-  void Grow(float size);                  // about its feet; 1: as large as its place wants it
+  void Grow(float size);                  // inwards from its outer edge, up to the ceiling; 1: as its place wants it
+  float Largest() const;                  // the size with which it touches that
   Vec2 Feet() const;
   void ShowRole(int index);  // one that the team hasn't changes nothing
   void Sing(GameDetailKeyType lane, bool success);
-  void Say(const EmoticonInfoModel& emoticon);  // above its head, for a while
-  void SetBeat(double bpm);                     // what it idles to; 0: it stands still
-  Vec2 LabelPlace() const;                      // above its head, in the world
-  const RoleLook& Look() const;                 // of who is shown
+  void SetBeat(double bpm);  // what it idles to; 0: it stands still
+  Vec2 LabelPlace() const { return body->Head(); }
+  const RoleLook& Look() const;  // of who is shown
 
-  [[nodiscard]] Scope Take(Form form);                        // until the scope closes; the latest one shows
+  [[nodiscard]] Scope Take(Form form);                        // until the scope closes
+  Task<> Change(std::function<void()> how);                   // down to the floor, there it happens, and up again
   [[nodiscard]] Scope Shield(StageEffectPtr look = nullptr);  // meanwhile nothing beats it
 
+  Signal<> struck;  // it strikes somebody
   // They end with the effect, or with whoever awaits them, and leave nothing behind.
   Task<> Perform(StageEffectPtr effect);  // the attacker's part
   Task<> Defend(StageEffectPtr effect);   // a shield for "buff_duration" s, in a form of its own if there is one
@@ -87,6 +90,7 @@ class Actor : public Component {
   std::pair<TemplatePtr, bool> worn_;  // what it looks like, and whether with decorations
   Vec2 by_;
   float scale_ = 1, size_ = 1;  // of its place, and what it has grown
+  float height_ = 1;            // of what it looks like
   float side_ = 1;              // of the stage: -1 left, 1 right
   Tween walk_, crossing_;
   IdleBeat beat_;

@@ -90,16 +90,22 @@ void RoleDecorContainer::ResetContentTransform() {
   contentContainer_.SetScale(1);
 }
 
+float RoleDecorContainer::Height() const {
+  rolePart_->PlayIdleAnim();
+  const Rect role = rolePart_->GetSpriteBounds(), above = GetDecorPart(DecorLocation::CenterTop)->GetSpriteBounds();
+  float height = role.h / std::abs(rolePart_->object.Scale().y);  // it may just be ducking
+  if (decorsContainer_.Active() && above.h > 0) height = std::max(height, above.Top() - role.y);
+  return height / std::abs(object.WorldScale().y);
+}
+
 // Towards its feet.
 void RoleDecorContainer::ResizeIfNeed() {
   if (tallest <= 0) return;
   ResetContentTransform();
   if (!rolePart_->IsContentValid()) return;
-  rolePart_->PlayIdleAnim();
-  const Rect role = rolePart_->GetSpriteBounds();
-  const float top = std::max(role.Top(), GetDecorPart(DecorLocation::CenterTop)->GetSpriteBounds().Top());
-  const float height = (top - role.y) / std::abs(object.WorldScale().y);
+  const float height = Height();
   if (height <= tallest) return;
+  const Rect role = rolePart_->GetSpriteBounds();
   contentContainer_.SetScale(tallest / height);
   const Vec2 feet = object.ToWorld().Inverse() * Vec2{role.Center().x, role.y};
   contentContainer_.SetPosition(feet * (1 - tallest / height));
@@ -181,9 +187,18 @@ void RoleDecorContainer::SetFlying(bool flying) {
 
 // --- its emoticon ---
 
-void RoleDecorContainer::ShowEmoji(const EmoticonInfoModel& emoticon, bool auto_hide) {
+Vec2 RoleDecorContainer::Head() const {
+  const Vec2 head = GetVSInfoPosition(true);
+  return {head.x, std::max(head.y, GetTopDecorPosition().y)};
+}
+
+// What a tall singer says hides no score.
+void RoleDecorContainer::Say(const EmoticonInfoModel& emoticon) {
+  constexpr float kTowardsMiddle = 0.75f, kBubble = 1.2f;
+  const Vec2 head = Head();
+  bubble_.SetPosition(object.ToWorld().Inverse() * Vec2{head.x * kTowardsMiddle, std::min(head.y, kCeiling - kBubble)});
   bubble_.SetSorting(0);
-  LoadEmoticon(bubble_, emoticon, auto_hide);
+  LoadEmoticon(bubble_, emoticon, true);
 }
 
 }  // namespace game

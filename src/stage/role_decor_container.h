@@ -57,7 +57,9 @@ class RoleDecorContainer : public Component {
   // --- where it is ---
 
   float tallest = 0;  // above its feet, with what it wears, in its own units: who is taller shrinks; 0: nobody
+  static constexpr float kCeiling = 4.1f, kTallest = 3.5f;  // where songs are played: above it are the scores
   void ResizeIfNeed();
+  float Height() const;  // likewise
   void ResetContentTransform();
   Vec2 GetVSInfoPosition(bool top) const;  // above or below the character, in the world
   bool HaveValidTopDecor() const;
@@ -91,11 +93,10 @@ class RoleDecorContainer : public Component {
   // Who owns the emoticons fills the bubble.
   static inline std::function<void(Object bubble, const EmoticonInfoModel&, bool auto_hide)> LoadEmoticon =
       [](auto...) {};
-  void ShowEmoji(const EmoticonInfoModel& emoticon, bool auto_hide);
-  void RefreshEmojiPosition(Vec2 at, Vec2 offset = {}) const { bubble_.SetPosition(at - offset * kBubbleStep); }
+  void Say(const EmoticonInfoModel& emoticon);  // above its head, for a while; on a play's stage
+  Vec2 Head() const;                            // likewise, in the world: above what it wears
 
  private:
-  static constexpr float kBubbleStep = 180;
   void CheckSkateboard(const std::string& tag);
 
   const Object contentContainer_ = Object::Make("content", object);

@@ -90,7 +90,7 @@ int RoleDecorBasePart::ContentSpriteOrder() const {
 Rect RoleDecorBasePart::GetSpriteBounds() const {
   Rect all;
   const auto visit = [&](auto& self, const Node* node) -> void {
-    if (!node || !node->active) return;
+    if (!node || !node->active || node->name == "glow") return;  // light has no edge
     if (const Graphic* graphic = node->graphic) {
       const Rect one = graphic->WorldBounds();
       if (all.w <= 0) all = one;

@@ -76,6 +76,7 @@ SoloStage::SoloStage(const Play& play)
       assetFlag_(play.Meta().assetFlag),
       figures_(play.Meta(), *assets_),
       backdrop_(figures_.background) {
+  bfContainer_->tallest = bossContainer_->tallest = RoleDecorContainer::kTallest;
   ShowBf(0);
   ShowGf(0);
   ShowBoss(0);

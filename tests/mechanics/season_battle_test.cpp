@@ -82,6 +82,54 @@ TEST_F(SeasonBattle, EnergyMakesAGiantOfWhoNeverMisses) {
   EXPECT_EQ(SizeOf(*match, rival), Size::Giant);
 }
 
+TEST_F(SeasonBattle, ALongComboMakesAGiantUntilItBreaks) {
+  Begin("9");
+  Fighter& self = match->Self();
+  const auto sing = [&](int combo) {
+    self.tally.combo = combo;
+    FindAny<BattleRoom>()->battle.Tell([&](Mechanic& mechanic) {
+      mechanic.Judged(self, {.result = InnerHitResult::Perfect, .combo = combo}, nullptr);
+    });
+  };
+  const auto size = [&](size_t fighter) { return match->fighters[fighter].actor->object.Scale().y; };
+  sing(99), Run(3);
+  EXPECT_EQ(size(0), 1);
+  sing(100), Run(3);
+  EXPECT_GT(size(0), 1.05f);
+  EXPECT_LE(self.actor->LabelPlace().y, RoleDecorContainer::kCeiling + 0.1f);
+  EXPECT_LT(size(1), 0.8f) << "beside him all are small";
+  sing(0), Run(0.1);
+  sing(100), Run(3);
+  EXPECT_GT(size(0), 1.05f) << "the next one began meanwhile";
+  sing(100), Run(0.1);
+  sing(0), Run(3);
+  EXPECT_EQ(size(0), 1);
+  EXPECT_EQ(size(1), 1);
+  EXPECT_FALSE(FindObject("town"));
+}
+
+TEST_F(SeasonBattle, InkClimbsUpWhoIsBehind) {
+  Begin("7");
+  const auto tint = [&](size_t fighter) { return match->fighters[fighter].actor->body->GetRolePart()->object.Tint(); };
+  RunTo(1.5);
+  EXPECT_EQ(tint(0), Tone()) << "who catches up at once stays dry";
+  RunTo(8);
+  EXPECT_NE(tint(0), Tone());
+  EXPECT_EQ(tint(1), Tone());
+}
+
+TEST_F(SeasonBattle, AGuestOfTheMatchGoesToWhoeverIsFarAheadAndGrowsWithHim) {
+  Begin("10");
+  auto* guest = FindAny<Npc>();
+  ASSERT_TRUE(guest);
+  RunTo(20);
+  EXPECT_EQ(guest->level.Shown(), 2);
+  EXPECT_EQ(guest->object.Position().x, 0);
+  RunTo(28);
+  EXPECT_LT(guest->object.Position().x, 0);
+  EXPECT_FALSE(guest->faces_left.Shown()) << "sings to the other one";
+}
+
 TEST_F(SeasonBattle, GoesOnWithoutBundlesThatCannotBeHad) {
   absent = true;
   Begin("ink_and_chalk");

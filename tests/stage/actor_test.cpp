@@ -60,8 +60,8 @@ TEST(Actor, IsItselfAfterAStrikeHoweverThatEnds) {
   });
   const StageEffectPtr blow = StageEffect::Take(bundle, "blow");
   const Ref<Actor> attacker = Bring(false), victim = Bring(true);
-  attacker->Stand({10, 10}, 1, 0);  // within the screen
-  victim->Stand({-20, 10}, 1, 0);
+  attacker->Stand({10, 0}, 1, 0);  // within the screen
+  victim->Stand({-20, 0}, 1, 0);
   StepFrame(0.1);
   const auto before = Seen();
   const auto strike = [&] { return All({attacker->Perform(blow), victim->Suffer(blow)}); };
@@ -79,7 +79,7 @@ TEST(Actor, IsItselfAfterAStrikeHoweverThatEnds) {
   EXPECT_TRUE(whole.Ended() && victim->Beaten());
   victim->ShowRole(1);
   StepFrame(0.1);
-  EXPECT_LT(FindObject("BF_B").WorldPosition().y, 9) << "whoever comes next is down, too";
+  EXPECT_LT(FindObject("BF_B").WorldPosition().y, -1) << "whoever comes next is down, too";
   victim->ShowRole(0);
   whole = strike();
   EXPECT_FALSE(victim->Beaten()) << "a new blow begins";
