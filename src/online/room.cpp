@@ -15,6 +15,7 @@
 #include "platform/run/within.h"
 #include "realtime/client_status.h"
 #include "shell/iris.h"
+#include "shell/user_profile_manager.h"
 
 namespace game {
 namespace {
@@ -81,10 +82,13 @@ Room::~Room() {
   Quit(kPath + row.path + "quit", std::move(body));
 }
 
+// Some servers name players by their ids alone.
 const RoomPlayer* Room::Me() const {
   const auto& players = Players.Get();
-  const auto me =
-      std::ranges::find(players, UDIDManager::AUID(), [](const RoomPlayer& player) { return player.user.AUID; });
+  const std::string id = UserProfileManager::Instance().GetCurrentPlayerID().value_or("");
+  const auto me = std::ranges::find_if(players, [&](const RoomPlayer& player) {
+    return player.user.AUID == UDIDManager::AUID() || (!id.empty() && player.id == id);
+  });
   return me == players.end() ? nullptr : &*me;
 }
 const RoomPlayer* Room::Rival() const {

@@ -201,14 +201,15 @@ Task<Json> Room::Report(Json play) {
   if (row.play != PlayMode::PrivateRoom) UploadRecord(play);
   play.Remove("process");
   for (bool told = false; !result_ && !Over() && match == played;) {
+    double pause = kAsksAgain;
     try {
       co_await (told ? Ask(WSMessageType::RequestGameResult)
                      : Ask(WSMessageType::GameResultReport, Json::Object{{"result", play}}));
-      told = true;
+      if (!std::exchange(told, true) && !row.one_on_one) pause = 0;  // some tell it only to who asks
     } catch (const std::exception&) {
       // Once more, until the link is lost.
     }
-    const double again = UnscaledRunningTime() + kAsksAgain;
+    const double again = UnscaledRunningTime() + pause;
     co_await Until([=, this] { return result_ || Over() || UnscaledRunningTime() > again; });
   }
   const auto take = [&](const std::string& who, const Json& made) {

@@ -303,7 +303,7 @@ Task<Message> Link::Ask(WSMessageType type, Json payload, std::stop_token stop) 
 
 // Belongs to nobody, so it ends with whoever awaits it.
 Task<Message> Link::Await(Ref<Link> link, Message message, std::stop_token stop) {
-  message.need_ack = true;
+  message.need_ack = message.type != WSMessageType::RequestGameResult;  // the result itself is its answer
   const std::string id = message.client_id;
   Completion<Message> answer = link->asks_[id];
   const Scope forget([link, id, line = link->line_] {

@@ -56,7 +56,7 @@ void Add(Rewards& to, const Json& reward) {
 
 Rewards RewardsIn(const Json& reply) {
   Rewards found;
-  for (const Json& reward : reply["rewards"].Items()) Add(found, reward);
+  for (const Json& reward : (reply.IsArray() ? reply : reply["rewards"]).Items()) Add(found, reward);
   Add(found, reply["reward"]);
   for (const char* draws : {"pid_rewards", "rotate_rewards"})  // the single ones; a total of them may stand above
     if (reply["rewards"].IsNull())

@@ -24,6 +24,11 @@ const devserver::Route kPay("POST", "/test/pay", [](const devserver::Request& re
   return devserver::Ok(Json::Object{{"cost", 40}});
 });
 
+// Some replies are the list itself.
+const devserver::Route kPrizes("POST", "/test/prizes", [](const devserver::Request&) {
+  return devserver::Ok(Json::Array{Json::Object{{"type", 12}, {"quantity", 3}}});
+});
+
 class Orders : public LocalGame {
  protected:
   void SetUp() override {
@@ -44,6 +49,8 @@ TEST_F(Orders, CountWhatTheyCostAndBring) {
   EXPECT_EQ(got->rewards.size(), 3u);         // one could not be read
   EXPECT_EQ(wealth().diamond, 100 - 30 + 5);  // the server's price holds
   EXPECT_EQ(wealth().bfTicket, 2);
+  EXPECT_EQ(Await(Purse::Instance().Post({.path = "/test/prizes"}))->rewards.size(), 1u);
+  EXPECT_EQ(wealth().bfTicket, 5);
 }
 
 TEST_F(Orders, AreOneOrderThroughAllAttempts) {

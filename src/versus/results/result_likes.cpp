@@ -1,5 +1,7 @@
 #include "versus/results/result_likes.h"
 
+#include <algorithm>
+
 #include "foundation/sounds.h"
 #include "models/report_result.h"
 #include "social/emoticons/emoticons.h"
@@ -17,9 +19,14 @@ Task<> ShowLater(std::shared_ptr<Match> match, DummyLike like) {
 
 }  // namespace
 
+// Of many only those for the player.
 Task<> ShowLikesOf(std::shared_ptr<Match> match) {
+  constexpr ptrdiff_t kFew = 3;
+  const bool few = std::ranges::count_if(match->fighters, [](const Fighter& f) { return !f.id.empty(); }) <= kFew;
   std::vector<Task<>> likes;
-  for (const Json& like : match->result["likes"].Items()) likes.push_back(ShowLater(match, FromJson<DummyLike>(like)));
+  for (const Json& told : match->result["likes"].Items())
+    if (const auto like = FromJson<DummyLike>(told); few || like.To == match->Self().id)
+      likes.push_back(ShowLater(match, like));
   co_await All(std::move(likes));
 }
 
