@@ -61,6 +61,7 @@ struct ModeType : Registered<ModeType, AppLocation> {
   std::optional<GameStartInfo> (*today)() = nullptr;           // a room of this mode now; none: closed
   // Before a new one opens: what the player has to say or to pay for it. None: he can't, or would rather not
   Task<std::optional<GameStartInfo>> (*settle)(GameStartInfo) = nullptr;
+  std::string (*side)(int number) = nullptr;  // what its sides are called, where the players know
 };
 template <class T>
 std::unique_ptr<Mode> MakeMode() {

@@ -72,7 +72,7 @@ Task<std::optional<GameStartInfo>> AskForSide(GameStartInfo room) {
   if (!side) co_return std::nullopt;
   co_return RoomFor(room.asks["guild_id"].String(), room.asks["period_id"].String(), *side);
 }
-const ModeType kTeamVS{AppLocation::TeamVS, MakeMode<TeamVS>, Invited, Today, AskForSide};
+const ModeType kTeamVS{AppLocation::TeamVS, MakeMode<TeamVS>, Invited, Today, AskForSide, SideName};
 
 // A draw counts as a win.
 bool NotLost(const Match& match) { return match.result["result"].Int() != 0; }

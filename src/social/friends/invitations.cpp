@@ -112,7 +112,9 @@ class GameInviteDialog : public BasePlayerMessageDialog {
   void Fill(const GameInvitation& invitation) {
     invitation_ = invitation;
     Track("show");
-    ShowVisitor(who, invitation.player, GetLocationStr(invitation.mode));
+    const Json& side = StartOf(invitation).asks["faction"];
+    ShowVisitor(who, invitation.player,
+                NameOfRoom(invitation.mode, side.IsNull() ? std::nullopt : std::optional(int(side.Int()))));
   }
 
  private:
@@ -165,6 +167,12 @@ class Invitations : public Singleton<Invitations> {
 const BeginsWithPlayer<Invitations> kListen;
 
 }  // namespace
+
+std::string NameOfRoom(AppLocation mode, std::optional<int> side) {
+  const ModeType* type = ModeType::Find(mode);
+  const std::string name = BasePlayerMessageDialog::GetLocationStr(mode);
+  return side && type && type->side ? name + "  " + type->side(*side) : name;
+}
 
 Task<> AskWhatToPlay(std::optional<PlayerInfoModel> guest, std::string guild) {
   if (guild.empty()) Tracker::Send("v2_battle_mode_friend_manage", "click_invite_and_create");

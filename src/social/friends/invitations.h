@@ -3,6 +3,7 @@
 
 #include <optional>
 
+#include "models/locations.h"
 #include "models/player.h"
 #include "platform/run/task.h"
 
@@ -11,5 +12,7 @@ namespace game {
 // Offers the modes whose rooms are open now. The chosen one opens, for a guild's members if it has an id, and the guest is
 // invited.
 Task<> AskWhatToPlay(std::optional<PlayerInfoModel> guest, std::string guild = "");
+
+std::string NameOfRoom(AppLocation mode, std::optional<int> side);  // "3 vs 3  Street"
 
 }  // namespace game

@@ -1,10 +1,10 @@
 #include "social/guild/widgets.h"
 
 #include "foundation/i18n.h"
-#include "foundation/player_message_dialog.h"
 #include "shell/user_profile_manager.h"
 #include "shell/widgets/rank_text.h"
 #include "social/friends/friends.h"
+#include "social/friends/invitations.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -39,8 +39,8 @@ void ShowGuild(PlayerRow& row, const GuildInfo& guild, std::vector<PlayerRow::Ac
 void ShowMember(PlayerRow& row, const GuildMember& member, std::vector<PlayerRow::Action> actions) {
   std::string line = StateLine(member.player);
   if (member.room)
-    line = BasePlayerMessageDialog::GetLocationStr(member.room->mode) + "  " + std::to_string(member.room->taken) +
-           "/" + std::to_string(member.room->seats);
+    line = NameOfRoom(member.room->mode, member.room->side) + "  " + std::to_string(member.room->taken) + "/" +
+           std::to_string(member.room->seats);
   if (member.Duty() == GuildDuty::Leader) line = I18N::Text("guild_leader") + "  \u00B7  " + line;
   if (member.Duty() == GuildDuty::ViceLeader) line = I18N::Text("guild_vice_leader") + "  \u00B7  " + line;
   if (member.Key() == UserProfileManager::Instance().GetCurrentPlayerID())
