@@ -7,7 +7,7 @@ namespace game {
 namespace {
 
 constexpr float kSmall = 160;  // a card below this width has room for a number, not for words
-constexpr float kNameFont = 32, kNumberFont = 46, kReadable = 8800;  // the font times the width
+constexpr float kNameFont = 32, kNumberFont = 46, kReadable = 7400;  // the font times the width
 
 struct Rarity {
   RarityV2Type type;
