@@ -350,6 +350,7 @@ void StartIfLoaded(Room& room) {
   for (Seat& seat : room.seats)
     if (seat.bot && seat.process.empty()) seat.will = SingLive(room, seat, room.start + room.music);
   if (room.begins) room.begins(room);
+  if (room.kind.sings) room.kind.sings(room);
   room.Tell(1042, room.seats[0], Json::Object{{"start_ts", room.start}, {"is_centralized", Referee::Judges(room)}});
 }
 

@@ -60,6 +60,7 @@ struct RoomKind : platform::Registered<RoomKind> {  // by its path: "bossfight";
   bool (*open)(const Request&) = nullptr;           // may he enter now? None: always
   void (*acts)(Room&, const std::string& player, const ActionEvent& what) = nullptr;  // in a song; each once
   Json (*left)(Room&, const Seat& gone) = nullptr;  // what the others hear when somebody leaves their battle
+  void (*sings)(Room&) = nullptr;                   // its start is known
 };
 
 struct Room : std::enable_shared_from_this<Room> {

@@ -189,13 +189,15 @@ const Route unlock("POST", "/korvandel/stage/unlocking", [](const Request& reque
 
 // Every so many of the player's short notes has the next mark.
 std::string Marked(const std::string& chart, const std::vector<int>& marks) {
-  constexpr int kPlayers = 2, kEvery = 7;
+  constexpr int kPlayers = 2;
   Json all = Json::Parse(chart);
   Json::Array notes = all["actions"].Items();
-  int count = 0;
+  const auto fits = [](const Json& note) { return note["hit_type"] == Json(kPlayers) && note["duration"].Int() == 0; };
+  const auto every = std::clamp<long>(std::ranges::count_if(notes, fits) / 10, 2, 7);  // enough in short charts, too
+  long count = 0;
   for (Json& note : notes)
-    if (note["hit_type"] == Json(kPlayers) && note["duration"].Int() == 0 && ++count % kEvery == 0)
-      note.Set("action_flag", marks[static_cast<size_t>(count / kEvery) % marks.size()]);
+    if (fits(note) && ++count % every == 0)
+      note.Set("action_flag", marks[static_cast<size_t>(count / every) % marks.size()]);
   return all.Set("actions", std::move(notes)).Text();
 }
 

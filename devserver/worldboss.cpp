@@ -14,6 +14,7 @@
 #include "devserver/season.h"
 #include "devserver/songs.h"
 #include "devserver/team_battles.h"
+#include "platform/run/time.h"
 
 namespace game::devserver {
 namespace {
@@ -24,6 +25,7 @@ constexpr size_t kSingers = 9;
 constexpr int kPlays = 6, kRewards = 3;  // in a period
 constexpr int kBossHp = 800, kOurHp = 100;
 constexpr double kFairShare = 0.5;
+constexpr int64_t kRest = 5000;  // ms after a song
 
 struct Week {
   int plays = 0, rewards = 0, best = 0;
@@ -137,22 +139,49 @@ Json Begins(const Room& room, const Seat&) {
   return live ? detail.Set("udp_server", SocketInfo(room.server)["udp_server"]) : detail;
 }
 
-// A player's blow stands for those of the recorded ones, too.
-void Acts(Room& room, const std::string& player, const ActionEvent& what) {
-  enum Event { None, WeGain, WeLose, BossGains, BossLoses };
-  constexpr int kHp = 1, kHeal = 30, kBurn = 18, kBlow = 25;
-  if (!room.battle_info["classes"].Bool()) return;
-  Strength now = StrengthOf(room);
-  if (what.type == WeGain) now.singers = std::min(now.singers + kHeal, kOurHp);
-  if (what.type == WeLose) now.singers = std::max(now.singers - kBurn, 0);
-  if (what.type == BossLoses) now.boss = std::max(now.boss - kBlow, 0);
+// --- instruments ---
+
+enum Event { None, WeGain, WeLose, BossGains, BossLoses };
+enum Cause { Burnt, Unguarded, Mended, Struck, Guarded };
+
+void Change(Room& room, const std::string& by, int event, int cause, int boss, int singers) {
+  constexpr int kHp = 1;
+  const Strength before = StrengthOf(room);
+  const Strength now{std::clamp(before.boss + boss, 0, kBossHp), std::clamp(before.singers + singers, 0, kOurHp)};
   room.battle_info.Set("boss_hp", now.boss).Set("bf_hp", now.singers);
-  room.Announce({.type = kHp,
-                 .bf_hp = now.singers,
-                 .boss_hp = now.boss,
-                 .event_type = what.type,
-                 .cause = what.cause,
-                 .player = player});
+  room.Announce(
+      {.type = kHp, .bf_hp = now.singers, .boss_hp = now.boss, .event_type = event, .cause = cause, .player = by});
+}
+
+void Acts(Room& room, const std::string& player, const ActionEvent& what) {
+  constexpr int kHeal = 30, kBurn = 18, kBlow = 12;
+  if (!room.battle_info["classes"].Bool()) return;
+  const int singers = what.type == WeGain ? kHeal : what.type == WeLose ? -kBurn : 0;
+  Change(room, player, what.type, what.cause, what.type == BossLoses ? -kBlow : 0, singers);
+}
+
+// Whom the server plays use their instruments in turns, and now and then one gets burnt. Without the player that is not
+// enough. Each turn tells how much breath is left, so that nobody misses it for long.
+void TakeTurn(Room& room, int64_t start, size_t turn) {
+  constexpr int kHeal = 8, kBurn = 11, kBlow = 30;
+  constexpr size_t kBurns = 3;  // every so many turns
+  constexpr double kTurn = 2;   // s
+  const int64_t sung = platform::UnixTimeMs() - start - room.music;
+  if (room.start != start || sung > SongOf(room.seats[0].stage["sid"].String())->length + kRest) return;
+  std::vector<const Seat*> recorded;
+  for (const Seat& seat : room.seats)
+    if (seat.bot) recorded.push_back(&seat);
+  const Seat* by = sung > 0 && !recorded.empty() ? recorded[turn % recorded.size()] : nullptr;
+  const int instrument = by ? by->player_class.value_or(0) : 0;
+  enum { Bell = 1, Flute, Drum };
+  if (by && turn % kBurns == 0) Change(room, by->Id(), WeLose, Burnt, 0, -kBurn);
+  else if (instrument == Drum) Change(room, by->Id(), BossLoses, Struck, -kBlow, 0);
+  else if (instrument == Flute && StrengthOf(room).singers > 0) Change(room, by->Id(), WeGain, Mended, 0, kHeal);
+  else Change(room, "", None, -1, 0, 0);
+  Later(room, kTurn, [=](Room& there) { TakeTurn(there, start, turn + 1); });
+}
+void Sings(Room& room) {
+  if (room.battle_info["classes"].Bool()) TakeTurn(room, room.start, 1);
 }
 
 Json Ends(Room& room, Seat& to) {
@@ -170,9 +199,13 @@ Json Ends(Room& room, Seat& to) {
   return detail;
 }
 
-const RoomKind kWorldBoss{
-    "worldboss", AppLocation::VSWorldBoss, kSingers, 5, "boss_fight", Cast, Begins, Ends, nullptr, 0, IsOpen, Acts,
-    Left};
+const RoomKind kWorldBoss{"worldboss",  AppLocation::VSWorldBoss,
+                          kSingers,     5,
+                          "boss_fight", Cast,
+                          Begins,       Ends,
+                          nullptr,      0,
+                          IsOpen,       Acts,
+                          Left,         Sings};
 
 // --- boards ---
 

@@ -1,6 +1,8 @@
 #include "battle/arrivals.h"
 
 #include <algorithm>
+#include <numeric>
+#include <random>
 
 #include "platform/tree/tween.h"
 #include "stage/entry_effects.h"
@@ -9,6 +11,7 @@ namespace game {
 namespace {
 
 constexpr double kStill = 1000, kZoom = 0.3;     // ms of an empty stage; s
+constexpr double kLast = 800;                    // ms until the last of many follows
 constexpr int64_t kLong = 1000, kReserve = 200;  // ms: one that takes so long gets a little more
 
 struct Arrival {
@@ -26,6 +29,13 @@ Arrival ArrivalOf(const Fighter& fighter) {
     all.god |= effect->god;
   }
   return all;
+}
+
+Task<> ArriveAfter(double ms, std::shared_ptr<Match> match, size_t who) {
+  co_await Delay(ms);
+  const Fighter& fighter = match->fighters[who];
+  fighter.actor->object.SetActive(true);
+  co_await Arrive(fighter.actor->body, fighter.team->entry, fighter.side == PlayType::Boss);
 }
 
 }  // namespace
@@ -60,13 +70,18 @@ Task<> ShowArrivals(std::shared_ptr<Match> match) {
   co_await Until([&] { return match->start && match->clock() >= *match->start; });
   co_await Delay(kStill);
   if (camera && zoom > 0) ZoomTo(camera, size * zoom, kZoom);
+  // One after the other, in any order: none waits for long.
+  const double gap = kLast / double(match->fighters.size());
+  std::vector<int> order(match->fighters.size());
+  std::iota(order.begin(), order.end(), 0);
+  if (order.size() > 2) std::ranges::shuffle(order, std::mt19937(std::random_device()()));
+  else std::ranges::fill(order, 0);
   for (const bool gods : {false, true}) {
     std::vector<Task<>> arriving;
     for (const Fighter& fighter : match->fighters) {
       const Arrival arrival = ArrivalOf(fighter);
       if (!fighter.actor || arrival.ms == 0 || arrival.god != gods) continue;
-      fighter.actor->object.SetActive(true);
-      arriving.push_back(Arrive(fighter.actor->body, fighter.team->entry, fighter.side == PlayType::Boss));
+      arriving.push_back(ArriveAfter(order[arriving.size()] * gap, match, size_t(&fighter - match->fighters.data())));
     }
     co_await All(std::move(arriving));
   }

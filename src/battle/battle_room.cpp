@@ -20,10 +20,11 @@ namespace game {
 namespace {
 
 constexpr int kBeats = StartPlan::kBeats;
-constexpr int64_t kBreath = 800;              // ms before it
-constexpr size_t kTwoTeams = 6;               // more sing together, and the player in the middle,
-constexpr float kBelowCrowd = 56;             // where his combo must not hide him
-constexpr float kTall = 1700;                 // of the canvas; else there is no room between him and the keys
+constexpr int64_t kBreath = 800;   // ms before it
+constexpr size_t kTwoTeams = 6;    // more sing together, and the player in the middle,
+constexpr float kBelowCrowd = 56;  // where his combo must not hide him
+constexpr float kTall = 1700;      // of the canvas; else it has to be small
+constexpr float kBetween = 30, kSmall = 0.7f;
 constexpr float kView = 5.5f, kReach = 0.1f;  // of the camera: both singers stay on the screen, however wide
 
 // The stage of two who face each other. Their figures are a mechanic.
@@ -89,8 +90,11 @@ Task<> BattleRoom::Start() {
   co_await LoadMatch(match, {});  // unless the loading screen did
   Guarded([this] { field->stage = std::make_unique<VersusStage>(*match, backdrop); });
   PlaceFigures(*this);
-  if (match->fighters.size() > kTwoTeams && CanvasSize().y > kTall)
-    judgement.SetPosition(judgement.Position() - Vec2{0, kBelowCrowd});
+  if (match->fighters.size() > kTwoTeams) {
+    const bool tall = CanvasSize().y > kTall;
+    judgement.SetPosition(judgement.Position() + Vec2{0, tall ? -kBelowCrowd : kBetween});
+    judgement.SetScale(tall ? 1 : kSmall);
+  }
   Begin(battle);
   for (const auto& [name, kind] : MechanicKind::All())
     if (kind->applies(*match)) Guarded([&] { battle.mechanics.push_back(kind->make(*this)); });

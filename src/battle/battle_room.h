@@ -52,6 +52,7 @@ class BattleRoom : public View {
 };
 
 void PlaceFigures(BattleRoom& room);      // before all mechanics, which find them in Fighter::actor
+constexpr int kAboveSingers = 20;         // the order of what is written beside them
 Spot SpotInTeam(size_t place);            // of three: the first one stands in front
 std::unique_ptr<Mechanic> MakeSinging();  // everybody's hits move his own
 

@@ -8,6 +8,7 @@ namespace {
 
 constexpr float kInFront = 0.6f;  // of his full size: so large is who stands there
 constexpr double kNamed = 7;      // s until the name is gone
+constexpr int kTeam = 3;          // singers; more are a crowd, whose names would lie over the others' faces
 
 const char* const kLines[] = {nullptr, TextKey("vs_line_slow"), TextKey("vs_player_away"),
                               TextKey("vs_line_left")};  // by Presence
@@ -23,13 +24,14 @@ class NameTag : public View {
     named_ = match_->fighters.size() == 2;
     me.SetActive(&fighter == &match_->fighters[match_->self]);
     object.SetScale(kOnStage);
+    object.SetSorting(kAboveSingers);
     Write();
   }
 
  private:
   void Write() {
-    const bool troubled = line_ != Presence::Here;
-    name = me.Active() ? I18N::Text("vs_you") : fighter_->name;
+    const bool troubled = line_ != Presence::Here, crowd = SingersOf(*match_, fighter_->side) > kTeam;
+    name = crowd ? "" : me.Active() ? I18N::Text("vs_you") : fighter_->name;
     if (troubled) name = I18N::Text(kLines[size_t(line_)]);
     name.SetColor(StyleColor(troubled ? "warn" : me.Active() ? "accent" : "ink"));
   }
@@ -79,7 +81,6 @@ Spot SpotInTeam(size_t place) {
 
 // Three sing on each side, or many against one. The first of a side stands in front.
 static Spot SpotAmong(const Match& match, const Fighter& fighter) {
-  constexpr int kTeam = 3;
   static const Spot kCrowd[] = {At(0, 866, 0.41f, 9),    At(235, 866, 0.32f, 8),  At(-235, 866, 0.32f, 8),
                                 At(450, 866, 0.32f, 8),  At(-450, 866, 0.32f, 8), At(140, 770, 0.28f, 7),
                                 At(-140, 770, 0.28f, 7), At(400, 770, 0.28f, 7),  At(-400, 770, 0.28f, 7)};

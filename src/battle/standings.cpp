@@ -1,5 +1,5 @@
-// The best of a side stands in front, and changes places with whoever overtakes him. A number at his feet says which place
-// he has.
+// A number at his feet says which place each singer has on his side. In a team the best one stands in front, and changes
+// places with whoever overtakes him.
 
 #include <algorithm>
 
@@ -9,12 +9,13 @@ namespace game {
 namespace {
 
 constexpr double kChange = 0.5, kCalm = 3000;  // s; ms between two changes of a side
-constexpr int kInFront = 12;                   // of all singers
+constexpr float kSmall = 0.5f;                 // of a mark's size, for small singers
 
 class PlaceMark : public View {
  public:
   void Show(Ref<Actor> whose, size_t place) {
     actor = whose;
+    object.SetSorting(kAboveSingers);
     number = std::to_string(place + 1);
     number.SetColor(StyleColor(place == 0 ? "on_accent" : "ink"));
     plate.SetColor(StyleColor(place == 0 ? "accent" : "pressed"));
@@ -23,8 +24,9 @@ class PlaceMark : public View {
  private:
   void Late() override {
     if (!actor) return;
+    object.SetAlpha(actor->object.Active() ? 1 : 0);  // he may not have arrived
     object.SetPosition(actor->Feet());
-    object.SetScale(kOnStage);
+    object.SetScale(kOnStage * std::clamp(2 * actor->object.Scale().y, kSmall, 1.f));
   }
   Ref<Actor> actor;
   Text number = ui("number");
@@ -39,7 +41,7 @@ bool Better(const Fighter* one, const Fighter* other) {
 
 class Standings : public Mechanic {
  public:
-  explicit Standings(BattleRoom& room) {
+  explicit Standings(BattleRoom& room) : moves_(room.match->by_score) {
     for (Fighter& fighter : room.match->fighters)
       if (SingersOf(*room.match, fighter.side) > 1) sides_[fighter.side == PlayType::Boss].order.push_back(&fighter);
     for (Side& side : sides_) Arrange(side, 0);
@@ -63,20 +65,21 @@ class Standings : public Mechanic {
     for (size_t place = 0; place < side.order.size(); ++place) {
       Fighter& fighter = *side.order[place];
       if (!fighter.actor) continue;
-      fighter.spot = SpotInTeam(place);
-      fighter.actor->Stand(fighter.spot->by, fighter.spot->scale, fighter.spot->order, seconds);
-      auto*& mark = marks_[&fighter];
-      if (!mark) {
-        mark = Open<PlaceMark>(Object::Make("place"));
-        mark->object.Parent().SetSorting(kInFront);
+      if (moves_) {
+        fighter.spot = SpotInTeam(place);
+        fighter.actor->Stand(fighter.spot->by, fighter.spot->scale, fighter.spot->order, seconds);
       }
+      auto*& mark = marks_[&fighter];
+      if (!mark) mark = Open<PlaceMark>(Object::Make("place"));
       mark->Show(fighter.actor, place);
     }
   }
+  const bool moves_;
   Side sides_[2];  // the left one is the second
   std::map<const Fighter*, PlaceMark*> marks_;
 };
-const MechanicKind kStandings{"standings", [](const Match& match) { return match.by_score; },
+const MechanicKind kStandings{"standings",
+                              [](const Match& match) { return match.by_score || match.mode == PlayMode::WorldBoss; },
                               [](BattleRoom& room) { return std::make_unique<Standings>(room); }};
 
 }  // namespace

@@ -52,7 +52,7 @@ void VersusBoard::BeginTeam(Side& side, PlayType play, bool own) {
   const Color plain = StyleColor(on_left ? "lane3" : "lane2");
   const Color color = known ? look->second.color.value_or(plain) : plain;
   (on_left ? Object(lean) : lean.Parent()).SetGraphicColor(color);
-  if (known) side.name = look->second.name + (own ? " · " + I18N::Text("vs_you") : "");
+  if (known) side.name = look->second.name + (own && match_->sides.size() > 1 ? " · " + I18N::Text("vs_you") : "");
   side.team = true;
   side.word.SetActive(false);
   const bool pictured = known && !look->second.head.URL().empty();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "foundation/i18n.h"
+#include "foundation/sounds.h"
 #include "mechanics/knocks.h"
 #include "platform/tree/tween.h"
 
@@ -52,7 +53,10 @@ class Blows : public Mechanic {
     const bool classes = match->plan.classes > 0;  // then who is beaten bursts
     for (const Ref<Actor>& beaten : ActorsOf(*match, end == FightEnd::Lost ? own : Opposite(own)))
       Dismiss(beaten, classes);
-    if (end == FightEnd::Survived) MakeLayout("Feast", room_.object);
+    if (end == FightEnd::Survived) {
+      SEPlayer::Instance().PlayOneShot("SE_Survive");
+      MakeLayout("Feast", room_.object);
+    }
     co_await Delay(end == FightEnd::Survived ? kFeast : kDark);
   }
 

@@ -9,8 +9,8 @@
 namespace game {
 namespace {
 
-constexpr float kGap = 16, kHighest = 1.75f;  // of a card, in widths
-constexpr float kLow = 420;                   // a lower one is shown smaller
+constexpr float kGap = 16, kHighest = 1.75f;   // of a card, in widths
+constexpr float kLow = 420, kLowOfMany = 290;  // a lower one is shown smaller
 
 // Of the last battle, records and the other side are forgotten while all prepare.
 bool IsThere(const Room& room, const RoomPlayer& player) {
@@ -19,6 +19,8 @@ bool IsThere(const Room& room, const RoomPlayer& player) {
   return sits && !player.id.empty() && player.online != RoomPlayer::Left;
 }
 bool IsReady(const RoomPlayer& player) { return player.host || player.status == RoomPlayer::Ready; }
+
+bool IsCrowded(const Room& room) { return room.row.seats > 6; }
 
 using Row = std::vector<const RoomPlayer*>;  // null: a free seat
 
@@ -69,8 +71,8 @@ struct Seats::Seat : View {
       Rooms::InviteFriends();
     });
   }
-  PlayerCard* card = Open<PlayerCard>(ui("card"));
-  Object free = ui("free"), beside = ui("beside"), track = ui("track"), god = ui("god"), calls = ui("calls");
+  PlayerCard* card = Object(ui("card")).Add<PlayerCard>();
+  Object free = ui("free"), beside = ui("beside"), track = ui("track"), god = ui_if("god"), calls = ui_if("calls");
   Button invite = ui("invite");
   Image bar = ui("bar");
   std::string player;  // who has it
@@ -79,6 +81,7 @@ struct Seats::Seat : View {
 void Seats::Show(Room& room) {
   room_ = &room;
   const auto rows = RowsOf(room);
+  const bool many = IsCrowded(room);
   const Vec2 all = object.Size();
   size_t next = 0;
   for (size_t row = 0; row < rows.size(); ++row) {
@@ -86,10 +89,10 @@ void Seats::Show(Room& room) {
     const Vec2 cell{all.x / std::max(columns, 2.f), all.y / float(rows.size())};
     const float width = cell.x - kGap;
     for (size_t column = 0; column < rows[row].size(); ++column) {
-      if (next == seats_.size()) seats_.push_back(Open<Seat>(object));
+      if (next == seats_.size()) seats_.push_back(MakeLayout(many ? "LowSeat" : "Seat", object).Add<Seat>());
       Seat& seat = *seats_[next++];
       const float height = std::min(cell.y - kGap, kHighest * width);  // on the floor of its row
-      const float scale = std::min(height / kLow, 1.f);
+      const float scale = std::min(height / (many ? kLowOfMany : kLow), 1.f);
       seat.object.SetSize({width / scale, height / scale});
       seat.object.SetScale(scale);
       seat.object.SetPosition(
@@ -124,7 +127,7 @@ void Seats::Fill(Seat& seat, const RoomPlayer* player) {
     const std::string& part =
         fighter->side == PlayType::Boss ? room_->match->stage.BossName : room_->match->stage.BFName;
     seat.bar.SetColor(StyleColor(fighter->side == PlayType::Boss ? "lane3" : "lane2"));
-    seat.card->Note(part.empty() ? "" : I18N::TextWithArgs("vs_as_sb", {part}));
+    seat.card->Note(part.empty() || IsCrowded(*room_) ? "" : I18N::TextWithArgs("vs_as_sb", {part}));
   } else {
     const Label label = LabelOf(*player);
     seat.card->Note(I18N::Text(label.text), label.color);
@@ -154,14 +157,15 @@ PlayerCard* Seats::Of(const std::string& player) const {
 
 void GiveRoom(Object screen) {
   constexpr float kSpace = 24, kLeast = 500,
-                  kLeastOfNine = 540;  // for the seats: what is above gives way on a low screen,
-  constexpr float kRow = 800;          // and takes on a high one what a row of three doesn't need
+                  kShareOfMany = 0.58f;  // for the seats: what is above gives way if it must,
+  constexpr float kRow = 800;            // and takes what a row of three doesn't need
   const Object players = screen.FindBelow("players"), above = screen.FindBelow("above").Child(0),
                below = screen.FindBelow("below").Child(0);
-  const bool nine = Rooms::Instance().Current() && Rooms::Instance().Current()->row.seats > 6;
+  const Room* room = Rooms::Instance().Current();
   const float taken = below ? below.Size().y + kSpace : 0;
-  const float all = players.Parent().Size().y - taken - kSpace, most = all - (nine ? kLeastOfNine : kLeast);
-  const bool row = above && above.Size().y > kLeast && Rooms::Instance().Current()->row.seats == 3;
+  const float all = players.Parent().Size().y - taken - kSpace;
+  const float most = all - (room && IsCrowded(*room) ? kShareOfMany * all : kLeast);
+  const bool row = above && above.Size().y > kLeast && room && room->row.seats == 3;
   if (above) above.SetHeight(std::min(row ? std::max(above.Size().y, all - kRow) : above.Size().y, most));
   players.SetEdges(0, taken, 0, above ? above.Size().y + kSpace : 0);
 }

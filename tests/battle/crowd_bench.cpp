@@ -16,13 +16,15 @@ void Crowd(benchmark::State& state) {
   SetMachineClock([] { return machine; });
   SetScreenSize({1080, 1920});
   PrepareBattle("", "", kMostSingers, "");
+  const std::shared_ptr<Match> match = Match::Current;
+  match->clock = [] { return int64_t(machine * 1000); };
   LoadScene("BattleRoom");
   DrawList list;
   const auto step = [] {
     machine += 0.016;
     StepFrame(0.016);
   };
-  while (!Match::Current->Self().actor) step();  // loads on other threads
+  while (!match->Self().actor) step();  // loads on other threads
   const auto player = RunSteps("auto");
   for (int i = 0; i < 1500; ++i) step();
   const bool draws = state.range(0);
@@ -37,6 +39,7 @@ void Crowd(benchmark::State& state) {
     }
   }
   DrawScene(list);
+  state.counters["score"] = match->Self().tally.score;
   state.counters["triangles"] = double(list.Corners().size() / 3);
   ClearWorld();
   Match::Current = nullptr;

@@ -1,5 +1,4 @@
-// Three against a boss: a card for each, the best one first, and their heads on the bar behind the front, as far as they
-// trail.
+// Several against a boss: cards for the three best, and everybody's head on the bar behind the front, as far as he trails.
 
 #include <algorithm>
 #include <ranges>
@@ -81,7 +80,8 @@ class ScoreBoard : public Mechanic {
     }
     const auto goals = GoalOf(match_).conditions;
     const bool together = !goals.empty() && goals.front().type == WinCondition::TotalScore;
-    Text(board.FindBelow("rightName")) = I18N::Text(together ? "boss_fight_together" : "boss_fight_best");
+    if (!match_.sides.contains(PlayType::Bf))
+      Text(board.FindBelow("rightName")) = I18N::Text(together ? "boss_fight_together" : "boss_fight_best");
     Arrange(0);
     ShowGoal(room.object.FindBelow("hud"));
   }
@@ -134,7 +134,8 @@ class ScoreBoard : public Mechanic {
   Object front_;
   std::map<const Fighter*, Singer> singers_;
 };
-const MechanicKind kScoreBoard{"boss fight's scores", [](const Match& match) { return match.by_score; },
+const MechanicKind kScoreBoard{"boss fight's scores",
+                               [](const Match& match) { return match.by_score || match.mode == PlayMode::WorldBoss; },
                                [](BattleRoom& room) { return std::make_unique<ScoreBoard>(room); }};
 
 }  // namespace

@@ -223,6 +223,18 @@ class BossChallenge : public View {
   }
 
  private:
+  // Many singers leave little room: then his name gives way.
+  void Frame() override {
+    const float height = object.Size().y;
+    if (std::exchange(fits_, height) == height) return;
+    constexpr float kLow = 420, kSide = 28, kGoal = 80, kName = 80;
+    const float above_goals = kSide + kGoal * float(goals.Children().size());
+    goals.SetHeight(above_goals - kSide);
+    name.SetActive(height > kLow);
+    name.SetPosition({name.Position().x, above_goals + kName / 2});
+    figure->object.SetEdges(0, above_goals + (height > kLow ? kName : 0), 0, 24);
+  }
+  float fits_ = 0;
   Object boss = ui("boss"), goals = ui("goals");
   Text name = ui("name");
   Figure* figure = Object(ui("figure")).GetOrAdd<Figure>();

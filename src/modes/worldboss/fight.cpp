@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "battle/battle_room.h"
+#include "foundation/i18n.h"
 #include "modes/bossfight/screens.h"
-#include "telemetry/tracker.h"
 #include "versus/results/battle_end.h"
 
 namespace game {
@@ -27,10 +27,6 @@ struct Outcome : Mechanic {
     const auto reached = [&](const WinCondition& goal) { return HasReached(match, goal); };
     const bool won = std::ranges::any_of(GoalOf(match).conditions, reached);
     play.Set("battle", Json(play["battle"]).Set("result", won ? kWon : kLost));
-  }
-  Task<> Ended(Json) override {
-    Tracker::Send("v2_battle_mode_" + room.match->page, "idle_click_count", {{"idle_click_count", room.battle.clicks}});
-    return {};
   }
   BattleRoom& room;
 };
@@ -68,6 +64,7 @@ void SetPoints(Match& match, int player_class) {
     const int boss = int(health["boss_hp"].Int(kBossBreath)), most = int(health["bf_max_hp"].Int(kBreath));
     const auto breath = match.loaded.Of<Breath>() =
         std::make_shared<Breath>(boss, int(health["bf_hp"].Int(most)), boss, most, Instrument(player_class));
+    match.sides[PlayType::Bf] = {.name = I18N::Text("world_boss_breath")};
     match.points = [breath](const Match&, PlayType side) { return breath->Percent(side); };
     match.span = kBar;
     return;

@@ -146,7 +146,8 @@ class Instruments : public Mechanic {
   }
 
   void Told(const GlobalMessage& told) override {
-    if (told.type != kBreathTold) return;
+    if (told.type != kBreathTold || told.id < latest_) return;  // an older one knows less
+    latest_ = told.id;
     const Breath before = *breath_;
     breath_->boss = std::max(told.boss_hp, 0);
     breath_->singers = std::clamp(told.bf_hp, 0, breath_->most_singers);
@@ -210,6 +211,7 @@ class Instruments : public Mechanic {
   InstrumentPanel* const panel_ = Open<InstrumentPanel>(room_.object.FindBelow("hud"));
   Charge charge_;
   std::vector<ActionEvent> done_;
+  int latest_ = 0;  // word of the server
   const Task<> card_ = Introduce();
 };
 const MechanicKind kInstruments{

@@ -24,7 +24,8 @@ constexpr size_t kCards = 3;
 constexpr float kRow = 104, kHighRow = 176;                 // with the space below it
 constexpr double kOpening = 600;                            // ms, of the curtain
 constexpr double kVerdict = 1200;                           // ms, to read it
-constexpr double kCount = 0.8;                              // s, of a score
+constexpr double kCount = 0.8, kSlide = 0.4;                // s, of a score, of a row
+constexpr float kAside = 1.2f;                              // widths, from where rows come
 constexpr float kLowest = 380, kStep = 44, kTallest = 430;  // of the steps, and of who stands on them
 
 bool StandsWithPlayer(int reason) { return reason == 8 || reason == 12; }  // and has no line of its own
@@ -84,6 +85,7 @@ class BattleEnd : public View {
          winner = ui("winner");
   Button ok = ui("ok");
   std::map<std::string, Singer*> singers;  // by player
+  bool steps = false;                      // they stand there; else in rows
 
   bool PlayerIsBoss() const {
     return std::ranges::any_of(match->fighters,
@@ -119,7 +121,9 @@ class BattleEnd : public View {
 
     co_await Delay(kOpening);
     const Task<> others_like = ShowLikesOf(match);
-    for (const auto& [id, singer] : singers) singer->Count();
+    if (!steps) co_await SlideIn();
+    else
+      for (const auto& [id, singer] : singers) singer->Count();
     co_await Delay(1000 * kCount);
     co_await Reveal(won);
     co_await Delay(kVerdict);  // which no like may cover
@@ -184,7 +188,7 @@ class BattleEnd : public View {
   void ShowPlayers(const Rewards& own) {
     auto standing = Standing(*match);
     std::erase_if(standing, [](const Fighter* fighter) { return fighter->id.empty(); });  // the computer
-    const bool steps = standing.size() <= kCards;
+    steps = standing.size() <= kCards;
     const Vec2 all = players.Size();
     const float high = std::clamp(all.y / float(standing.size()), kRow, kHighRow);
     const float scale = std::min(1.f, all.y / (high * float(standing.size())));
@@ -201,13 +205,24 @@ class BattleEnd : public View {
       } else {
         place.SetSize({all.x / scale, high - 8});
         place.SetScale(scale);
-        place.SetPosition({0, scale * high * (float(standing.size() - 1) / 2 - float(i))});
+        place.SetPosition({all.x * kAside, scale * high * (float(standing.size() - 1) / 2 - float(i))});
       }
       auto* singer = place.Add<Singer>();
       singer->Show(match, *standing[i], int(i) + 1, page);
       if (standing[i] == &match->Self())
         for (const RewardModel& reward : own) singer->Take(reward);
       singers[standing[i]->id] = singer;
+    }
+  }
+
+  // From the last to the first, and the best take their time.
+  Task<> SlideIn() const {
+    const auto rows = players.Children();
+    for (size_t i = rows.size(); i-- > 0;) {
+      SEPlayer::Instance().PlayOneShot("SE_Worldboss_Rank");
+      MoveXTo(rows[i], 0, kSlide, Ease::OutCubic);
+      rows[i].Get<Singer>()->Count();
+      co_await Delay(i < kCards ? 400 : 160);
     }
   }
 
