@@ -2,6 +2,7 @@
 
 #include <cstdio>
 #include <sstream>
+#include <thread>
 
 #include "platform/tree/scene.h"
 #include "platform/ui/widgets.h"
@@ -114,6 +115,11 @@ const Step kSteps[] = {
     {"type", 2, Type},
     {"finger", 2, AtOnce(Press)},
     {"sleep", 1, [](Words w) -> Task<> { co_await UnscaledDelay(std::stod(w[1]) * 1000); }},
+    {"away", 1, AtOnce([](const Words& w) {
+       PauseApp(true);
+       std::this_thread::sleep_for(std::chrono::duration<double>(std::stod(w[1])));
+       PauseApp(false);
+     })},
     {"shot", 1, AtOnce([](const Words& w) { Shoot(w[1]); })},
     {"film", 3, Film},
     {"tree", 0, AtOnce([](const Words&) {
