@@ -156,6 +156,9 @@ const Messages matches("/ws/arena", 2020, [](Socket& socket, const Json& message
     run.rival_leaves =
         leaves.IsNull() ? std::hash<std::string>()(id + request.account) % kEscapesOneIn == 0 : leaves.Bool();
     match = {id, devserver::Describe(request, id, rival)};
+    Json singer = match.told["rival_info_v2"];
+    const int wins = static_cast<int>(std::hash<std::string>()(singer.Path("user.player_id").String()) % 40);
+    match.told.Set("rival_info_v2", singer.Set("arena_info", Json::Object{{"win_count", wins}}));
   }
   Json told = match.told;
   told.Set("arena_info", Json::Object{{"countdown", kDecides},

@@ -58,6 +58,13 @@ const MechanicKind kLullaby{"lullaby", AgainstGod, [](BattleRoom& room) { return
 constexpr int kSkill = 4, kRelease = 5;  // a message of the server, an event of a player
 constexpr float kUnit = 1 / 190.f;       // of a layout, on the stage
 
+constexpr const char* kInside[] = {"confetti", "salt", "ink", "coat"};  // strikes, as they stand in its layout
+constexpr int kTurns = 10, kStands = 300, kOpen = 1250;                 // ms
+
+int InBox(const Match& match, const Fighter& god, int number) {
+  return static_cast<int>(size_t(match.start.value_or(0) + HashOf(god.id) + number) % std::size(kInside));
+}
+
 class GodPanel : public View {  // of the player, if he is one
  public:
   Button release = ui("release");
@@ -107,15 +114,27 @@ class GodBox : public Mechanic {
     else match_.live->Send(ActionEvent{.id = id, .ts = int(room_.field->Now()), .cause = kRelease});
   }
   Task<> Open(const Fighter* by, int id) {
-    const Object box = MakeLayout("GodBox", Object::Make("box"));
-    const Scope gone([box] { box.Parent().Destroy(); });
-    if (by->actor) box.Parent().SetPosition(by->actor->LabelPlace());
-    box.Parent().SetScale(0.2f * kUnit);
-    SEPlayer::Instance().PlayOneShot("SE_Tap");
-    co_await ScaleTo(box.Parent(), 1.2f * kUnit, 0.25, Ease::OutCubic);
-    co_await Delay(350);
+    const Object place = Object::Make("box"), box = MakeLayout("GodBox", place);
+    const Scope gone([place] { place.Destroy(); });
+    if (by->actor) place.SetPosition(by->actor->LabelPlace());
+    place.SetScale(0.2f * kUnit);
+    ScaleTo(place, 0.9f * kUnit, 0.25, Ease::OutCubic);
+    co_await Spin(box.FindBelow("kinds"), InBox(match_, *by, id));
+    const Object lid = box.FindBelow("lid");
+    MoveYTo(lid, 150, 0.3, Ease::OutCubic);
+    RotateTo(lid, 70, 0.3);
+    const Task<> strikes = Strike(by->actor, ActorsOf(match_, Opposite(by->side)), FromBox(match_, *by, id));
+    co_await Delay(kOpen);
     box.SetActive(false);
-    co_await Strike(by->actor, ActorsOf(match_, Opposite(by->side)), FromBox(match_, *by, id));
+    co_await strikes;
+  }
+  // Slower and slower, and stops at this one.
+  static Task<> Spin(Object kinds, int at) {
+    for (int left = kTurns; left >= 0; --left) {
+      for (int i = 0; i < kinds.ChildCount(); ++i) kinds.Child(i).SetActive(i == (at + left) % kinds.ChildCount());
+      SEPlayer::Instance().PlayOneShot(left > 0 ? "SE_Click" : "SE_Tap");
+      co_await Delay(left > 0 ? 40 + 12 * (kTurns - left) : kStands);
+    }
   }
 
   BattleRoom& room_;
@@ -133,8 +152,7 @@ const MechanicKind kBox{
 }  // namespace
 
 StageEffectPtr FromBox(const Match& match, const Fighter& god, int number) {
-  constexpr const char* kInside[] = {"confetti", "salt", "ink", "coat"};
-  return CommonStrike(kInside[size_t(match.start.value_or(0) + HashOf(god.id) + number) % std::size(kInside)]);
+  return CommonStrike(kInside[InBox(match, god, number)]);
 }
 
 bool IsGod(const Fighter& fighter) {

@@ -35,8 +35,8 @@ struct MainRoomPage : Registered<MainRoomPage, NavigationType> {  // a tab witho
 
 struct AddOn {  // in order of the places; hides itself while it has nothing to show
   // Beside the stage at home; below the player's name there; the season's panel, and what a tap on the singers beside it
-  // offers; rooms before a game; the settings.
-  enum Screen { Home, Name, Versus, Singers, Prepare, Settings };
+  // offers; rooms before a game; the settings; where gods are called.
+  enum Screen { Home, Name, Versus, Singers, Prepare, Settings, Gods };
   AddOn(Screen screen, int place, std::function<void(Object row)> open);
 };
 void OpenAddOns(AddOn::Screen screen, Object row);

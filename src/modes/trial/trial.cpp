@@ -5,14 +5,17 @@
 
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
+#include "foundation/time_left.h"
 #include "modes/trial/god.h"
 #include "net/app_manager.h"
 #include "platform/run/steps.h"
 #include "platform/tree/tween.h"
 #include "shell/iris.h"
+#include "shell/places.h"
 #include "shell/season.h"
 #include "shell/widgets/items.h"
 #include "shell/widgets/players.h"
+#include "telemetry/tracker.h"
 #include "versus/hub/season_modes.h"
 
 namespace game {
@@ -24,6 +27,30 @@ Period Now() {
   return {now->phase == TrialEntry::Waiting ? Period::Later : Period::Open, now->end};
 }
 const SeasonMode kButton{"trial", "DrawnLighthouse", TextKey("trial_button"), Now, ShowTrial};
+
+class TrialChip : public View {
+  void Created() override {
+    Button(object).SetTask([] {
+      Tracker::Send("v2_battle_mode_relic_window", "go_god_trial");
+      SEPlayer::Instance().PlayOneShot("SE_Tap");
+      return ShowTrial();
+    });
+    Seasons::Fetched.Subscribe(this, [this] { Show(TrialEntry::Now()); });
+    Show(TrialEntry::Now());
+  }
+  void Show(const std::optional<TrialEntry>& now) const {
+    object.SetActive(now.has_value());
+    if (!now) return;
+    const bool waits = now->phase == TrialEntry::Waiting, sings = now->phase == TrialEntry::Playing;
+    Button(object).SetClickable(!waits);
+    amount.SetActive(sings);
+    amount = std::to_string(now->finished) + "/" + std::to_string(now->levels);
+    left.Until(now->end, waits ? TextKey("mode_opens_in") : TextKey("ends_in"));
+  }
+  Text amount = ui("amount");
+  TimeLeft left = ui("left");
+};
+const AddOn kAtGods(AddOn::Gods, 0, [](Object row) { Open<TrialChip>(row); });
 const platform::Step kStep("trial", 0, [](auto) { return ShowTrial(); });
 
 }  // namespace

@@ -2,6 +2,9 @@
 
 #include "versus/arena/arena.h"
 
+#include <algorithm>
+#include <random>
+
 #include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
 #include "foundation/notifications.h"
@@ -15,6 +18,7 @@
 #include "shell/places.h"
 #include "shell/purse.h"
 #include "shell/season.h"
+#include "shell/user_info_manager.h"
 #include "shell/widgets/items.h"
 #include "shell/widgets/players.h"
 #include "shell/widgets/rewards.h"
@@ -92,6 +96,38 @@ Task<> ShowResult(ArenaPendingInfoModel run) {
   co_await dialog->WaitForDismiss();
 }
 
+// Who watches, in lanterns above the ring. Now and then somebody else looks out of one.
+class ArenaCrowd : public View {
+  void Created() override { std::ranges::shuffle(crowd_, dice_); }
+  Task<> Start() override {
+    const int lanterns = object.ChildCount();
+    for (int i = 0; i < lanterns; ++i) Seat(i);
+    while (true) {
+      co_await Delay(std::uniform_int_distribution(1300, 3099)(dice_));
+      if (dice_() % 2) continue;
+      const auto lantern = static_cast<int>(dice_() % unsigned(lanterns));
+      const size_t hidden = std::size(crowd_) - unsigned(lanterns);
+      std::swap(crowd_[lantern], crowd_[unsigned(lanterns) + dice_() % hidden]);
+      const Object face = object.Child(lantern).FindBelow("face");
+      co_await ScaleTo(face, 0, 0.15);
+      Seat(lantern);
+      co_await ScaleTo(face, 1, 0.25, Ease::OutCubic);
+    }
+  }
+  void Seat(int lantern) const {
+    const Object face = object.Child(lantern).FindBelow("face");
+    face.DestroyChildren();
+    const Object who = MakeLayout(crowd_[lantern], face);
+    who.SetScale(0.42f);
+    who.SetPosition({0, -56});
+  }
+  const char* crowd_[12] = {"BOSS_odda",  "BOSS_mira", "BOSS_halla",   "BOSS_oto",  "BOSS_heron",    "BOSS_horns",
+                            "BOSS_ferry", "BOSS_gelo", "BOSS_lantern", "BOSS_moon", "BOSS_property", "BOSS_lull"};
+  std::mt19937 dice_{std::random_device{}()};
+};
+
+constexpr float kHigh = 1700;  // a lower screen has no sky above the ring
+
 class ArenaDialog : public BaseDialog {
  public:
   void Fill(Arena arena) {
@@ -122,6 +158,8 @@ class ArenaDialog : public BaseDialog {
     OnDismissAction([] { SoundManager::Instance().PlayBGM(); });
     name->FollowSelf();
     own.Get<Figure>()->Show(OwnTeam().front());
+    Object(ui("crowd")).Add<ArenaCrowd>();
+    Object(ui("sky")).SetActive(object.Size().y > kHigh);
     record.OnClick([this] {
       auto* dialog = DialogManager::GetDialog<ArenaRecordDialog>();
       dialog->Fill(arena_.record);
@@ -140,10 +178,19 @@ class ArenaDialog : public BaseDialog {
     if (auto arena = co_await Fetch()) Fill(std::move(*arena));
     Track("refresh", "finish");
   }
+  void LeadToDiamonds(int missing) {
+    Track("start_button", "diamond not enough");
+    const auto shop = [me = Ref(this)] {
+      Track("diamond_window", "click_to_page");
+      if (me) me->Dismiss();
+      NotificationCenter::NeedMoreDiamonds();
+    };
+    DialogTool::ShowDiamondNotEnoughDialog(shop, [] { Track("diamond_window", "close"); }, missing);
+  }
   Task<> Buy() {
     Track("start_button", "click");
-    const Price price{PType::Diamond, arena_.tickets.Cost().value_or(0)};
-    if (!Purse::CanPay(price)) co_return Track("start_button", "diamond not enough");
+    const int missing = arena_.tickets.Cost().value_or(0) - UserInfoManager::Instance().diamond;
+    if (missing > 0) co_return LeadToDiamonds(missing);
     SEPlayer::Instance().PlayOneShot("SE_Tap");
     Track("purchase_ticket", "start");
     try {

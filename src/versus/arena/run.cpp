@@ -268,6 +268,7 @@ Task<> SettleArena() {
   }
 }
 Task<> EnterArena(Arena arena) {
+  if (arena.url.empty()) throw NoResponseException("the arena has no address");
   run = std::make_unique<ArenaRun>(arena);
   try {
     co_await run->Buy(arena.tickets.Cost().value_or(0));

@@ -65,6 +65,7 @@ class CallGodDialog : public BaseDialog {
  private:
   void Created() override {
     Track("enter");
+    OpenAddOns(AddOn::Gods, ui("more"));
     AppState::Relics.Subscribe(this, [this](int own) { owned = std::to_string(own); });
     none.OnClick([this] { Choose(0, "use_no_relic"); });
     board.OnClick([] {
