@@ -149,6 +149,7 @@ int main(int argc, char** argv) {
     const Options options = ReadOptions(argc, argv);
     if (!options.scenario.empty()) return game::Simulate(options.scenario, options.log);
     SetErrorSink(game::ExceptionHelper::Handle);
+    const Scope tidy = SceneShown.Subscribe([](const std::string&) { ::malloc_trim(0); });  // what the last one had
     LoadFonts();
     if (!options.sound_file.empty()) RecordSound(options.sound_file);
     const bool alone = options.battle || !options.song.empty();
