@@ -4,6 +4,7 @@
 #include "foundation/sounds.h"
 #include "meta/characters/challenge.h"
 #include "meta/characters/role_editor.h"
+#include "meta/shop/character_store.h"
 #include "meta/skins/skins.h"
 #include "net/app_config_manager.h"
 #include "net/exception_helper.h"
@@ -47,6 +48,16 @@ std::function<void()> WayToMore(int place) {
   };
 }
 
+std::vector<RoleModel> Strangers(int place) {
+  std::vector<RoleModel> strangers;
+  const auto& store = ShopManager::Instance().Config.Get()->bfStore;
+  if (TypeAt(place) != AniTypes::BF || !store || AppConfigManager::Plain()) return strangers;
+  for (const Goods<RoleModel>& good : store->roles)
+    if (good.item && !good.owned && !OwnRolesManager::Instance().GetCustomBFModel(good.item->Rid))
+      strangers.push_back(*good.item);
+  return strangers;
+}
+
 class CastPage : public NavigationPage {
  public:
   Task<bool> Enter(BusEvent jump) override {
@@ -61,7 +72,9 @@ class CastPage : public NavigationPage {
                   .choose = Choose,
                   .wear = Wear,
                   .opened = [this](int place) { Opened(place); },
-                  .find_more = WayToMore},
+                  .find_more = WayToMore,
+                  .strangers = Strangers,
+                  .meet = ShowCharacterStore},
                  last_);
     if (known) editor->Look(rid);
     if (known && jump.Role->OpenDialogType == JumpToRoleEventArgs::Dialog::RoleChallenge)

@@ -88,7 +88,7 @@ RoleEditor::RoleEditor() {
     Refresh();
   });
   list.Cells<CastCell>(
-      kColumns, kCellHeight, [this] { return roles.size() + (find_more ? 1 : 0); },
+      kColumns, kCellHeight, [this] { return roles.size() + strangers.size() + (find_more ? 1 : 0); },
       [this](CastCell& cell, int i) { Fill(cell, size_t(i)); });
 }
 
@@ -222,6 +222,7 @@ void RoleEditor::RefreshDecors() {
 
 void RoleEditor::ListRoles(const std::string& in_sight) {
   roles = use.candidates(place);
+  strangers = use.strangers(place);
   find_more = use.find_more(place);
   sortButton.SetCaption(I18N::Text(OrderText()));
   const auto seen = std::ranges::find(roles, in_sight, [](const OwnRole& role) { return role->Role.Rid; });
@@ -231,9 +232,13 @@ void RoleEditor::ListRoles(const std::string& in_sight) {
 
 void RoleEditor::Fill(CastCell& cell, size_t index) {
   Button button(cell.object);
-  if (index >= roles.size()) {
+  if (index >= roles.size() + strangers.size()) {
     cell.ShowMore();
     return button.SetClick(find_more);
+  }
+  if (index >= roles.size()) {
+    cell.Show(LookOf(strangers[index - roles.size()]), {.dim = true});
+    return button.SetClick(use.meet);
   }
   const OwnRole& role = roles[index];
   const int stands = PlaceOf(role->Role.Rid);

@@ -25,6 +25,8 @@ struct RoleEditorUse {
   std::function<void(int place)> opened = {};
   // Leads to where others can be won; empty when there is nothing.
   std::function<void()> (*find_more)(int place) = [](int) { return std::function<void()>(); };
+  std::vector<RoleModel> (*strangers)(int place) = [](int) { return std::vector<RoleModel>(); };  // who could join
+  void (*meet)() = nullptr;                                                                       // where they do
   bool decorations = true;
 };
 
@@ -57,6 +59,7 @@ class RoleEditor : public View {
   int place = 0;
   OwnRole shown;
   std::vector<OwnRole> roles;
+  std::vector<RoleModel> strangers;
   std::function<void()> find_more;
 
   FigureStage* stage = Object(ui("stage")).Add<FigureStage>();
