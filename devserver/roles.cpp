@@ -81,6 +81,8 @@ RoleModel Look(const Request& request, const std::string& rid, const std::string
   role.HeadIconDark = Painted(request, folder + "_iconG");
   role.rarityV2 = RarityV2Type::Rare;
   role.AnimationAsset = BundleOf(request, "roles/" + folder);
+  if (const std::string wins = "wins/" + rid; platform::FileExists(FolderOf(wins) + "/kill_effect_config.json"))
+    role.WinAction = WinActionModel{.Type = 1, .AnimationAsset = BundleOf(request, wins)};
   return role;
 }
 

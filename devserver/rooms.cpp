@@ -372,6 +372,10 @@ const Messages report = On(1130, [](Room& room, Seat& by, const Json& message) {
   Echo(room, by, message);
   room.TellResults(by);
 });
+// What the winner does to the loser.
+const Messages fate = On(1133, [](Room& room, Seat& by, const Json& message) {
+  room.Tell(1133, by, Json::Object{{"kill_anim_rid", message["payload"]["kill_anim_rid"]}}, message);
+});
 const Messages wants_results = On(1132, [](Room& room, Seat& by, const Json& message) {
   Echo(room, by, message);
   if (room.Over()) room.Tell(by, 1131, by);

@@ -63,8 +63,13 @@ Loaded LoadSong(const std::string& name, const std::string& difficulty) {
 
 PlayerInfoModel Player(const std::string& name, const std::vector<std::string>& singers, const std::string& arrival) {
   UserModel user{.ScreenName = name};
-  for (const std::string& singer : singers)
-    user.BattleBFs.push_back(RoleModel{.Rid = singer, .AnimationAsset = Publish("roles/" + singer)});
+  for (const std::string& singer : singers) {
+    RoleModel role{.Rid = singer, .AnimationAsset = Publish("roles/" + singer)};
+    const std::string wins = "wins/" + singer;
+    if (platform::FileExists(platform::PackageDirectory() + "/assets/bundles/" + wins + "/kill_effect_config.json"))
+      role.WinAction = WinActionModel{.Type = 1, .AnimationAsset = Publish(wins)};
+    user.BattleBFs.push_back(role);
+  }
   user.EntryEffects = {EntryEffectModel{.EFID = arrival, .Animation = Publish("effects/" + arrival)}};
   PlayerInfoModel player;
   player.User = user;

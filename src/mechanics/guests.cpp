@@ -5,7 +5,6 @@
 #include "mechanics/gods.h"
 #include "mechanics/npc.h"
 #include "mechanics/phases.h"
-#include "net/app_config_manager.h"
 
 namespace game {
 namespace {
@@ -13,10 +12,7 @@ namespace {
 constexpr double kListens = 2000;  // ms: so long after his last note somebody still seems to sing
 constexpr double kTurns = 1000;    // ms between two turns
 constexpr double kStays = 15'000;  // ms that a guest sings for the winner of a phase
-constexpr ConfigKey<bool> kUsesEnds{"use_end_effect", true};
-constexpr float kAbove = 0.4f, kPresent = 0.8f;  // a head; and how high it is
-constexpr int kInFront = 30;                     // of all on the stage
-constexpr int kPresents = 13, kTourSeason = 16,
+constexpr int kTourSeason = 16,
               kQuietSeasons[] = {14, 18, 19};  // by id; in the quiet ones guests only come with phases
 
 struct Mind {
@@ -110,22 +106,6 @@ class Guests : public Mechanic {
     const int left = message.npc_levels.front(), right = message.npc_levels.back();
     for (Guest& guest : guests_)
       Raise(guest, mind_.each ? (guest.follows == PlayType::Boss ? left : right) : std::max(left, right));
-  }
-  // In an old season a guest has a present for who has won the match.
-  Task<> Ended(Json) override {
-    const int boss = SideScore(match_, PlayType::Boss), bf = SideScore(match_, PlayType::Bf);
-    const StageEffectPtr end =
-        guests_.empty() || !guests_.front().npc->Here() ? nullptr : guests_.front().npc->Look()->clips.at("end");
-    if (!kUsesEnds() || !match_.season || match_.season->SeasonID != kPresents || !end || boss == bf) co_return;
-    const PlayType winner = boss > bf ? PlayType::Boss : PlayType::Bf;
-    const Ref<Actor> best = ActorsOf(match_, winner).front();
-    const Object present = end->icon ? MakeSounding(*end->icon) : Object();
-    const Scope taken([present] { present.Destroy(); });
-    const Vec2 head = best->LabelPlace();
-    present.SetPosition({head.x, std::min(head.y + kAbove, RoleDecorContainer::kCeiling - kPresent)});
-    present.SetSorting(kInFront);
-    for (const Guest& guest : guests_) Say(guest, Npc::Happy);
-    co_await Strike(best, ActorsOf(match_, Other(winner)), end);
   }
   void Report(Json& play) override {
     if (mind_.grows != Mind::Never && guests_.empty()) return;  // who was invited couldn't be had

@@ -38,9 +38,11 @@ void Star(const Ref<Actor>& whom, float spread) {
   ScaleTo(star, 1, kStar / 2, Ease::OutCubic);
 }
 
-// Who is beaten already stays as dark.
+// The figure itself: what lies over it stays, of who is beaten or in ink.
+Object Figure(const Ref<Actor>& of) { return of->body->GetRolePart()->ContentGameObject; }
+
 void Redden(const Ref<Actor>& whom) {
-  const Object body = whom->body->GetRolePart()->object;
+  const Object body = Figure(whom);
   KillTweens(body);
   body.SetTint(kRed.by, kRed.add);
   TintTo(body, {}, kFlash);
@@ -82,7 +84,7 @@ void Show(const Ref<Actor>& by, Played what) {
 
 void Dismiss(const Ref<Actor>& whom, bool with_a_bang) {
   if (!whom) return;
-  const Object body = whom->body->GetRolePart()->object;
+  const Object body = Figure(whom);
   KillTweens(body);
   if (with_a_bang) {
     for (int star = 0; star < kManyStars; ++star) Star(whom, kWide);

@@ -14,7 +14,7 @@ constexpr int kBehind = 2;                              // the singers
 constexpr float kEdge = 4;                              // beyond it nobody is seen
 constexpr double kComes = 0.4, kGoes = 0.25;            // s
 constexpr double kFlash = 250, kTurn = 0.1, kWalk = 1;  // ms, s, s
-constexpr const char* kClips[] = {"entry", "attack", "attack_all", "exit", "even", "song", "end"};
+constexpr const char* kClips[] = {"entry", "attack", "attack_all", "exit", "even", "song"};
 
 }  // namespace
 

@@ -14,7 +14,7 @@ class SpellMark : public View {
 
  private:
   void Late() override {
-    const Spell* spell = actor_ ? actor_->Under() : nullptr;
+    const Spell* spell = actor_ && actor_->object.Active() ? actor_->Under() : nullptr;
     body.SetActive(spell);
     if (!spell) return;
     object.SetPosition(actor_->LabelPlace());

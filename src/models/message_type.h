@@ -70,6 +70,7 @@ enum class WSMessageType {
   GameResultReport = 1130,
   GameResult,
   RequestGameResult,
+  WinGameEffect,
   PlayerEnterPrepare = 1140,
   PlayerEnterLoading = 1150,
   PlayerEnterPlayRoom = 1160,

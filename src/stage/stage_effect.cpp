@@ -15,10 +15,11 @@ struct Record {
   float cameraScale = 1;
   std::string prefab, prefabOnLeftSide, selfPrefab, selfPrefabOnLeftSide, roleAnimatorController,
       selfAnimatorController;
-  std::string AttackIcon;
+  std::string winnerAnimatorController, AttackIcon, optionSprite, bgObject;
   StageEffect::PlayType playType = StageEffect::Any;
   int seasonID = 0;
-  bool hideSelf = false, KeepEffectInstance = false, isGodEntry = false;
+  bool hideSelf = false, disableWinner = false, KeepEffectInstance = false, isGodEntry = false,
+       isLegacyImposter = false;
   BaseEffectConfig untouched;
 
   void Json(JsonFields& f) {
@@ -26,8 +27,10 @@ struct Record {
     f("prefab", prefab)("prefabOnLeftSide", prefabOnLeftSide);
     f("selfPrefab", selfPrefab)("selfPrefabOnLeftSide", selfPrefabOnLeftSide);
     f("roleAnimatorController", roleAnimatorController)("selfAnimatorController", selfAnimatorController);
-    f("AttackIcon", AttackIcon)("playType", playType)("seasonID", seasonID)("hideSelf", hideSelf);
-    f("KeepEffectInstance", KeepEffectInstance)("isGodEntry", isGodEntry);
+    f("winnerAnimatorController", winnerAnimatorController)("AttackIcon", AttackIcon)("optionSprite", optionSprite);
+    f("bgObject", bgObject)("playType", playType)("seasonID", seasonID);
+    f("hideSelf", hideSelf)("disableWinner", disableWinner)("KeepEffectInstance", KeepEffectInstance);
+    f("isGodEntry", isGodEntry)("isLegacyImposter", isLegacyImposter);
     untouched.Json(f);
   }
 };
@@ -52,13 +55,17 @@ StageEffectPtr StageEffect::Take(const Bundle& bundle, const std::string& name) 
       .own = object(record.selfPrefab),
       .own_left = object(record.selfPrefabOnLeftSide),
       .victim = TakeMoves(bundle, record.roleAnimatorController),
-      .attacker = TakeMoves(bundle, record.selfAnimatorController),
+      .attacker = TakeMoves(bundle, record.selfAnimatorController.empty() ? record.winnerAnimatorController
+                                                                          : record.selfAnimatorController),
       .icon = object(record.AttackIcon),
+      .option = object(record.optionSprite),
+      .place = object(record.bgObject),
       .play = record.playType,
       .season = record.seasonID,
-      .hide_attacker = record.hideSelf,
+      .hide_attacker = record.hideSelf || record.disableWinner,
       .keep = record.KeepEffectInstance,
       .god = record.isGodEntry,
+      .bursts = record.isLegacyImposter,
       .untouched = record.untouched,
   });
 }

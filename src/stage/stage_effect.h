@@ -17,10 +17,12 @@ struct StageEffect {
   TemplatePtr object, object_left;         // at who arrives, or suffers
   TemplatePtr own, own_left;               // at the attacker
   AnimatorControllerPtr victim, attacker;  // how they move meanwhile
-  TemplatePtr icon;
+  TemplatePtr icon, option;                // while it lasts; where a winner chooses it
+  TemplatePtr place;                       // where the winner stands afterwards
   PlayType play = Any;
   int season = 0;                                         // the only one in which it counts; 0: in all
   bool hide_attacker = false, keep = false, god = false;  // keep: it stays with whom it has beaten
+  bool bursts = false;                                    // who has suffered it is gone with a bang
   BaseEffectConfig untouched;                             // what it doesn't move
 
   // Without a left one, the other is mirrored.

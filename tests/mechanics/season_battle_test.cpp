@@ -130,6 +130,19 @@ TEST_F(SeasonBattle, AGuestOfTheMatchGoesToWhoeverIsFarAheadAndGrowsWithHim) {
   EXPECT_FALSE(guest->faces_left.Shown()) << "sings to the other one";
 }
 
+TEST_F(SeasonBattle, EndsWithAShowInOldSeasons) {
+  const std::pair<const char*, const char*> shows[] = {{"9", "FateDialog"}, {"10", "Victory"}, {"13", "BubbleCurtain"}};
+  for (const auto& [season, seen] : shows) {
+    Begin(season);
+    RunTo(36);
+    for (int i = 0; i < 100 && !FindObject(seen); ++i) Run(0.1);
+    EXPECT_TRUE(FindObject(seen)) << season;
+    EXPECT_FALSE(over) << season;
+    Run(12);
+    EXPECT_TRUE(over) << season << ": the result page comes";
+  }
+}
+
 TEST_F(SeasonBattle, GoesOnWithoutBundlesThatCannotBeHad) {
   absent = true;
   Begin("ink_and_chalk");
