@@ -1,10 +1,14 @@
-#include <gtest/gtest.h>
-
+#include "devserver/coins.h"
 #include "mechanics/blows.h"
 #include "mechanics/coins.h"
+#include "platform/data/digest.h"
+#include "platform/data/files.h"
+#include "songs/cipher.h"
+#include "tests/battle/battle_stage.h"
 
 namespace game {
 namespace {
+using platform::Json;
 
 // "a" to "c" and the player on the right, the others on the left; whoever is later has more points.
 Match MatchOf(int singers, PlayMode mode, int season = 16) {
@@ -47,6 +51,41 @@ TEST(CoinRound, IsForWhomTheResultNames) {
     EXPECT_EQ(round->shown, *c.shown) << c.what;
     EXPECT_EQ(round->singers, c.sing) << c.what;
   }
+}
+
+// Two notes of a song bring a coin, one of them to the rival. Then there are nothing but coins for the player.
+TEST_F(BattleStage, HasARoundOfCoinsAfterTheSong) {
+  const std::string file = platform::TemporaryDirectory() + "/coins";
+  platform::WriteFile(file, Encipher("coins", devserver::CoinChart()));
+  const Json chart = Json::Object{{"url", "file://" + file}, {"md5", platform::Md5OfFile(file)}};
+  match->stage.GameConfig.emplace().RaceCoinModel =
+      Json::Object{{"note_config", Json::Parse(R"([{"ts": 1000, "key": 0}, {"ts": 1500, "key": 1}])")},
+                   {"fever", Json::Object{{"id", "coins"}, {"beatmap", chart}}}};
+  VSSeasonModel season{.SeasonID = 16};
+  season.Told = Json::Parse(R"({"activity": {"activity_id": "lanterns"}})");
+  match->season = std::make_shared<VSSeasonModel>(season);
+  match->fighters = {{.id = "me"}, {.id = "you", .side = PlayType::Boss}};
+  SetSong(
+      {.Actions = {{.ts = 1000, .hitType = 2}, {.ts = 1500, .keyValue = 1, .hitType = 1}, {.ts = 2000, .hitType = 2}},
+       .Bpm = 120,
+       .TotalTime = 2500});
+  Begin();
+  const auto coins = [] { return platform::Text(platform::FindVisible("CoinCounter/count")).Get(); };
+  Do("auto");
+  RunTo(3);
+  EXPECT_EQ(coins(), "1");
+  answer = Json::Object{{"fever_hit", 1}, {"fever_start_ts", int64_t(machine * 1000) + 2000}};
+  Run(2.5);
+  Do("auto");
+  const double start = double(answer["fever_start_ts"].Int()) / 1000;
+  Run(start + 18.1 - machine);
+  const std::string all = coins();
+  EXPECT_EQ(all, std::to_string(1 + Json::Parse(devserver::CoinChart())["actions"].Items().size()));
+  Run(start + 19.4 - machine);
+  EXPECT_NE(FindAny<BattleRoom>()->object.FindBelow("RoundTitle"), platform::Object());
+  Run(0.2);
+  EXPECT_EQ(FindAny<BattleRoom>()->object.FindBelow("RoundTitle"), platform::Object())
+      << "three seconds after its chart";
 }
 
 TEST(Blows, FallInTurns) {

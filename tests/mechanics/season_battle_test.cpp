@@ -13,7 +13,7 @@ using namespace platform;
 // and never misses; the player, on the right, does nothing.
 class SeasonBattle : public BattleStage {
  protected:
-  void Begin(const char* season, size_t singers = 2) {
+  void Begin(const char* season, size_t singers = 2, int last_end = 24'000) {
     Prepare();
     frame = 0.02;
     BeatmapModel chart{.Bpm = 240, .TotalTime = 36'000};
@@ -24,7 +24,7 @@ class SeasonBattle : public BattleStage {
       match->fighters.push_back({.id = i % 2 ? "" : "singer" + std::to_string(i),
                                  .side = i % 2 ? PlayType::Boss : PlayType::Bf,
                                  .place = int(i / 2)});
-    AddTheme(*match, season, {{2000, 10'000}, {16'000, 24'000}});
+    AddTheme(*match, season, {{2000, 10'000}, {16'000, last_end}});
     if (absent)
       match->detail = Json::Parse(std::regex_replace(match->detail.Text(), std::regex("file://"), "file:///absent"));
     BattleStage::Begin();
@@ -149,6 +149,17 @@ TEST_F(SeasonBattle, GoesOnWithoutBundlesThatCannotBeHad) {
   RunTo(14.5);
   EXPECT_TRUE(FindObject("word")) << "the common bar says who has won";
   EXPECT_TRUE(match->Self().actor->Beaten()) << "by the common sponge";
+}
+
+TEST_F(SeasonBattle, MayEndInAPhase) {
+  Begin("big_and_small", 2, 37'000);
+  RunTo(37.4);
+  EXPECT_TRUE(FindObject("leftShare"));
+  EXPECT_TRUE(FindObject("leftFace"));
+  Run(0.2);
+  EXPECT_EQ(reported["battle"]["pk_results"][size_t(1)]["result"].Int(), 0) << "lost all the same";
+  EXPECT_FALSE(FindObject("leftShare"));
+  EXPECT_FALSE(FindObject("leftFace"));
 }
 
 TEST_F(SeasonBattle, LeavesNothingOnTheStage) {
