@@ -126,7 +126,8 @@ void SoloStage::ShowBoss(size_t index) {
   if (is_challenge_) {
     const auto roles = assets_->Of<ChallengeRoles>();
     const bool special = of_stage && of_stage->Name() != "BOSS_selfmade";
-    if (const TemplatePtr shown = special ? of_stage : roles ? roles->enemy : nullptr) {
+    const TemplatePtr enemy = roles ? roles->enemy : nullptr;
+    if (const TemplatePtr shown = special ? of_stage : enemy) {
       boss_ = StandIn(*bossContainer_, shown);
       return bossContainer_->SetRoleMirror(!special);  // the song's own rival is drawn for the left
     }

@@ -10,7 +10,8 @@ namespace platform {
 // Units of the character that begins with this byte; the bytes that follow it count nothing.
 constexpr size_t Utf16Units(char byte) {
   const auto code = static_cast<unsigned char>(byte);
-  return code >= 0xF0 ? 2 : (code & 0xC0) == 0x80 ? 0 : 1;
+  if ((code & 0xC0) == 0x80) return 0;
+  return code >= 0xF0 ? 2 : 1;
 }
 
 // The beginning of the text, without a broken character at its end.

@@ -1,5 +1,6 @@
 #include "platform/system/device.h"
 
+#include <algorithm>
 #include <unistd.h>
 
 #include <cctype>
@@ -36,8 +37,10 @@ std::string Languages() {
     bool skipping = false;
     for (const char c : std::string(value)) {
       skipping = c != ':' && (skipping || c == '.' || c == '@');
-      if (!skipping) tags += c == ':' ? ',' : c == '_' ? '-' : c;
+      if (!skipping) tags += c;
     }
+    std::ranges::replace(tags, ':', ',');
+    std::ranges::replace(tags, '_', '-');
     if (tags != "C" && tags != "POSIX") return tags;
   }
   return "en";

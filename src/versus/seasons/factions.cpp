@@ -84,8 +84,8 @@ class FactionDialog : public BaseDialog {
     mine = I18N::Text(evaluated ? TextKey("faction_brought") : TextKey("faction_brings"));
     const auto points = [&](int faction) {
       const auto side = standing->sides.find(faction);
-      const int brought = side == standing->sides.end() ? 0 : evaluated ? side->second.mine_before : side->second.mine;
-      return std::to_string(brought);
+      if (side == standing->sides.end()) return std::string("0");
+      return std::to_string(evaluated ? side->second.mine_before : side->second.mine);
     };
     mineLeft = points(kLeft);
     mineRight = points(kRight);
