@@ -1,8 +1,8 @@
 #include "platform/system/device.h"
 
-#include <algorithm>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cctype>
 #include <cstdlib>
 #include <ctime>
