@@ -97,12 +97,8 @@ TEST(Phases, EndAsTheServerSays) {
     int strategy;
     WorldFaction winner;
     const char* display;
-  } cases[] = {{0, WorldFaction::BF, "1"},
-               {1, WorldFaction::BF, "3"},
-               {1, WorldFaction::Boss, "2"},
-               {1, WorldFaction::None, "null"},
-               {2, WorldFaction::BF, "null"},
-               {7, WorldFaction::BF, "null"}};
+  } cases[] = {{0, WorldFaction::BF, "1"},      {1, WorldFaction::BF, "3"},    {1, WorldFaction::Boss, "2"},
+               {1, WorldFaction::None, "null"}, {2, WorldFaction::BF, "null"}, {7, WorldFaction::BF, "null"}};
   for (const auto& c : cases) {
     const Phase phase{0, 1, Json::Object{{"resolution_strategy", c.strategy}, {"resolutions", Json::Parse(outcomes)}}};
     EXPECT_EQ(OutcomeOf(phase, c.winner)["display_type"].Text(), c.display) << c.strategy;
