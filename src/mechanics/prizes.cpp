@@ -44,16 +44,25 @@ class PrizeWheel : public View {
   }
 
   static constexpr double kFast = 0.08;  // s between two steps
-  Object prizes = ui("prizes"), frame = ui("frame");
+  Object prizes = ui("Prizes"), frame = ui("frame");
   double pause_ = 0, since_ = 0;  // s between two steps, 0: it stands; since the last one
   int at_ = 0, won_ = 0;
 };
 
+void Show(Prize prize, Object place) {
+  const std::vector<Object> all = MakeLayout("Prizes", place).Children();
+  for (const Object& one : all) one.SetActive(false);
+  const Object& won = all[size_t(prize) - 1];
+  won.SetActive(true);
+  won.SetPosition({});
+}
+
 }  // namespace
 
 Task<> OpenBox(Object stage, Prize prize, std::string keepsake) {
-  const Object box = MakeLayout("PrizeBox", stage);
-  if (prize == Prize::Keepsake) SeasonHotfixManager::Draw("keepsakeOverride", keepsake, box.FindBelow("inside"));
+  const Object box = MakeLayout("PrizeBox", stage), inside = box.FindBelow("inside");
+  if (prize == Prize::Keepsake) SeasonHotfixManager::Draw("keepsakeOverride", keepsake, inside);
+  else if (prize > Prize::None && prize < Prize::FirstOfGods) Show(prize, inside);
   co_await Delay(kShut);
   SEPlayer::Instance().PlayOneShot("SE_Reward");
   Animator(box).Trigger("Open");
