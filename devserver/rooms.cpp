@@ -70,7 +70,11 @@ void BotsGetReady(Room& room) {
 
 // Nobody has to wait for others.
 void CallAnyBot(Room& room) {
-  if (room.seats.size() < room.kind.to_start) CallBot(room, kLonely, kBots[Dice()() % std::size(kBots)]);
+  if (room.seats.size() >= room.kind.to_start) return;
+  std::string name;
+  do name = kBots[Dice()() % std::size(kBots)];
+  while (std::ranges::find(room.seats, "bot-" + name, &Seat::Id) != room.seats.end());
+  CallBot(room, kLonely, name);
 }
 
 // As 1v1 rooms tell their players.

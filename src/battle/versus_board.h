@@ -26,7 +26,6 @@ class VersusBoard : public View {
   Side& Of(PlayType side) { return side == PlayType::Boss ? left : right; }
 
   void BeginTeam(Side& side, PlayType play, bool own);
-  int Worth(PlayType side) const;
   void ShowLead();
   void ShowTime(int seconds);
 

@@ -50,6 +50,14 @@ class PrepareRoom : public View {
   void Track(const char* label, const Json::Object& extra = {}) const {
     Tracker::Send(std::string("v2_battle_mode_") + (panel ? panel->page : room->row.refer), label, extra);
   }
+  std::string Home() const {  // as traces call the way out of each mode's rooms
+    switch (room ? room->row.play : PlayMode::PrivateRoom) {
+      case PlayMode::BossFight: return "boss_fight_home";
+      case PlayMode::WorldBoss: return "world_boss_home";
+      case PlayMode::TeamVS: return "multiplayer_battle_home";
+      default: return "private_room";
+    }
+  }
   bool Stays() const { return room && room->Me(); }  // else the screen is about to change
   bool Hosts() const { return room->Me() && room->Me()->host; }
   bool Ready() const { return room->Me() && room->Me()->status == RoomPlayer::Ready; }
@@ -100,7 +108,8 @@ class PrepareRoom : public View {
                                    .doneAction =
                                        [this, hosts](BaseDialog& dialog) {
                                          dialog.DismissWithOKSE();
-                                         Track(hosts ? "host_exit_room_success" : "guest_exit_room_success");
+                                         Tracker::Send("v2_battle_mode_" + Home(),
+                                                       hosts ? "host_exit_room_success" : "guest_exit_room_success");
                                          Rooms::Instance().BackToTab();
                                        },
                                    .showCancel = true})

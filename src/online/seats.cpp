@@ -67,7 +67,9 @@ struct Seats::Seat : View {
     invite.OnClick([] {
       const Room* room = Rooms::Instance().Current();
       const RoomPanel* panel = room ? RoomPanel::Find(room->row.app) : nullptr;
-      if (panel) Tracker::Send(std::string("v2_battle_mode_") + panel->page, "click_invite_friend");
+      const std::string page = panel ? panel->page : "";
+      const bool of_guild = page.starts_with("clan_");
+      Tracker::Send("v2_battle_mode_" + page, of_guild ? "click_invite" : "click_invite_friend");
       Rooms::InviteFriends();
     });
   }
@@ -84,6 +86,7 @@ void Seats::Show(Room& room) {
   const bool many = IsCrowded(room);
   const Vec2 all = object.Size();
   size_t next = 0;
+  bool invites = true;  // where many are free, only the first one
   for (size_t row = 0; row < rows.size(); ++row) {
     const auto columns = float(rows[row].size());
     const Vec2 cell{all.x / std::max(columns, 2.f), all.y / float(rows.size())};
@@ -100,6 +103,7 @@ void Seats::Show(Room& room) {
       const bool faces_other = rows.size() == 1 && columns == 2 && column == 1;
       seat.card->team->object.SetScale({faces_other ? -1.f : 1.f, 1});
       Fill(seat, rows[row][column]);
+      if (many && !rows[row][column]) seat.invite.SetActive(seat.invite.Active() && std::exchange(invites, false));
     }
   }
   for (size_t i = 0; i < seats_.size(); ++i) seats_[i]->object.SetActive(i < next);
@@ -130,7 +134,7 @@ void Seats::Fill(Seat& seat, const RoomPlayer* player) {
     seat.card->Note(part.empty() || IsCrowded(*room_) ? "" : I18N::TextWithArgs("vs_as_sb", {part}));
   } else {
     const Label label = LabelOf(*player);
-    seat.card->Note(I18N::Text(label.text), label.color);
+    seat.card->Note(room_->row.to_start ? I18N::Text(label.text) : "", label.color);
   }
   if (before != player->id) PlayerRow::Beside(seat.beside, CardOf(*player), room_->row.refer);
 }

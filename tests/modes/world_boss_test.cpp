@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "devserver/listener.h"
+#include "devserver/people.h"
 #include "modes/worldboss/fight.h"
 #include "modes/worldboss/periods.h"
+#include "tests/devserver/room_player.h"
 
 namespace game {
 namespace {
@@ -62,6 +65,45 @@ TEST(WorldBoss, ShowsBreathUntilTheLastBit) {
   EXPECT_EQ(breath.Percent(PlayType::Bf), 100);
   EXPECT_EQ(Breath(0, -3, 0, 100).Percent(PlayType::Boss), 0);
   EXPECT_EQ(Breath(0, -3, 0, 100).Percent(PlayType::Bf), 0);
+}
+
+// Nine live players whose lines lose a fifth of all datagrams.
+class WorldBossFight : public LocalGame {};
+TEST_F(WorldBossFight, LeavesAllWithTheSameBreath) {
+  constexpr int kSingers = 9, kBlows = 5, kBlow = 12, kAll = 800, kStrikes = 4, kByDrum = 3;
+  frame_length = 0.001;
+  Set("worldboss", "classes");
+  struct Singer {
+    std::unique_ptr<ScriptedPlayer> room;
+    std::unique_ptr<PlayLink> line;
+    GlobalMessage latest;
+  } singers[kSingers];
+  for (int i = 0; i < kSingers; ++i)
+    singers[i].room = std::make_unique<ScriptedPlayer>(server, "p" + std::to_string(i), "", "worldboss", "match");
+  for (const Singer& singer : singers) singer.room->Wait(1010);
+  singers[0].room->Say(1032);
+  std::vector<Task<>> opened;
+  for (int i = 0; i < kSingers; ++i) {
+    const Json begins = singers[i].room->Wait(1040);
+    EXPECT_EQ(begins["room"]["players"].Items().size(), size_t(kSingers));
+    singers[i].line = std::make_unique<PlayLink>(FromJson<UdpServer>(begins["event_detail"]["udp_server"]),
+                                                 begins["room"]["utoken"].String(),
+                                                 devserver::PlayerId("p" + std::to_string(i)), false, PingConfig());
+    opened.push_back(singers[i].line->Open());
+  }
+  Await(All(std::move(opened)));
+  for (const Singer& singer : singers) singer.room->Say(1041, Json::Object{{"loading_progress", 100}});
+  server.Live().SetLine({.lost = 0.2, .longest = 60});
+  for (int blow = 1; blow <= kBlows; ++blow)
+    for (const Singer& singer : singers) singer.line->Send(ActionEvent{.id = blow, .type = kStrikes, .cause = kByDrum});
+  EXPECT_TRUE(FramesUntil([&] {
+    for (Singer& singer : singers)
+      for (const GlobalMessage& told : singer.line->Take().told)
+        if (told.id > singer.latest.id) singer.latest = told;
+    return std::ranges::all_of(singers, [](const Singer& singer) {
+      return singer.latest.boss_hp == kAll - kSingers * kBlows * kBlow && singer.latest.bf_hp == 100;
+    });
+  }));
 }
 
 }  // namespace

@@ -31,6 +31,7 @@ class OnlineRooms : public LocalGame {
   bool Shows(const char* scene) {
     return FramesUntil([&] { return ActiveScene() == scene; });
   }
+  void OutliveBreaks(GameStartInfo info, size_t fighters);
   void TearDown() override {
     Rooms::DestroyImmediate();
     StepFrame(0);
@@ -66,27 +67,31 @@ TEST_F(OnlineRooms, LeadFromTheCodeToTheNextBattle) {
 }
 
 // One player, whose mates and boss come from the server. Wherever his line breaks, his battle goes on.
-TEST_F(OnlineRooms, OfThreeOutliveEveryBreak) {
-  ASSERT_TRUE(Await(Rooms::Instance().Enter({.mode = AppLocation::VSBossFight, .by = GameStartInfo::Way::Room})));
+void OnlineRooms::OutliveBreaks(GameStartInfo info, size_t fighters) {
+  ASSERT_TRUE(Await(Rooms::Instance().Enter(info)));
   Room& room = *Rooms::Instance().Current();
   int breaks = 0;
   room.link->State.Subscribe(&room, [&](LinkState state) { breaks += state == LinkState::Reopening; });
+  const auto cut = [&] {
+    const int before = breaks;
+    server.Live().CutSockets();
+    return FramesUntil([&] { return breaks > before; });
+  };
   const auto moves_to = [&](GameLocation place) {
     return FramesUntil([&] { return room.Place == place && room.link->State == LinkState::Available; });
   };
-  const Task<> starts = room.Start();
-  server.Live().CutSockets();  // whether it has been heard or not
+  const Task<> starts = room.row.to_start ? room.Start() : Task<>();
+  ASSERT_TRUE(cut());  // whether it has been heard or not
   ASSERT_TRUE(moves_to(GameLocation::Loading));
   const auto match = room.match;
-  EXPECT_EQ(match->fighters.size(), 4u);
+  EXPECT_EQ(match->fighters.size(), fighters);
 
-  server.Live().CutSockets();
+  ASSERT_TRUE(cut());
   ASSERT_TRUE(moves_to(GameLocation::PlayRoom));
   EXPECT_EQ(room.match, match);
   EXPECT_TRUE(match->fighters[1].record);
 
-  server.Live().CutSockets();
-  ASSERT_TRUE(FramesUntil([&] { return breaks == 3; }));
+  ASSERT_TRUE(cut());
   ASSERT_TRUE(moves_to(GameLocation::PlayRoom) && Shows("BattleRoom"));
   const Task<Json> result = match->report(Json::Object{{"score", 700}});
   server.Live().CutSockets();
@@ -96,10 +101,18 @@ TEST_F(OnlineRooms, OfThreeOutliveEveryBreak) {
   EXPECT_TRUE(Shows("BattleEnd"));
 
   match->Leave();
+  if (!Rooms::Instance().Current()) return;  // he was matched, and is home
   ASSERT_TRUE(Shows("PrepareRoom"));
-  server.Live().CutSockets();
-  ASSERT_TRUE(FramesUntil([&] { return breaks == 5; }));
+  ASSERT_TRUE(cut());
   EXPECT_TRUE(moves_to(GameLocation::Prepare));
+}
+TEST_F(OnlineRooms, OfThreeOutliveEveryBreak) {
+  OutliveBreaks({.mode = AppLocation::VSBossFight, .by = GameStartInfo::Way::Room}, 4);
+}
+TEST_F(OnlineRooms, OfNineOutliveEveryBreak) {
+  Set("worldboss", "normal");
+  OutliveBreaks({.mode = AppLocation::VSWorldBoss, .by = GameStartInfo::Way::Match}, 10);
+  EXPECT_FALSE(Rooms::Instance().Current());
 }
 
 // While the song is loaded. A place of 0: the player is home, and reads why.

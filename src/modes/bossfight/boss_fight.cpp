@@ -177,16 +177,13 @@ void BossFight::Cast(Match& match, const std::vector<RoomPlayer>& players) {
   was_boss = match.Self().side == PlayType::Boss;
 }
 
-// Nobody sings the boss: the computer does, and looks like him. Of one whom the server doesn't name the song tells.
+// Nobody sings the boss: the computer does, and looks like him.
 Task<> BossFight::Load(std::shared_ptr<Match> match, std::stop_token) {
-  auto boss = GoalOf(*match).boss;
-  const StageMetaModel& stage = match->stage;
-  if (boss && boss->HeadIcon.URL().empty() && stage.ProgressIcon) boss->HeadIcon = stage.ProgressIcon->Light;
+  const auto boss = GoalOf(*match).boss;
   for (Fighter& fighter : match->fighters) {
-    if (!fighter.id.empty() || fighter.side != PlayType::Boss) continue;
-    if (boss) fighter.card.User = UserModel{.ScreenName = boss->Title, .BF = boss, .BattleBFs = {boss}};
-    const std::string name = boss ? boss->Title : stage.BossName;
-    if (!name.empty()) fighter.name = name;
+    if (!fighter.id.empty() || !boss || fighter.side != PlayType::Boss) continue;
+    fighter.name = boss->Title;
+    fighter.card.User = UserModel{.ScreenName = boss->Title, .BF = boss, .BattleBFs = {boss}};
   }
   return {};
 }

@@ -75,18 +75,16 @@ Task<> ShowTrial();                                        // as its phase wants
 void GoToTower(const char* scene);                         // where climbers or gods choose a floor
 std::string TrialOf(const std::optional<UserModel>& god);  // "Trial of Long Echo"
 
-class TrialMarks : public View {  // a bar with the god's head at each mark
+class TrialMarks : public View {  // a bar with a star for each mark
  public:
-  void Show(std::vector<int> marks, int score, const RoleModel& god);
-  Task<> Rise(int score);  // from there to this one, past head after head
+  void Show(std::vector<int> marks, int score);
+  Task<> Rise(int score);  // from there to this one, past star after star
 
  private:
-  void Light(size_t reached);
+  void Light(int score);
   Image bar = ui("bar");
-  Object heads = ui("heads");
+  Object stars = ui("stars");
   std::vector<int> marks_;
-  RoleModel god_;
-  size_t lit_ = 0;  // of them, from the left
 };
 
 // Where a score lies on it: the first mark at its beginning, the last one at its end.

@@ -10,6 +10,7 @@
 #include "platform/ui/controls.h"
 #include "platform/ui/list.h"
 #include "shell/widgets/leaders.h"
+#include "social/guild/guild.h"
 
 namespace game {
 namespace {
@@ -53,7 +54,7 @@ class WorldBossBoardsDialog : public BaseDialog {
  private:
   Toggle tabs[2] = {ui("players"), ui("guilds")};
   Text updated = ui("updated"), needed = ui("needed");
-  Button rules = ui("rules");
+  Button rules = ui("rules"), join = ui("join");
   List leaders = ui("leaders");
   Object self = ui("self");
   LeaderRow* own = game::Open<LeaderRow>(self);
@@ -67,6 +68,11 @@ class WorldBossBoardsDialog : public BaseDialog {
         if (on) Load(guilds);
       });
     closeButton.SetClick([this] { DismissWithCancelSE(); });
+    tabs[0].Parent().SetActive(Guild::Open());
+    join.OnClick([this] {
+      Dismiss();
+      Guild::Instance().Show();
+    });
     rules.OnClick([this] {
       DialogTool::CreateAlertDialog({.title = I18N::Text("board_rules"), .message = board.about})->Show();
     });
@@ -92,6 +98,7 @@ class WorldBossBoardsDialog : public BaseDialog {
     updated = LastReset(board.updated, board.timezone);
     rules.SetActive(!board.about.empty());
     self.SetActive(board.me.has_value());
+    join.SetActive(guilds && !board.me && Guild::Open() && Guild::Id().empty());
     if (board.me) own->Show(board.me->place.rank.value_or(0), &*board.me, true);
     needed = I18N::TextWithArgs("world_boss_ranking_desc", {std::to_string(board.needed)});
     leaders.Reload();
