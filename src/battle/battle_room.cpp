@@ -200,6 +200,8 @@ void BattleRoom::Stop() {
 Task<> BattleRoom::End() {
   if (!InSong()) co_return;
   const Json play = PlayOf(battle);
+  if (match->fighters.size() > 2)
+    Tracker::Send("v2_battle_mode_" + match->page, "idle_click_count", {{"idle_click_count", battle.clicks}});
   match->keep(play);
   match->played = play;
   match->played.Remove("process");

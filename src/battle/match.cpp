@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "platform/draw/draw.h"
+
 namespace game {
 
 int Fighter::NextRole(int after) const {
@@ -52,6 +54,12 @@ int SideScore(const Match& match, PlayType side) {
 
 int SingersOf(const Match& match, PlayType side) {
   return int(std::ranges::count(match.fighters, side, &Fighter::side));
+}
+
+Color ColorOf(const Match& match, PlayType side) {
+  const auto look = match.sides.find(side);
+  const bool own = look != match.sides.end() && look->second.color;
+  return own ? *look->second.color : StyleColor(side == PlayType::Boss ? "lane3" : "lane2");
 }
 
 const Fighter* InFront(const Match& match, PlayType side) {

@@ -72,7 +72,7 @@ struct Match {
   std::string report_id = NetworkHelper::GetNewClientID();  // its "client_id"
   PlayMode mode = PlayMode::MatchOffline;
   std::string page = "game_room";                                  // of the song, in traces
-  std::string label = "battle";                                    // in events and reports
+  std::string label = "battle";                                    // of its mode, in traces
   std::shared_ptr<const VSSeasonModel> season = AppState::Season;  // as it was when the match was made
   StageMetaModel stage;                                            // the song, with the player's side
   std::shared_ptr<PlayAssets> assets;                              // once they are loaded
@@ -118,6 +118,7 @@ struct Match {
 
 int SideScore(const Match& match, PlayType side);  // what the board compares
 int SingersOf(const Match& match, PlayType side);
+Color ColorOf(const Match& match, PlayType side);
 // Who stands in the light: the player himself, or who is shown. Null: nobody sings for this side.
 const Fighter* InFront(const Match& match, PlayType side);
 std::vector<const Fighter*> Standing(const Match& match);  // the best first, equal scores by name

@@ -42,8 +42,9 @@ void AddTeam(Json& about, const Fighter& self) {
   about.Set("entry_effects", effects);
 }
 
-void AddRival(Json& about, const Fighter& rival) {
+void AddRival(Json& about, const Fighter& self, const Fighter& rival) {
   const Tally& made = rival.tally;
+  about.Set("result", int(Against(self.tally.Points(), made.Points())));
   if (rival.card.User) about.Set("rival_auid", rival.card.User->AUID);
   if (rival.card.RankInfo) about.Set("rival_rank_info", WriteJson(rival.card.RankInfo));
   about.Set("rival_score", made.Points());
@@ -102,16 +103,13 @@ Json PlayOf(const Battle& battle) {
   const Fighter &self = match.fighters[match.self], &rival = match.fighters[match.shown];
   const auto skin = match.assets->Of<GamePadAppearanceConfig>();
 
-  Json about =
-      Json::Object{{"match_id", match.detail["match_id"]},
-                   {"result", int(Against(SideScore(match, self.side), SideScore(match, Opposite(self.side))))},
-                   {"result_status", 0}};
+  Json about = Json::Object{{"match_id", match.detail["match_id"]}, {"result", int(Lost)}, {"result_status", 0}};
   if (match.season) about.Set("season_id", match.season->SeasonID);
   if (match.season && match.season->Record) {
     about.Set("rank_info", WriteJson(match.season->Record->RankInfo));
     about.Set("max_rank_info", WriteJson(match.season->Record->MaxRankInfo));
   }
-  AddRival(about, rival);
+  if (match.fighters.size() == 2) AddRival(about, self, rival);  // the server counts those of more
   AddTeam(about, self);
   about.Set("arrow", (skin && skin->ArrowModel ? *skin->ArrowModel : ArrowModel()).ArrowID);
   about.Set("click_effect",

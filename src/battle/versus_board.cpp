@@ -49,8 +49,7 @@ void VersusBoard::Begin(const Match& match) {
 void VersusBoard::BeginTeam(Side& side, PlayType play, bool own) {
   const auto look = match_->sides.find(play);
   const bool known = look != match_->sides.end(), on_left = play == PlayType::Boss;
-  const Color plain = StyleColor(on_left ? "lane3" : "lane2");
-  const Color color = known ? look->second.color.value_or(plain) : plain;
+  const Color color = ColorOf(*match_, play);
   (on_left ? Object(lean) : lean.Parent()).SetGraphicColor(color);
   if (known) side.name = look->second.name + (own && match_->sides.size() > 1 ? " · " + I18N::Text("vs_you") : "");
   side.team = true;

@@ -12,10 +12,9 @@ namespace {
 using enum EffectNodeType;
 
 constexpr int kKills = 10, kGiants = 11, kLast = 13;  // seasons; in the last two singers have roles
-constexpr ConfigKey<int> kLongCombo{"combo_fixed_value", 100}, kByCount{"execute_fixed_type", 0},
-    kFull{"execute_fixed_value", 20};  // hits, or percent of all
-constexpr double kComing = 2500;       // ms: sooner notes are on the lanes already
-constexpr double kFade = 0.3;          // s
+constexpr ConfigKey<int> kLongCombo{"combo_fixed_value", 100};
+constexpr double kComing = 2500;  // ms: sooner notes are on the lanes already
+constexpr double kFade = 0.3;     // s
 constexpr float kGhost = 0.5f;
 
 // Of whoever plays for him, else of another one of his team.
@@ -46,7 +45,7 @@ class Energy : public Mechanic {
     for (const Fighter& fighter : match_.fighters) {
       if (season_ == kKills && !KillOf(fighter)) continue;
       Singer& singer = singers_[&fighter];
-      singer.charge.step = 1 / std::max(1.f, Needed(fighter));
+      singer.charge.step = 1 / Needed(fighter);
       singer.mark = Open<ChargeMark>(Object::Make("charge"));
       singer.mark->Follow(fighter.actor);
       Show(fighter);
@@ -84,8 +83,7 @@ class Energy : public Mechanic {
   };
 
   float Needed(const Fighter& fighter) const {
-    if (season_ == kGiants) return float(kLongCombo());
-    return kByCount() == 1 ? float(kFull()) : float(Steps(fighter) * kFull()) / 100;
+    return season_ == kGiants ? float(std::max(kLongCombo(), 1)) : FullCharge(Steps(fighter));
   }
   int64_t Steps(const Fighter& of) const {
     return room_.battle.timeline.Steps(of.side, &of == &match_.Self() || of.live, 0, std::numeric_limits<int>::max());

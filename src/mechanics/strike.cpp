@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "net/app_config_manager.h"
 #include "platform/data/files.h"
 
 namespace game {
@@ -61,6 +62,12 @@ uint32_t HashOf(std::string_view id) {
   uint32_t hash = 2166136261;
   for (const char letter : id) hash = (hash ^ static_cast<unsigned char>(letter)) * 16777619;
   return hash;
+}
+
+float FullCharge(int64_t steps) {
+  static constexpr ConfigKey<int> kByCount{"execute_fixed_type", 0}, kFull{"execute_fixed_value", 20};
+  const float needed = kByCount() == 1 ? float(kFull()) : float(steps * kFull()) / 100;
+  return std::max(1.f, needed);
 }
 
 }  // namespace game

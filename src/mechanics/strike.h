@@ -29,4 +29,6 @@ struct Charge {
   bool Release() { return value >= 1 - 1e-4f && (value = 0, true); }
 };
 
+float FullCharge(int64_t steps);  // hits that fill one: so many as a setting says, or that share of these
+
 }  // namespace game

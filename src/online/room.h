@@ -165,8 +165,8 @@ class Rooms : public Singleton<Rooms> {  // the door: at most one room. Its task
   void Dispose() { Leave(); }
   Signal<GameStartInfo> Entered;
   bool ended_invalid = false;  // the server has thrown the latest battle out; the versus tab says so once
-  static inline std::function<void()> InviteFriends = [] {
-  };  // shows who could come; friends are none of a room's business
+  // Show who could come; friends and guilds are none of a room's business.
+  static inline std::function<void()> InviteFriends = [] {}, InviteGuild = [] {};
 
  private:
   std::unique_ptr<Room> room_;

@@ -64,7 +64,7 @@ void Room::Begin(const Json& detail) {
   if (detail["udp_server"].IsObject()) datagrams_ = detail["udp_server"];
   match = Match::Current = std::make_shared<Match>();
   match->mode = row.play;
-  match->label = row.refer;
+  match->label = std::string(row.path, std::string_view(row.path).size() - 1);
   match->stage = Me()->stage;
   match->detail = detail;
   match->free_touches = !row.one_on_one || info.by != GameStartInfo::Way::Match;

@@ -70,7 +70,7 @@ struct Seats::Seat : View {
       const std::string page = panel ? panel->page : "";
       const bool of_guild = page.starts_with("clan_");
       Tracker::Send("v2_battle_mode_" + page, of_guild ? "click_invite" : "click_invite_friend");
-      Rooms::InviteFriends();
+      (of_guild ? Rooms::InviteGuild : Rooms::InviteFriends)();
     });
   }
   PlayerCard* card = Object(ui("card")).Add<PlayerCard>();
@@ -130,7 +130,7 @@ void Seats::Fill(Seat& seat, const RoomPlayer* player) {
   if (const Fighter* fighter = room_->match ? room_->match->Find(player->id) : nullptr) {
     const std::string& part =
         fighter->side == PlayType::Boss ? room_->match->stage.BossName : room_->match->stage.BFName;
-    seat.bar.SetColor(StyleColor(fighter->side == PlayType::Boss ? "lane3" : "lane2"));
+    seat.bar.SetColor(ColorOf(*room_->match, fighter->side));
     seat.card->Note(part.empty() || IsCrowded(*room_) ? "" : I18N::TextWithArgs("vs_as_sb", {part}));
   } else {
     const Label label = LabelOf(*player);

@@ -17,11 +17,9 @@ namespace game {
 namespace {
 
 constexpr ConfigKey<float> kTaken{"reduce_energy", 0.2f};  // by a prank, of those it hits
-constexpr ConfigKey<int> kByCount{"execute_fixed_type", 0},
-    kFull{"execute_fixed_value", 20};           // hits, or percent of all
-constexpr int kSkill = 4, kAssault = 5;         // a message of the server, an event of a player
-constexpr double kWord = 1.2, kSurprise = 1.6;  // s
-constexpr double kPace = 500;                   // ms between the times at which recorded ones act
+constexpr int kSkill = 4, kAssault = 5;                    // a message of the server, an event of a player
+constexpr double kWord = 1.2, kSurprise = 1.6;             // s
+constexpr double kPace = 500;                              // ms between the times at which recorded ones act
 constexpr double kDark = 10'000,
                  kAgain = 3000;  // ms until all is well again; until a release that nobody heard is over
 
@@ -67,7 +65,7 @@ class AssaultSkill : public Mechanic {
   explicit AssaultSkill(BattleRoom& room) : room_(room), match_(*room.match) {
     for (Fighter& fighter : match_.fighters) {
       Singer& singer = singers_[&fighter];
-      singer.charge.step = 2 / std::max(1.f, Needed(fighter.side));
+      singer.charge.step = 2 / Needed(fighter.side);
       singer.mark = Open<ChargeMark>(Object::Make("charge"));
       singer.mark->Follow(fighter.actor);
     }
@@ -100,11 +98,10 @@ class AssaultSkill : public Mechanic {
   };
 
   float Needed(PlayType side) const {
-    if (kByCount() == 1) return static_cast<float>(kFull());
     const HitType own = side == PlayType::Boss ? HitType::BOSS : HitType::BF;
     const auto notes = std::ranges::count_if(room_.battle.timeline.notes,
                                              [own](const Note& note) { return note.action->GetHitType() == own; });
-    return static_cast<float>(notes * kFull()) / 100;
+    return FullCharge(notes);
   }
   void Refresh(const Fighter& fighter) {
     const float value = std::clamp(singers_[&fighter].charge.value, 0.f, 1.f);

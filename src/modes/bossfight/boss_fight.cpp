@@ -162,7 +162,7 @@ Task<> BossFight::Refresh() {
 
 // A summoned god is the boss only where gods are sung to sleep, else he helps. Without one the fourth player is.
 void BossFight::Cast(Match& match, const std::vector<RoomPlayer>& players) {
-  const bool slaying = match.label == kGodSlaying.refer;
+  const bool slaying = match.label == "godslaying";
   const auto is_god = [](const RoomPlayer& player) { return !player.summoned_by.empty(); };
   const bool god = std::ranges::any_of(players, is_god);
   for (size_t i = 0; i < players.size(); ++i)

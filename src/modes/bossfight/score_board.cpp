@@ -8,7 +8,6 @@
 #include "foundation/i18n.h"
 #include "modes/bossfight/boss_fight.h"
 #include "platform/tree/tween.h"
-#include "telemetry/tracker.h"
 
 namespace game {
 namespace {
@@ -63,7 +62,7 @@ class ScoreHead : public View {
 
 class ScoreBoard : public Mechanic {
  public:
-  explicit ScoreBoard(BattleRoom& room) : battle_(room.battle), match_(*room.match) {
+  explicit ScoreBoard(BattleRoom& room) : match_(*room.match) {
     const Object board = room.object.FindBelow("board");
     for (const char* covered : {"leftWord", "rightWord", "rightStrips", "gap"})
       board.FindBelow(covered).SetActive(false);
@@ -90,10 +89,6 @@ class ScoreBoard : public Mechanic {
   void Judged(Fighter& by, const Hit& hit, const Note*) override {
     if (const auto singer = singers_.find(&by); singer != singers_.end() && IsValidScore(hit.result))
       singer->second.head->Bounce();
-  }
-  Task<> Ended(Json) override {
-    Tracker::Send("v2_battle_mode_" + match_.page, "idle_click_count", {{"idle_click_count", battle_.clicks}});
-    return {};
   }
 
  private:
@@ -129,14 +124,14 @@ class ScoreBoard : public Mechanic {
     FadeTo(text, 0, 0.5).After(kGoalShows + double(match_.plan.Music()) / 1000);
   }
 
-  Battle& battle_;
   Match& match_;
   Object front_;
   std::map<const Fighter*, Singer> singers_;
 };
-const MechanicKind kScoreBoard{"boss fight's scores",
-                               [](const Match& match) { return match.by_score || match.mode == PlayMode::WorldBoss; },
-                               [](BattleRoom& room) { return std::make_unique<ScoreBoard>(room); }};
+const MechanicKind kScoreBoard{
+    "boss fight's scores",
+    [](const Match& match) { return match.mode == PlayMode::BossFight || match.mode == PlayMode::WorldBoss; },
+    [](BattleRoom& room) { return std::make_unique<ScoreBoard>(room); }};
 
 }  // namespace
 

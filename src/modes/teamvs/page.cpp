@@ -75,7 +75,9 @@ class TeamVSPrepare : public View {
     constexpr int64_t kDay = 24 * 60 * 60 * 1000;
     if (AppState::SeasonID() != kScares || AppState::ServerTime() - warned <= kDay) co_return;
     warned = AppState::ServerTime();
-    co_await DialogTool::Ask({.message = I18N::Text("team_vs_scares"), .doneText = I18N::Text("ok")});
+    auto* warning = DialogTool::CreateAlertDialog({.message = I18N::Text("team_vs_scares")});
+    warning->Show();
+    co_await warning->WaitForDismiss();
   }
 
   NextMilestone* Bar(const char* name) { return Open<NextMilestone>(ui(name)); }

@@ -43,10 +43,12 @@ class GuildGamesDialog : public BaseDialog {
   Scope watch_;
 };
 
+void Show() { DialogManager::GetDialog<GuildGamesDialog>()->ShowWithOKSE(); }
+const Install kInvite([] { Rooms::InviteGuild = Show; });
 const AddOn kButton(AddOn::Prepare, 30, [](Object row) {
   const Button button(MakeLayout("GuildButton", row));
   button.SetActive(AppState::Guild.Get() != nullptr);
-  button.OnClick([] { DialogManager::GetDialog<GuildGamesDialog>()->ShowWithOKSE(); });
+  button.OnClick(Show);
 });
 
 }  // namespace

@@ -52,7 +52,7 @@ class Singer : public View {
     place = std::to_string(number);
     place.Parent().SetGraphicColor(StyleColor(number == 1 ? "accent" : "pressed"));
     place.SetColor(StyleColor(number == 1 ? "on_accent" : "ink"));
-    side.SetColor(StyleColor(fighter.side == PlayType::Boss ? "lane3" : "lane2"));
+    side.SetColor(ColorOf(*match, fighter.side));
     score = "0";
     for (const auto& [text, judged] :
          {std::pair(perfect, InnerHitResult::Perfect), std::pair(great, InnerHitResult::Great),
