@@ -22,6 +22,7 @@ class PrizeWheel : public View {
     const int count = int(prizes.ChildCount());
     const auto steps = [count](int from, int to) { return ((to - from) % count + count) % count; };
     won_ = std::clamp(prize, 0, count - 1);
+    Light();
     co_await FadeTo(object, 1, 0.3);
     pause_ = 0.8;
     for (int i = 0; i < kFaster; ++i, pause_ -= kFast) co_await Delay(kFast * 1000);
@@ -40,8 +41,9 @@ class PrizeWheel : public View {
     if (pause_ <= 0 || (since_ += FrameTime()) < pause_) return;
     since_ = 0;
     at_ = (at_ + 1) % int(prizes.ChildCount());
-    frame.SetPosition(prizes.Children()[size_t(at_)].Position());
+    Light();
   }
+  void Light() const { frame.SetPosition(prizes.Children()[size_t(at_)].Position()); }
 
   static constexpr double kFast = 0.08;  // s between two steps
   Object prizes = ui("Prizes"), frame = ui("frame");
