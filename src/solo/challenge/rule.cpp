@@ -97,6 +97,7 @@ class ChallengeRule : public SoloRule {
     full_ = counts_.boss_hp = rpg ? rpg->BossHP : kHealth;
     charge_.step = 1.f / float(std::max(rpg ? rpg->ChargeCount : kHits, 1));
     wish = WishOf(challenge);
+    wish.Parent().SetActive(!wish.Get().empty());
     hint = I18N::Text(attacks_             ? TextKey("challenge_burst")
                       : counts_.has_guards ? TextKey("challenge_guard")
                                            : TextKey("challenge_hot"));
@@ -162,7 +163,8 @@ void ChallengeCounts::Begin(const Play& play) {
 std::string WishOf(const SingerChallenge& challenge) {
   if (challenge.about.Mode == RoleChallengeMode::Attack && challenge.about.RPG)
     return I18N::TextWithArgs("challenge_strikes", {std::to_string(challenge.about.RPG->BossHP)});
-  return FromJson<WinCondition>(challenge.about.WinCondition).Text();
+  const Json& told = challenge.about.WinCondition;
+  return told.IsObject() ? FromJson<WinCondition>(told).Text() : "";
 }
 
 }  // namespace game
