@@ -8,7 +8,7 @@ namespace game::devserver {
 // feature goes by the date.
 //
 //   season, season_theme 0 to 5 (what it makes of a battle), season_id (of an old one), pass, festival on|off
-//   mechanic fate|kills|growth|shields|presents|visitor|coins|boxes (what only old seasons had)
+//   mechanic giants|visitor|ink|fate|kills|growth|shields|presents|storm|coins|boxes (what only old seasons had)
 //   stars (of the player on the ladder), songs_alone (before ranked matches open), first_song (0: newcomers begin at home)
 //   bossfight closed, boss me|bot, teamvs closed, worldboss normal|classes|closed, trial picking|playing|waiting,
 //   arena_rival_leaves, summon (where a god is called to: room, bossfight, teamvs, godslaying)

@@ -75,9 +75,10 @@ void Invite(Json& match, const std::vector<std::string>& guests, const Describe&
 
 void AddSeason(Json& match, const SeasonKind& season, const std::vector<Song::Phase>& phases, const Describe& bundle,
                const Describe& emoticon) {
-  constexpr int kStrikes = 4, kBoxes = 18;  // the first old season with phases, and the theme of what follows them
+  constexpr int kStrikes = 4, kStorm = 15, kBoxes = 18;  // what follows phases; old seasons that had them, the last on
   const bool old = season.id < kFirstSeason;
-  if (old && season.id < kBoxes) return Invite(match, {"canary_choir", "popper_goat"}, bundle, emoticon);
+  if (old && season.id < kBoxes && season.id != kStorm)
+    return Invite(match, {"canary_choir", "popper_goat"}, bundle, emoticon);
   match.Set("pk_phases_v2", PhasesOf(old ? kStrikes : season.theme, phases, season.teams, bundle, emoticon))
       .Set("switches", old ? Json() : StopsOf(season.theme, phases, bundle));
 }

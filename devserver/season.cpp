@@ -95,9 +95,9 @@ std::vector<std::function<void(const Request&, Json&)>>& Parts() {
 }
 
 // What only old seasons had, by the setting "mechanic".
-constexpr std::pair<const char*, int> kOldSeasons[] = {{"fate", 9},     {"kills", 10},    {"growth", 11},
-                                                       {"shields", 12}, {"presents", 13}, {"visitor", 15},
-                                                       {"coins", 16},   {"boxes", 18}};
+constexpr std::pair<const char*, int> kOldSeasons[] = {{"giants", 5}, {"visitor", 6}, {"ink", 7},      {"fate", 9},
+                                                       {"kills", 10}, {"growth", 11}, {"shields", 12}, {"presents", 13},
+                                                       {"storm", 15}, {"coins", 16},  {"boxes", 18}};
 
 const Theme& ThemeOf(int season) { return kThemes[static_cast<size_t>(season - 1) % std::size(kThemes)]; }
 int IdOf(int season) { return kFirstSeason + season - 1; }

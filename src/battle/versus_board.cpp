@@ -22,10 +22,12 @@ constexpr float kStrip = 152, kGap = 12, kHalf = 480;  // widths; the last one o
 void ShowHead(Image head, const Fighter& fighter) {
   const bool known = fighter.team && size_t(fighter.role) < fighter.team->roles.size();
   const RoleModel role = known ? fighter.team->roles[size_t(fighter.role)].role : RoleModel();
-  const TexturePtr own = HeadIconManager::Instance().GetTextureByName(role.Rid + "_iconO");
+  const bool dressed = fighter.actor && fighter.actor->Shows(Form::Apocalypse);
+  const std::string other = dressed ? fighter.actor->Look().figure.apocalypseHead : "";
+  const TexturePtr own = HeadIconManager::Instance().GetTextureByName(other.empty() ? role.Rid + "_iconO" : other);
   head.SetTexture(own);
   head.SetActive(own != nullptr);
-  Pictures::Load(head, role.HeadIcon);
+  if (other.empty()) Pictures::Load(head, role.HeadIcon);
 }
 
 // An eighth of the full score ahead, and the bar is all the leader's.
@@ -78,7 +80,8 @@ void VersusBoard::Show(double now, double length) {
     Side& side = Of(play);
     const Fighter* front = InFront(*match_, play);
     if (!front || (hide_rival && play != match_->fighters[match_->self].side)) continue;
-    if (!side.team && front->team && std::exchange(side.role, front->role) != front->role) ShowHead(side.head, *front);
+    const int shown = front->role * 2 + (front->actor && front->actor->Shows(Form::Apocalypse));
+    if (!side.team && front->team && std::exchange(side.role, shown) != shown) ShowHead(side.head, *front);
     const int points = SideScore(*match_, play);
     if (std::exchange(side.points, points) != points) side.score = std::to_string(points);
   }

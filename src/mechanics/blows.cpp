@@ -28,8 +28,13 @@ struct Blow : Mechanic {
   void Judged(Fighter& by, const Hit& hit, const Note*) override {
     if (hit.kind == Hit::Touch || hit.check > 0 || !IsValidScore(hit.result)) return;
     for (const Ref<Actor>& struck : ActorsOf(*match, Opposite(by.side))) Knock(struck);
-    if (by.id.empty()) Shake();
+    if (!by.id.empty()) return;
+    Shake();
+    flash.Destroy();  // two of them are no more than one
+    flash = MakeLayout("RedFlash", FindAny<BattleRoom>()->object);
+    flash.SetTakesTouches(false);
   }
+  Object flash;
   const std::shared_ptr<Match> match;
 };
 

@@ -50,6 +50,7 @@ class Energy : public Mechanic {
       singer.mark->Follow(fighter.actor);
       Show(fighter);
     }
+    if (season_ == kLast) MarkOwn();
   }
 
   void Judged(Fighter& by, const Hit& hit, const Note* note) override {
@@ -81,6 +82,17 @@ class Energy : public Mechanic {
     ChargeMark* mark = nullptr;
     Task<> effect;
   };
+
+  // Each of the player's singers may have a sign of his own for it.
+  void MarkOwn() {
+    const Fighter& self = match_.Self();
+    for (int role = 0; self.team && role < int(self.team->roles.size()); ++role)
+      for (const auto& [name, effect] : self.team->roles[size_t(role)].effects)
+        if (effect && effect->note)
+          room_.field->Mark(effect->note->Make(room_.field->object), [&self, role](const Note& note) {
+            return !note.IsCPUCell() && note.effectType >= ZuvDefense && self.role == role;
+          });
+  }
 
   float Needed(const Fighter& fighter) const {
     return season_ == kGiants ? float(std::max(kLongCombo(), 1)) : FullCharge(Steps(fighter));
@@ -129,7 +141,10 @@ class Energy : public Mechanic {
     if (what == VavizAttack) effect = Strike(by.actor, {rival}, own);
     if (what == HugeKill) {
       const bool even = SizeOf(match_, Rival(by)) == Size::Giant;
-      effect = Strike(by.actor, {rival}, even ? CommonStrike() : CommonStrike("coat", "press"));
+      const auto& effects = by.actor->Look().effects;
+      const auto brought = effects.find(even ? "evenConfig" : "squishConfig");
+      const StageEffectPtr common = even ? CommonStrike() : CommonStrike("coat", "press");
+      effect = Strike(by.actor, {rival}, brought != effects.end() && brought->second ? brought->second : common);
     }
     if (what != MidKill) return;
     if (&by == &match_.Self()) SEPlayer::Instance().PlayOneShot("SE_Kill_Note");

@@ -120,9 +120,6 @@ class Guests : public Mechanic {
     PlayType follows = PlayType::None;  // None: nobody yet
     int level = 0, first = 0;           // that it has reached, and that it came with
   };
-  void Say(const Guest& guest, Npc::Mood mood) {
-    if (!room_.battle.muted) guest.npc->Say(mood);
-  }
   bool StandsLeft(PlayType side) const {
     const auto singers = ActorsOf(match_, side);
     return singers.empty() ? side == PlayType::Boss : singers.front()->Feet().x < 0;
@@ -134,6 +131,8 @@ class Guests : public Mechanic {
   Guest& Welcome(PlayType side) {
     Npc* npc = Object::Make("guest").Add<Npc>();
     npc->SetBeat(match_.assets->chart.Bpm);
+    npc->Fly(match_.loaded.Of<Aloft>() != nullptr);
+    npc->muted = &room_.battle.muted;
     return guests_.emplace_back(Guest{npc, side});
   }
   void Follow(Guest& guest, PlayType side) {
@@ -145,7 +144,7 @@ class Guests : public Mechanic {
     guest.level = level;
     if (!mind_.each || guest.follows == match_.Self().side) level_ = level;
     guest.npc->level.Want(std::max(level, guest.first));
-    Say(guest, Npc::Happy);
+    guest.npc->Say(Npc::Happy);
   }
 
   BattleRoom& room_;
@@ -195,13 +194,13 @@ class Guests : public Mechanic {
     const int ahead = CombosOf(PlayType::Bf) - CombosOf(PlayType::Boss);
     const PlayType leader = ahead > 0 ? PlayType::Bf : PlayType::Boss, before = guest.follows;
     Follow(guest, std::abs(ahead) >= lead_ ? leader : PlayType::None);
-    if (guest.follows != before && guest.follows != PlayType::None) Say(guest, Npc::Happy);
+    if (guest.follows != before && guest.follows != PlayType::None) guest.npc->Say(Npc::Happy);
   }
   // About something that happened to a side. Guests of the other one feel otherwise, if at all.
   void Feel(PlayType side, Npc::Mood own, std::optional<Npc::Mood> others) {
     for (const Guest& guest : guests_)
-      if (guest.follows == side || guest.follows == PlayType::None) Say(guest, own);
-      else if (others) Say(guest, *others);
+      if (guest.follows == side || guest.follows == PlayType::None) guest.npc->Say(own);
+      else if (others) guest.npc->Say(*others);
   }
 
   Mind mind_;

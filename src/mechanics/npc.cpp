@@ -1,16 +1,18 @@
 #include "mechanics/npc.h"
 
+#include "content/play_room_bundles.h"
 #include "mechanics/season_bundles.h"
 #include "platform/data/files.h"
 #include "platform/tree/tween.h"
 #include "stage/acting.h"
+#include "stage/backdrop.h"
 #include "telemetry/tracker.h"
 
 namespace game {
 namespace {
 
 constexpr float kSize = 0.64f;                          // of a singer
-constexpr int kBehind = 2;                              // the singers
+constexpr int kBehind = 2, kInFront = 20;               // of the singers
 constexpr float kEdge = 4;                              // beyond it nobody is seen
 constexpr double kComes = 0.4, kGoes = 0.25;            // s
 constexpr double kFlash = 250, kTurn = 0.1, kWalk = 1;  // ms, s, s
@@ -24,9 +26,13 @@ NpcLookPtr NpcLook::Take(Match& match, const Json& guest) {
   if (!config) return nullptr;
   auto look = std::make_shared<NpcLook>();
   look->id = guest["npc_id"].String();
+  look->bundle = *bundle;
   const Json levels = Json::Parse(*config)["levels"];
-  for (const Json& level : levels.Items())
-    if (auto figure = Template::Take(*bundle, level.String())) look->levels.push_back(std::move(figure));
+  for (const Json& told : levels.Items()) {
+    const std::string name = told["name"].String(told.String());
+    if (auto figure = Template::Take(*bundle, name))
+      look->levels.push_back({name, std::move(figure), told["at_once"].Bool(), told["behind"].Bool()});
+  }
   if (levels.Items().empty()) {
     Json about = Json::Object{{"npc_id", look->id}, {"animation", guest["animation"]["url"]}};
     about.Set(levels.IsArray() ? "asset_level_len" : "asset_level_null", levels.IsArray() ? Json(0) : Json(true));
@@ -60,12 +66,24 @@ Task<> Npc::Enter(NpcLookPtr look, int first_level, Vec2 at) {
   co_await Play("entry");
 }
 
+const NpcLook::Level& Npc::LevelAt(int level) const {
+  static const NpcLook::Level nobody;
+  return look_ ? look_->levels[size_t(std::clamp(level, 0, int(look_->levels.size()) - 1))] : nobody;
+}
+
 void Npc::Show(int level) {
-  const TemplatePtr none;
-  const auto& levels = look_ ? look_->levels : std::vector<TemplatePtr>{none};
-  body_->UpdateRoleFromPrefab(levels[size_t(std::clamp(level, 0, int(levels.size()) - 1))], true);
+  const NpcLook::Level& now = LevelAt(level);
+  spreading_.Cancel();
+  behind_.Destroy();
+  body_->UpdateRoleFromPrefab(now.behind ? nullptr : now.figure, true);
   body_->SetRoleMirror(!faces_left.Shown());
   Fly(flies_);
+  if (now.behind) spreading_ = Spread(now);
+}
+
+Task<> Npc::Spread(NpcLook::Level place) {
+  const std::string film = co_await SimpleAssetBundleManager::GetVideoPath(look_->bundle, place.name);
+  behind_ = Backdrop({{place.figure, film}}).Shown();
 }
 
 Task<> Npc::Play(std::string clip, std::vector<Ref<Actor>> victims) {
@@ -74,6 +92,9 @@ Task<> Npc::Play(std::string clip, std::vector<Ref<Actor>> victims) {
   if (!effect) co_return;
   const Task<> blows = Strike(nullptr, std::move(victims), effect);
   const Acting acting(*body_, *effect, {.moves = effect->attacker, .attacks = true});
+  const Object surprise = effect->surprise ? MakeSounding(*effect->surprise) : Object();
+  const Scope over([surprise] { surprise.Destroy(); });
+  surprise.SetSorting(kInFront);
   co_await Delay(double(effect->ms));
   co_await blows;
 }
@@ -96,7 +117,7 @@ void Npc::Sing(GameDetailKeyType lane, bool success) {
 }
 
 void Npc::Say(Mood mood) {
-  if (!look_ || RunningTime() <= said_ + 1) return;
+  if (!look_ || (muted && *muted) || RunningTime() <= said_ + 1) return;
   const auto found = look_->emoticons.find(mood);
   if (found == look_->emoticons.end() || found->second.empty()) return;
   said_ = RunningTime();
@@ -117,6 +138,7 @@ void Npc::Frame() {
 
 Task<> Npc::Grow(int wish) {
   if (!look_) co_return;
+  if (LevelAt(wish).at_once) co_return Show(wish);
   const Scope plain([self = Ref(this)] {
     if (self) self->object.SetTint({});
   });

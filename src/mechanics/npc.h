@@ -7,20 +7,30 @@
 //   co_await choir->Leave();
 
 #include "mechanics/strike.h"
+#include "platform/data/bundle.h"
 #include "platform/run/follower.h"
 
 namespace game {
 
-// Its bundle: "config.json" names its levels, {"levels": ["alone", "proud"]}. What it can do are effects of their own:
-// "entry", "attack", "attack_all", "exit", "even", "song". A guest moves in them as an attacker does.
+// Its bundle: "config.json" names its levels, {"levels": ["alone", {"name": "proud", "at_once": true}]}; one that is
+// "behind" is a place, or a film, in which all sing. What it can do are effects of their own: "entry", "attack",
+// "attack_all", "exit", "even", "song". A guest moves in them as an attacker does.
 struct NpcLook {
+  struct Level {
+    std::string name;
+    TemplatePtr figure;
+    bool at_once = false, behind = false;
+  };
   std::string id;
-  std::vector<TemplatePtr> levels;
+  Bundle bundle;
+  std::vector<Level> levels;
   std::map<std::string, StageEffectPtr> clips;
   std::map<int, std::vector<EmoticonInfoModel>> emoticons;                      // by mood
   static std::shared_ptr<const NpcLook> Take(Match& match, const Json& guest);  // as a match names it; none: not there
 };
 using NpcLookPtr = std::shared_ptr<const NpcLook>;
+
+struct Aloft {};  // in Match::loaded: the stage is above the ground now
 
 class Npc : public Component {
  public:
@@ -36,6 +46,7 @@ class Npc : public Component {
   const NpcLookPtr& Look() const { return look_; }
 
   void SetBeat(double bpm) { beat_.Set(bpm, IdleBeat::kCalm); }
+  const bool* muted = nullptr;  // by the player; none: never
   void Sing(GameDetailKeyType lane, bool success);
   void Say(Mood mood);  // one of its emoticons, at most one a second
   void Fly(bool flies);
@@ -46,7 +57,10 @@ class Npc : public Component {
 
  private:
   void Frame() override;
+  void Destroyed() override { behind_.Destroy(); }
+  const NpcLook::Level& LevelAt(int level) const;
   void Show(int level);
+  Task<> Spread(NpcLook::Level place);
   Task<> Grow(int wish);
   Task<> Turn(bool left);
   Task<> Go(Vec2 to);
@@ -55,6 +69,8 @@ class Npc : public Component {
   const Object turned_ = Object::Make("turned", object);
   RoleDecorContainer* const body_ = Object::Make("body", turned_).Add<RoleDecorContainer>();
   NpcLookPtr look_;
+  Object behind_;
+  Task<> spreading_;
   IdleBeat beat_;
   double said_ = -1;
   bool flies_ = false;

@@ -1,6 +1,7 @@
 // What a phase's end looks like, by the season's theme: a coin decides who has won it, then the others get what they
 // deserve.
 
+#include "mechanics/auras.h"
 #include "mechanics/giants.h"
 #include "mechanics/npc.h"
 #include "mechanics/phases.h"
@@ -98,6 +99,9 @@ class PhaseEnd : public Mechanic {
     if (theme_.effect == PhaseEffect::Blow && coin_) co_await Delay(std::max(look_.verdict_time - kKnown, 0.));
     if (theme_.match == PhaseTheme::Race) co_await Delay(kOvertakes);
     if (drawn) co_await Draw(outcome);
+    std::vector<Scope> exalted;  // by what gods had in their box
+    if (drawn && OfGods(Prize(outcome["display_type"].Int())))
+      for (const Ref<Actor>& singer : ActorsOf(match_, winner)) exalted.push_back(Exalt(singer));
     if (theme_.effect == PhaseEffect::ShieldsAndBlow)
       for (const Fighter& fighter : match_.fighters) {
         const StageEffectPtr own = OwnEffect(match_, fighter);

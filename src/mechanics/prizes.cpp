@@ -69,8 +69,7 @@ Task<> OpenBox(Object stage, Prize prize, std::string keepsake) {
   SEPlayer::Instance().PlayOneShot("SE_Reward");
   Animator(box).Trigger("Open");
   ScaleTo(stage, 0, 0.2).After(kOpen / 1000 - 0.2);
-  const bool gods = (prize >= Prize::FirstOfGods && prize <= Prize::LastOfGods) || prize == Prize::Keepsake;
-  co_await Delay(gods ? kGodsOpen : kOpen);
+  co_await Delay(OfGods(prize) ? kGodsOpen : kOpen);
 }
 
 Task<> TurnWheel(Object stage, Prize prize) {

@@ -53,6 +53,7 @@ class Tour : public Mechanic {
     if (room_.backdrop && (place.scene || !place.film.empty())) room_.backdrop->Leave(place);
     for (const Fighter& fighter : room_.match->fighters)
       if (fighter.actor) fighter.actor->body->SetFlying(stop.aerial);
+    room_.match->loaded.Of<Aloft>() = stop.aerial ? std::make_shared<Aloft>() : nullptr;
     for (Npc* guest : FindAll<Npc>()) guest->Fly(stop.aerial);
     if (Camera* const camera = Camera::Main())
       ZoomTo(camera, camera->size * kClose, kZoom).Next(ZoomTo(camera, camera->size, kBack));

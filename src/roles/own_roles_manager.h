@@ -29,6 +29,7 @@ struct OwnRoleAssetsModel {  // of one use of a role; what its bundle lacks is n
   TemplatePtr giantPrefab, corruptPrefab, defendPrefab, apocalypsePrefab;  // other forms of a BF
   TemplatePtr enteringPrefab, leavingPrefab;  // on the way into the last one, and back; each for so many ms
   int64_t entering = 0, leaving = 0;
+  std::string apocalypseHead;  // a picture that comes with the game
   AudioClip deathSound;
 };
 

@@ -47,6 +47,7 @@ OwnRoleAssetsModel TakeLook(const Bundle& bundle, AniTypes use) {
       look.leavingPrefab = take(told["OutPrefab"].String());
       look.entering = told["InTs"].Int();
       look.leaving = told["OutTs"].Int();
+      look.apocalypseHead = told["ApocalypseTexture"].String();
     }
   } else if (use == AniTypes::Gf) {
     look.prefab = take("gf_play");

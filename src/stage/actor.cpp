@@ -109,6 +109,11 @@ const RoleLook& Actor::Look() const {
   return team_ && shown_ >= 0 ? team_->roles[size_t(shown_)] : nobody;
 }
 
+bool Actor::Shows(Form form) const {
+  const auto& forms = Look().forms;
+  return forms.contains(form) && forms.at(form) == worn_.first;
+}
+
 void Actor::Dress() {
   const RoleLook& look = Look();
   TemplatePtr prefab = look.figure.prefab;

@@ -59,6 +59,7 @@ class Actor : public Component {
   void SetBeat(double bpm);  // what it idles to; 0: it stands still
   Vec2 LabelPlace() const { return body->Head(); }
   const RoleLook& Look() const;  // of who is shown
+  bool Shows(Form form) const;
 
   [[nodiscard]] Scope Take(Form form);                        // until the scope closes
   Task<> Change(std::function<void()> how);                   // down to the floor, there it happens, and up again

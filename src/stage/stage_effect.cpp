@@ -15,7 +15,7 @@ struct Record {
   float cameraScale = 1;
   std::string prefab, prefabOnLeftSide, selfPrefab, selfPrefabOnLeftSide, roleAnimatorController,
       selfAnimatorController;
-  std::string winnerAnimatorController, AttackIcon, optionSprite, bgObject;
+  std::string winnerAnimatorController, AttackIcon, optionSprite, bgObject, Jumpscare, nodeSprite;
   StageEffect::PlayType playType = StageEffect::Any;
   int seasonID = 0;
   bool hideSelf = false, disableWinner = false, KeepEffectInstance = false, isGodEntry = false,
@@ -31,6 +31,7 @@ struct Record {
     f("bgObject", bgObject)("playType", playType)("seasonID", seasonID);
     f("hideSelf", hideSelf)("disableWinner", disableWinner)("KeepEffectInstance", KeepEffectInstance);
     f("isGodEntry", isGodEntry)("isLegacyImposter", isLegacyImposter);
+    f("Jumpscare", Jumpscare)("nodeSprite", nodeSprite);
     untouched.Json(f);
   }
 };
@@ -60,6 +61,8 @@ StageEffectPtr StageEffect::Take(const Bundle& bundle, const std::string& name) 
       .icon = object(record.AttackIcon),
       .option = object(record.optionSprite),
       .place = object(record.bgObject),
+      .surprise = object(record.Jumpscare),
+      .note = object(record.nodeSprite),
       .play = record.playType,
       .season = record.seasonID,
       .hide_attacker = record.hideSelf || record.disableWinner,
@@ -100,6 +103,8 @@ Task<StageEffects> LoadEffects(std::optional<RemoteLocationModel> bundle, Conten
         const std::string name = part.substr(0, part.size() - kRecord.size());
         effects[name] = StageEffect::Take(opened, name);
       }
+    const Json by_size = Json::Parse(opened.Take("huge_kill_configs.json").value_or("{}"));
+    for (const auto& [sizes, name] : by_size.Members()) effects[sizes] = StageEffect::Take(opened, name.String());
     loaded.Add(key, effects);
   } catch (const std::exception&) {
     ExceptionHelper::Handle(std::current_exception());

@@ -19,6 +19,7 @@ struct StageEffect {
   AnimatorControllerPtr victim, attacker;  // how they move meanwhile
   TemplatePtr icon, option;                // while it lasts; where a winner chooses it
   TemplatePtr place;                       // where the winner stands afterwards
+  TemplatePtr surprise, note;              // over the stage, of a guest who strikes; on notes that lead to it
   PlayType play = Any;
   int season = 0;                                         // the only one in which it counts; 0: in all
   bool hide_attacker = false, keep = false, god = false;  // keep: it stays with whom it has beaten
