@@ -93,7 +93,7 @@ const RoomPlayer* Room::Me() const {
 }
 const RoomPlayer* Room::Rival() const {
   for (const RoomPlayer& player : Players.Get())
-    if (&player != Me() && !player.id.empty() && player.online != RoomPlayer::Left) return &player;
+    if (&player != Me() && !player.id.empty() && player.live && player.online != RoomPlayer::Left) return &player;
   return nullptr;
 }
 

@@ -82,7 +82,7 @@ class Room : public Owner {
 
   Value<std::vector<RoomPlayer>> Players;  // by seat
   const RoomPlayer* Me() const;
-  const RoomPlayer* Rival() const;                   // the first other one who has not left
+  const RoomPlayer* Rival() const;                   // the first other one who is there himself, and has not left
   Value<Json> Told;                                  // the whole room, for what only one mode has
   Value<GameLocation> Place{GameLocation::Prepare};  // a change shows its scene and is reported
   int64_t searching_since = 0;                       // ms by the link's clock, while others are looked for
