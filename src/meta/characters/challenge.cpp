@@ -5,6 +5,7 @@
 #include "foundation/sounds.h"
 #include "net/exception_helper.h"
 #include "net/network_helper.h"
+#include "online/room.h"
 #include "platform/run/steps.h"
 #include "shell/scene_helper.h"
 #include "songs/play.h"
@@ -61,7 +62,10 @@ class RoleChallengeDialog : public BaseDialog {
       song = co_await ExceptionHelper::ManualRetryWithServerExceptionHandling([sid = challenge_.about.Sid] {
         return NetworkHelper::TrySimpleGetRequestAsync<StageModel>("/korvandel/stage/info", {{"sid", sid}});
       });
-    if (song) SceneHelper::TryShowPlayRoomWithLoading(*song, challenge_, "role_challenge");
+    if (!song) co_return;
+    DialogManager::DismissAllDialog(this);  // his team is saved for the room, too
+    Rooms::Instance().Leave();
+    SceneHelper::TryShowPlayRoomWithLoading(*song, challenge_, "role_challenge");
   }
 
   Text wish = ui("wish");
