@@ -4,6 +4,7 @@
 #include "battle/match.h"
 #include "platform/run/steps.h"
 #include "platform/tree/scene.h"
+#include "tests/allocations.h"
 
 namespace game {
 namespace {
@@ -28,6 +29,7 @@ void Crowd(benchmark::State& state) {
   const auto player = RunSteps("auto");
   for (int i = 0; i < 1500; ++i) step();
   const bool draws = state.range(0);
+  const size_t before = Allocations();
   for (auto _ : state) {
     if (draws) {
       state.PauseTiming();
@@ -38,6 +40,7 @@ void Crowd(benchmark::State& state) {
       step();
     }
   }
+  state.counters["allocations"] = double(Allocations() - before) / double(state.iterations());
   DrawScene(list);
   state.counters["score"] = match->Self().tally.score;
   state.counters["triangles"] = double(list.Corners().size() / 3);

@@ -70,7 +70,7 @@ class ScoreBoard : public Mechanic {
     for (const Fighter& fighter : match_.fighters) {
       if (fighter.side != PlayType::Bf) continue;
       const bool own = &fighter == &match_.Self();
-      Singer& singer = singers_[&fighter];
+      Singer& singer = singers_.emplace_back(&fighter);
       singer.card = Open<ScoreCard>(board);
       singer.card->object.SetPosition({0, board.Size().y / 2 - kCardsTop});
       singer.card->Begin(fighter, own);
@@ -87,30 +87,30 @@ class ScoreBoard : public Mechanic {
 
   void Frame(double) override { Arrange(kChange); }
   void Judged(Fighter& by, const Hit& hit, const Note*) override {
-    if (const auto singer = singers_.find(&by); singer != singers_.end() && IsValidScore(hit.result))
-      singer->second.head->Bounce();
+    const auto singer = std::ranges::find(singers_, &by, &Singer::fighter);
+    if (singer != singers_.end() && IsValidScore(hit.result)) singer->head->Bounce();
   }
 
  private:
   struct Singer {
+    const Fighter* fighter = nullptr;
     ScoreCard* card = nullptr;
     ScoreHead* head = nullptr;
+    auto Standing() const { return std::pair(-fighter->tally.Points(), std::string_view(fighter->name)); }
   };
 
   void Arrange(double seconds) {
+    if (!std::ranges::is_sorted(singers_, {}, &Singer::Standing) || seconds == 0) {
+      std::ranges::sort(singers_, {}, &Singer::Standing);
+      for (const Singer& singer : singers_) singer.head->object.SetIndex(0);  // the best one before the others
+    }
     const float room = front_.Parent().Size().x * (1 - front_.AnchorMin().x);
-    int best = 0;
-    size_t place = 0;
-    for (const Fighter* fighter : Standing(match_)) {
-      const auto singer = singers_.find(fighter);
-      if (singer == singers_.end()) continue;
-      const int points = fighter->tally.Points();
-      best = std::max(best, points);
-      singer->second.card->Show(place, seconds);
-      singer->second.card->Refresh();
-      singer->second.head->object.SetPosition({BehindFront(place, points, best, room), 0});
-      singer->second.head->object.SetIndex(0);  // the best one before the others
-      ++place;
+    const int best = singers_.empty() ? 0 : singers_.front().fighter->tally.Points();
+    for (size_t place = 0; place < singers_.size(); ++place) {
+      const auto& [fighter, card, head] = singers_[place];
+      card->Show(place, seconds);
+      card->Refresh();
+      head->object.SetPosition({BehindFront(place, fighter->tally.Points(), best, room), 0});
     }
   }
 
@@ -126,7 +126,7 @@ class ScoreBoard : public Mechanic {
 
   Match& match_;
   Object front_;
-  std::map<const Fighter*, Singer> singers_;
+  std::vector<Singer> singers_;  // the best one first
 };
 const MechanicKind kScoreBoard{
     "boss fight's scores",
