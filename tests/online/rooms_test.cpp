@@ -2,6 +2,7 @@
 
 #include "online/room.h"
 
+#include "battle/goal.h"
 #include "devserver/listener.h"
 #include "devserver/people.h"
 #include "foundation/dialog_tool.h"
@@ -113,6 +114,30 @@ TEST_F(OnlineRooms, OfNineOutliveEveryBreak) {
   Set("worldboss", "normal");
   OutliveBreaks({.mode = AppLocation::VSWorldBoss, .by = GameStartInfo::Way::Match}, 10);
   EXPECT_FALSE(Rooms::Instance().Current());
+}
+
+TEST_F(OnlineRooms, TakeWhoComesWhileTheyLoadAndAskForLessWhenOneGoes) {
+  Set("worldboss", "normal");
+  ASSERT_TRUE(Await(Rooms::Instance().Enter({.mode = AppLocation::VSWorldBoss, .by = GameStartInfo::Way::Match})));
+  Room& room = *Rooms::Instance().Current();
+  ASSERT_TRUE(FramesUntil([&] { return room.Place == GameLocation::Loading; }));
+  const auto hear = [&](WSMessageType type, Json players, const Json& detail) {
+    const Json told = Json(room.Told.Get()).Set("players", std::move(players));
+    room.link->Received({.type = type, .payload = Json::Object{{"room", told}, {"event_detail", detail}}});
+  };
+  const auto asks = [](int value) { return Json::Array{Json::Object{{"type", 2}, {"value", value}}}; };
+  Json players = room.Told.Get()["players"], late = players[1];
+  late.Set("player", Json(late["player"]).Set("user", Json::Object{{"player_id", "late"}}));
+  hear(WSMessageType::PlayerJoin, players.Add(late),
+       Json::Object{{"world_boss", Json::Object{{"win_conditions", asks(3000)}}}});
+  const Fighter* fighter = room.match->Find("late");
+  ASSERT_TRUE(fighter);
+  EXPECT_EQ(GoalOf(*room.match).conditions[0].value, 3000);
+  EXPECT_TRUE(GoalOf(*room.match).boss) << "it stays";
+  ASSERT_TRUE(FramesUntil([&] { return room.Place == GameLocation::PlayRoom; }));
+  EXPECT_TRUE(room.match->Find("late")->team);
+  hear(WSMessageType::PlayerExit, players, Json::Object{{"win_conditions", asks(2500)}});
+  EXPECT_EQ(GoalOf(*room.match).conditions[0].value, 2500);
 }
 
 // While the song is loaded. A place of 0: the player is home, and reads why.

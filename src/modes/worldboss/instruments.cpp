@@ -69,6 +69,7 @@ class InstrumentPanel : public View {
 
   void Begin(Instrument own) {
     ShowOne(ui("instruments"), own);
+    play.SetActive(own != Instrument::None);
     track.SetActive(own != Instrument::Bell);
     taps_ = own == Instrument::Flute;
   }
