@@ -1,5 +1,6 @@
 // Who has sung best against the world boss: players, and their guilds.
 
+#include "battle/player_card.h"
 #include "foundation/dialog_tool.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
@@ -56,7 +57,7 @@ class WorldBossBoardsDialog : public BaseDialog {
   Text updated = ui("updated"), needed = ui("needed");
   Button rules = ui("rules"), join = ui("join");
   List leaders = ui("leaders");
-  Object self = ui("self");
+  Object self = ui("self"), nobody = ui("nobody");
   LeaderRow* own = game::Open<LeaderRow>(self);
   WorldBossPeriod period;
   Board board;
@@ -95,6 +96,8 @@ class WorldBossBoardsDialog : public BaseDialog {
       if (!got) co_return Dismiss();
       board = std::move(*got);
     }
+    if (period.id.empty() && !guilds) static_cast<PlayerInfoModel&>(board.me.emplace()) = Self();
+    nobody.SetActive(board.leaders.empty());
     updated = LastReset(board.updated, board.timezone);
     rules.SetActive(!board.about.empty());
     self.SetActive(board.me.has_value());
