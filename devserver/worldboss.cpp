@@ -177,6 +177,7 @@ void TakeTurn(Room& room, int64_t start, size_t turn) {
   if (by && turn % kBurns == 0) Change(room, by->Id(), WeLose, Burnt, 0, -kBurn);
   else if (instrument == Drum) Change(room, by->Id(), BossLoses, Struck, -kBlow, 0);
   else if (instrument == Flute && StrengthOf(room).singers > 0) Change(room, by->Id(), WeGain, Mended, 0, kHeal);
+  else if (instrument == Bell) Change(room, by->Id(), None, Guarded, 0, 0);
   else Change(room, "", None, -1, 0, 0);
   Later(room, kTurn, [=](Room& there) { TakeTurn(there, start, turn + 1); });
 }

@@ -4,7 +4,10 @@
 
 #include "battle/battle_room.h"
 #include "foundation/i18n.h"
+#include "foundation/sounds.h"
+#include "mechanics/strike.h"
 #include "modes/bossfight/screens.h"
+#include "platform/tree/tween.h"
 #include "versus/results/battle_end.h"
 
 namespace game {
@@ -32,6 +35,33 @@ struct Outcome : Mechanic {
 };
 const MechanicKind kOutcome{"outcome", [](const Match& match) { return match.mode == PlayMode::WorldBoss; },
                             [](BattleRoom& room) { return std::make_unique<Outcome>(room); }};
+
+// While the stage is still empty it comes up from the dark.
+class Surfacing : public Mechanic {
+ public:
+  explicit Surfacing(BattleRoom& room) : match_(room.match) { Show(0); }
+
+ private:
+  static constexpr double kDeep = 700, kRise = 1.8;  // ms, s
+  static constexpr Color kDark{0.1f, 0.12f, 0.25f};
+
+  void Show(float up) const {
+    for (const Ref<Actor>& boss : ActorsOf(*match_, PlayType::Boss)) {
+      boss->Grow(std::max(up, 0.1f));
+      boss->object.SetTint(Mix(kDark, Color(), std::min(up, 1.f)));
+    }
+  }
+  Task<> Rise() {
+    co_await Delay(kDeep);
+    SEPlayer::Instance().PlayOneShot("SE_Enlarge_SP_0");
+    StartTween(this, kRise, Ease::OutCubic, [this](float up) { Show(up); });
+  }
+  const std::shared_ptr<Match> match_;
+  const Task<> rise_ = Rise();
+};
+const MechanicKind kSurfacing{
+    "surfacing", [](const Match& match) { return match.mode == PlayMode::WorldBoss && match.plan.entry > 0; },
+    [](BattleRoom& room) { return std::make_unique<Surfacing>(room); }};
 
 }  // namespace
 
