@@ -92,6 +92,7 @@ void Battle::Count(Note& note, double now) {
 
 void Battle::Apply(Fighter& by, Hit hit) {
   hit.score = std::clamp<double>(hit.score, 0, match.FullScore());
+  hit.phase_score = std::min(hit.phase_score, HitScore(InnerHitResult::Perfect) * int(timeline.NodeCount));
   by.role = hit.role;
   Count(by, hit, &by == &match.fighters[match.shown] ? lanes_.Play(hit) : nullptr);
 }

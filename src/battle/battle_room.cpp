@@ -1,5 +1,7 @@
 #include "battle/battle_room.h"
 
+#include <cmath>
+
 #include "battle/arrivals.h"
 #include "battle/live_players.h"
 #include "battle/load.h"
@@ -129,7 +131,7 @@ Task<> BattleRoom::Arrive() {
 }
 
 void BattleRoom::Frame() {
-  if (!match->start || !playing) return;
+  if (!match->start || !playing || held) return;
   if (InSong()) {
     ShowCount(double(match->clock() - *match->start - match->plan.Countdown()));
     WatchNetwork();
@@ -172,10 +174,30 @@ void BattleRoom::WatchNetwork() {
   if (!match->live) battle.alone = board->hide_rival = field->hide_rival = !reachable;
 }
 
+// Whoever sings for a record finds the song where he has left it, once he is ready.
+Task<> BattleRoom::Hold() {
+  const int64_t left = std::exchange(left_at, 0);
+  held = true;
+  co_await match->hold(object);
+  for (int i = 0; begun && i < kBeats; ++i) {
+    field->ShowCount(i);
+    co_await Delay(double(match->plan.beats) / kBeats);
+  }
+  if (begun) field->HideCount();
+  held = false;
+  const int64_t now = match->clock();
+  *match->start += now - left;
+  music_at = begun ? now - std::llround(field->Now()) : music_at + now - left;
+  if (beat >= 0) JoinMusic();
+}
+
 // The battle goes on meanwhile: who returns joins it where it is by then.
 void BattleRoom::Paused(bool paused) {
-  if (!playing) return;
+  if (!playing || held) return;
   arrivals.Cancel();
+  if (paused) left_at = match->clock();
+  else if (match->hold && InSong() && match->start) holding = Hold();
+  if (held) return;
   if (!paused) {
     if (beat >= 0) JoinMusic();
     return playing->Tell([](Mechanic& m) { m.Returned(); });

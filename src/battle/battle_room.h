@@ -40,12 +40,15 @@ class BattleRoom : public View {
   void ShowCount(double since);
   void JoinMusic() { music->Join(double(match->clock() - music_at)); }
   void WatchNetwork();
+  Task<> Hold();
 
   std::optional<AudioPlayer> music{std::in_place, match->assets->music, float(length)};
   int64_t music_at = 0;  // by the match's clock
   Object judgement = ui("resultNodes"), mask = ui("maskSprite"), waiting = ui("waiting");
   VersusBoard* board = Open<VersusBoard>(ui("board"));
-  Task<> arrivals;
+  Task<> arrivals, holding;
+  bool held = false;
+  int64_t left_at = 0;  // when the player looked away
   Ref<Battle> playing;  // the song or a bonus round; none between them
   int beat = -1;
   bool begun = false, reachable = true;

@@ -2,6 +2,7 @@
 
 #include "battle/battle_room.h"
 #include "foundation/i18n.h"
+#include "stage/stage_figures.h"
 
 namespace game {
 namespace {
@@ -117,8 +118,16 @@ class Places : public Component {
   size_t shown_ = 0;
 };
 
+// The computer looks like whom the song is sung with, unless it was told whom it plays.
+static std::shared_ptr<const BattleTeam> TeamOfSong(const Match& match) {
+  RoleLook look{.figure = {.prefab = StageFigures(match.stage, *match.assets).boss.front()}};
+  if (match.stage.ProgressIcon) look.role.HeadIcon = match.stage.ProgressIcon->Light;
+  return std::make_shared<BattleTeam>(BattleTeam{.roles = {std::move(look)}});
+}
+
 void PlaceFigures(BattleRoom& room) {
   for (Fighter& fighter : room.match->fighters) {
+    if (fighter.id.empty() && !fighter.card.User) fighter.team = TeamOfSong(*room.match);
     Actor* actor = Object::Make("fighter").Add<Actor>();
     actor->Bring(fighter.team, fighter.side == PlayType::Boss);
     actor->SetBeat(room.match->assets->chart.Bpm);

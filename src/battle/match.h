@@ -37,6 +37,7 @@ struct Fighter {
   std::string process;                      // the id of its record, until that is loaded
   std::shared_ptr<const HitRecord> record;  // what it did, if it is recorded
   bool live = false;                        // its hits come over the network
+  float worth = 1;                          // of its points, on the bar between both scores
   float loaded = 0;                         // share; by its room, or by what the loading screen pretends
   Presence presence{};                      // by its room
   Tally tally;                              // of the song; see Battle::TallyOf()
@@ -87,6 +88,7 @@ struct Match {
   std::function<int(const Match&, PlayType side)> points;  // what counts for a side; none: the sum of who sings for it
   int span = 0;                                            // points ahead that are the whole bar; none: by the song
   bool bare = false;                                       // of the song's backgrounds: the room brings its own
+  std::function<Task<>(Object screen)> hold;               // the song waits for it when he comes back. None: it goes on
   bool free_touches = false;  // touches without a note move the character, at the others, too
 
   StartPlan plan;

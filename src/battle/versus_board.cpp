@@ -87,7 +87,7 @@ void VersusBoard::Show(double now, double length) {
   }
   for (const auto& [fighter, made] : strips_)
     made.SetAmount(float(fighter->tally.score) / float(std::max(match_->FullScore(), 1)));
-  const float wanted = Lean(left.points, right.points, *match_);
+  const float wanted = Lean(Worth(PlayType::Boss), Worth(PlayType::Bf), *match_);
   lean_ += (wanted - lean_) * float(std::min(1.0, FrameTime() / kLeanTime));
   lean.SetAmount(lean_);
   front.SetAnchors({lean_, 0.5f}, {lean_, 0.5f});
@@ -95,6 +95,11 @@ void VersusBoard::Show(double now, double length) {
   ShowLead();
   ShowTime(int(std::max(length - now, 0.0) / 1000));
   sung.SetAmount(length > 0 ? float(now / length) : 0);
+}
+
+int VersusBoard::Worth(PlayType side) const {
+  const Fighter* front = InFront(*match_, side);
+  return int(float(side == PlayType::Boss ? left.points : right.points) * (front ? front->worth : 1));
 }
 
 void VersusBoard::ShowLead() {

@@ -26,6 +26,7 @@ class VersusBoard : public View {
   Side& Of(PlayType side) { return side == PlayType::Boss ? left : right; }
 
   void BeginTeam(Side& side, PlayType play, bool own);
+  int Worth(PlayType side) const;
   void ShowLead();
   void ShowTime(int seconds);
 

@@ -7,6 +7,7 @@
 #include "foundation/exceptions.h"
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
+#include "mechanics/flying_coins.h"
 #include "mechanics/gods.h"
 #include "platform/tree/tween.h"
 #include "shell/purse.h"
@@ -14,15 +15,11 @@
 namespace game {
 namespace {
 
-constexpr int kSeason = 16;  // whose matches of two end with a round, in which coins fly
-constexpr int kGlideSeason = 8;
-constexpr double kInSight = 2100;              // ms before its note a coin sets out
-constexpr float kGlides = 1, kFalls = 1.9f;    // units of the stage a second, by season
-constexpr float kHeart = 1.3f, kOther = 1.8f;  // above the feet, and where the other one stands
-constexpr float kSmall = 0.6f;                 // of those on the lanes
-constexpr int kInFront = 12;                   // of all singers
-constexpr int kDamaged = 50;                   // the server: this can't be
-enum Shown { Nobody, Own, Rival, Both };       // "fever_hit"
+constexpr int kSeason = 16;      // whose matches of two end with a round, in which coins fly
+constexpr int kGlideSeason = 8;  // in which singers glide, and whoever misses a coin leaves it to the other
+constexpr FlyingCoins::Way kFall{1.9f, 0}, kGlide{1, 1.8f};
+constexpr int kDamaged = 50;              // the server: this can't be
+enum Shown { Nobody, Own, Rival, Both };  // "fever_hit"
 
 struct HolidayLook {
   std::optional<HolidayCoins> coins;
@@ -49,11 +46,6 @@ class CoinCounter : public View {
   Text count = ui("count");
 };
 
-struct Coming {  // a note that may bring somebody a coin
-  int ts;
-  GameDetailKeyType lane;
-  const Fighter* to;
-};
 struct Pouch {
   int song = 0, round = 0;
 };
@@ -85,80 +77,38 @@ class Pouches {
   std::map<const Fighter*, Pouch> pouches_;
 };
 
-// Coins that come flying from the edge of the stage, each past its singer towards the others.
-class Flights {
- public:
-  void Add(const Coming& note, const HolidayCoins& festival) {
-    if (!note.to->actor) return;
-    const Object coin = Object::Make("coin");
-    festival.light ? festival.light->Make(coin) : MakeLayout("Coin", coin);
-    coin.SetSorting(kInFront);
-    flying_.push_back({note, coin, note.to->actor->Feet().x < 0 ? -1.f : 1.f});
-  }
-  void Take(const Fighter& by, const Hit& hit) {
-    std::erase_if(flying_, [&](const Flight& flight) {
-      const bool his = flight.note.to == &by && flight.note.ts == hit.ts && flight.note.lane == hit.lane;
-      if (his) flight.coin.Destroy();
-      return his;
-    });
-  }
-  // Those that nobody has taken, once they are as far as that from the middle on the other side.
-  std::vector<Coming> Move(double now, float speed, float beyond) {
-    std::vector<Coming> missed;
-    std::erase_if(flying_, [&](const Flight& flight) {
-      const Ref<Actor>& to = flight.note.to->actor;
-      if (!to) return flight.coin.Destroy(), true;
-      const Vec2 feet = to->Feet();
-      const float size = to->object.Scale().y;
-      const float x = std::abs(feet.x) + speed * float(flight.note.ts - now) / 1000;
-      flight.coin.SetPosition({flight.side * x, feet.y + kHeart * size});
-      flight.coin.SetScale(kSmall * kOnStage * size);
-      if (x > -beyond) return false;
-      missed.push_back(flight.note);
-      return flight.coin.Destroy(), true;
-    });
-    return missed;
-  }
-
- private:
-  struct Flight {
-    Coming note;
-    Object coin;
-    float side;  // from which it comes; meanwhile singers may change places
-  };
-  std::vector<Flight> flying_;
-};
-
 // Who takes what in a song, or in the round after it.
 class Gathering : public Mechanic {
  public:
-  Gathering(BattleRoom& room, Pouches& pouches, std::vector<Coming> coming, int Pouch::* where, const Fighter* heard)
-      : room_(room), pouches_(pouches), coming_(std::move(coming)), where_(where), heard_(heard) {
-    std::ranges::stable_sort(coming_, {}, &Coming::ts);
+  struct Where {
+    int Pouch::* kept;
+    const Fighter* heard;                   // whose coins ring
+    std::optional<FlyingCoins::Way> flies;  // none: they are only on the lanes
+  };
+  Gathering(BattleRoom& room, Pouches& pouches, std::vector<ComingCoin> coming, const Where& where)
+      : room_(room), pouches_(pouches), coming_(std::move(coming)), where_(where) {
+    std::ranges::stable_sort(coming_, {}, &ComingCoin::ts);
+    if (where.flies) flying_.emplace(*where.flies, pouches.festival.light);
   }
 
   // Of a hold its head brings the coin.
   void Judged(Fighter& by, const Hit& hit, const Note*) override {
     if (hit.kind == Hit::Touch || hit.check > 0 || !IsValidScore(hit.result)) return;
-    const auto his = [&](const Coming& note) { return note.to == &by && note.lane == hit.lane; };
-    if (!std::ranges::any_of(std::ranges::equal_range(coming_, hit.ts, {}, &Coming::ts), his)) return;
+    const auto his = [&](const ComingCoin& coin) { return coin.to == &by && coin.lane == hit.lane; };
+    if (!std::ranges::any_of(std::ranges::equal_range(coming_, hit.ts, {}, &ComingCoin::ts), his)) return;
     taken_[&by].push_back(hit.ts);
-    flights_.Take(by, hit);
-    pouches_.Add(by, where_);
-    if (&by == heard_) pouches_.Ring();
+    if (flying_) flying_->Take(by, hit);
+    pouches_.Add(by, where_.kept);
+    if (&by == where_.heard) pouches_.Ring();
   }
-  // In one season singers glide, and whoever misses a coin leaves it to the other.
   void Frame(double now) override {
     now_ = now;
-    const int season = match_.season->SeasonID;
-    const bool glides = season == kGlideSeason && match_.fighters.size() == 2;
-    if (!glides && (season != kSeason || where_ != &Pouch::round)) return;
-    for (; next_ < coming_.size() && coming_[next_].ts - kInSight <= now; ++next_)
-      if (coming_[next_].ts > now) flights_.Add(coming_[next_], pouches_.festival);
-    for (const Coming& missed : flights_.Move(now, glides ? kGlides : kFalls, glides ? kOther : 0)) {
-      if (!glides) continue;
+    if (!flying_) return;
+    flying_->Send(coming_, now);
+    for (const ComingCoin& coin : flying_->Move(now)) {
+      if (match_.season->SeasonID != kGlideSeason) continue;
       SEPlayer::Instance().PlayOneShot("SE_Coin");
-      pouches_.Add(match_.fighters[missed.to == &match_.fighters[0]], where_);
+      pouches_.Add(match_.fighters[coin.to == &match_.fighters[0]], where_.kept);
     }
   }
 
@@ -178,8 +128,8 @@ class Gathering : public Mechanic {
     if (sync.type != kAnswer || !asked_) return;
     const CoinSync window = *std::exchange(asked_, std::nullopt);
     const auto all = std::ranges::count_if(  // no more than there were
-        coming_, [&](const Coming& note) { return note.to == &by && in(window, note.ts); });
-    pouches_.Add(by, where_, std::clamp(sync.count - taken(by, window), 0, int(all) - taken(by, window)));
+        coming_, [&](const ComingCoin& coin) { return coin.to == &by && in(window, coin.ts); });
+    pouches_.Add(by, where_.kept, std::clamp(sync.count - taken(by, window), 0, int(all) - taken(by, window)));
   }
 
  private:
@@ -188,12 +138,10 @@ class Gathering : public Mechanic {
   BattleRoom& room_;
   Match& match_ = *room_.match;
   Pouches& pouches_;
-  std::vector<Coming> coming_;  // by time
-  int Pouch::* const where_;
-  const Fighter* const heard_;
+  std::vector<ComingCoin> coming_;  // by time
+  const Where where_;
   std::map<const Fighter*, std::vector<int>> taken_;  // times of notes
-  Flights flights_;
-  size_t next_ = 0;  // that hasn't set out
+  std::optional<FlyingCoins> flying_;
   double now_ = 0;
   std::optional<CoinSync> asked_;
 };
@@ -210,7 +158,7 @@ class Coins : public Mechanic {
                      [](const Note& note) { return note.coin && !note.IsCPUCell(); });
     room.field->Mark(make(pouches_.festival.dark, "RivalCoin"),
                      [](const Note& note) { return note.coin && note.IsCPUCell(); });
-    std::vector<Coming> coming;
+    std::vector<ComingCoin> coming;
     for (Note& note : room.battle.timeline.notes) {
       if (!charts_->coins.contains({int(note.ts), note.lane})) continue;
       note.coin = two_ || !note.IsCPUCell();
@@ -219,8 +167,9 @@ class Coins : public Mechanic {
         if (whose == NotesOf(fighter.side) || (whose == HitType::ALL && (fighter.live || &fighter == &match_.Self())))
           coming.push_back({int(note.ts), note.lane, &fighter});
     }
-    room.battle.mechanics.push_back(
-        std::make_unique<Gathering>(room, pouches_, std::move(coming), &Pouch::song, &match_.Self()));
+    Gathering::Where where{&Pouch::song, &match_.Self()};
+    if (two_ && match_.season->SeasonID == kGlideSeason) where.flies = kGlide;
+    room.battle.mechanics.push_back(std::make_unique<Gathering>(room, pouches_, std::move(coming), where));
   }
 
   Task<> Ended(Json result) override {
@@ -231,13 +180,14 @@ class Coins : public Mechanic {
 
  private:
   std::unique_ptr<Mechanic> InRound(const BonusRound& round) {
-    std::vector<Coming> coming;
+    std::vector<ComingCoin> coming;
     const auto chart = charts_->rounds.find(round.chart.empty() ? charts_->First() : round.chart);
     if (chart != charts_->rounds.end())
       for (const BeatmapActionModel& note : chart->second.chart.Actions)
         for (const size_t singer : round.singers) coming.push_back({note.ts, note.GetKey(), &match_.fighters[singer]});
-    return std::make_unique<Gathering>(room_, pouches_, std::move(coming), &Pouch::round,
-                                       &match_.fighters[round.shown]);
+    Gathering::Where where{&Pouch::round, &match_.fighters[round.shown]};
+    if (match_.season->SeasonID == kSeason) where.flies = kFall;
+    return std::make_unique<Gathering>(room_, pouches_, std::move(coming), where);
   }
 
   // How many the server grants.

@@ -117,7 +117,7 @@ class PhaseEnd : public Mechanic {
   Task<> Follow(PlayType winner, Json outcome) {
     enum Action { GuestStrikes = 1, WinnersStrike = 3 };  // 2: a companion grows
     const int64_t action = outcome["action_type"].Int();
-    if (theme_.effect == PhaseEffect::Song) co_return;  // the phase's guest sings
+    if (theme_.effect < PhaseEffect::Outcome) co_return;  // the phase's guest sings, if any
     if (theme_.effect == PhaseEffect::Outcome && action == GuestStrikes) co_await Visit(Other(winner), outcome);
     if (theme_.effect == PhaseEffect::Outcome && action != WinnersStrike) co_return;
     std::vector<Task<>> strikes;

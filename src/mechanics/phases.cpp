@@ -132,9 +132,11 @@ const PhaseTheme& PhaseThemeOf(const Match& match) {
                                            {Reveal::Named, PhaseEffect::ShieldsAndBlow},
                                            {Reveal::Toss, PhaseEffect::Outcome, PhaseTheme::Giants},
                                            {Reveal::Always, PhaseEffect::Blow}};
-  if (!match.season) return kThemes[0];
-  const auto old = kOld.find(match.season->SeasonID);
-  return old != kOld.end() ? old->second : kThemes[size_t(match.season->Theme)];
+  static constexpr PhaseTheme kPlain{Reveal::None, PhaseEffect::None};
+  if (!match.season) return kPlain;
+  if (const auto old = kOld.find(match.season->SeasonID); old != kOld.end()) return old->second;
+  const auto theme = size_t(match.season->Theme);
+  return theme < std::size(kThemes) ? kThemes[theme] : kPlain;
 }
 
 WorldFaction FactionOf(const Match& match, PlayType side) {

@@ -15,7 +15,7 @@ enum class Reveal {  // at its end, before all else:
   Box,     // a box, for who has won
   Wheel,   // a wheel with all prizes
 };
-enum class PhaseEffect { Song, Outcome, ShieldsAndBlow, Blow };  // once it is settled
+enum class PhaseEffect { None, Song, Outcome, ShieldsAndBlow, Blow };  // once it is settled
 struct PhaseTheme {
   Reveal reveal;
   PhaseEffect effect;

@@ -76,5 +76,23 @@ TEST_F(InBattle, GoesOnWhileThePlayerIsAway) {
   EXPECT_EQ(reported["back_run"].Int(), 1);
 }
 
+Task<> Await(Completion<void> ready) { co_await ready; }
+TEST_F(InBattle, WaitsForWhoSingsForARecord) {
+  Completion<void> ready;
+  match->hold = [=](Object) { return Await(ready); };
+  Do("sleep 5.2");  // 1.5 s of the song
+  PauseApp(true);
+  machine += 2;
+  PauseApp(false);
+  Run(1);
+  ready.Set();
+  Run(2.1);  // four beats
+  EXPECT_NEAR(FindAny<PlayField>()->Time(), 1580, 100);
+  Run(3);
+  EXPECT_FALSE(over);
+  Run(4);
+  EXPECT_TRUE(over);
+}
+
 }  // namespace
 }  // namespace game

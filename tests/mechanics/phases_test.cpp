@@ -80,6 +80,16 @@ TEST(Phases, AreLostToWhoLooksAway) {
   }
 }
 
+TEST(Phases, AreJustWonInASeasonThatIsUnknown) {
+  Match match;
+  VSSeasonModel season;
+  for (const int theme : {-1, 6, 1'000'000}) {
+    season.Theme = VSSeasonModel::ThemeType(theme);
+    match.season = std::make_shared<VSSeasonModel>(season);
+    EXPECT_EQ(PhaseThemeOf(match).effect, PhaseEffect::None) << theme;
+  }
+}
+
 TEST(Phases, EndAsTheServerSays) {
   const char* outcomes = R"([{"display_type": 1}, {"display_type": 2, "world_faction": -1},
                              {"display_type": 3, "world_faction": 1}])";
@@ -87,11 +97,8 @@ TEST(Phases, EndAsTheServerSays) {
     int strategy;
     WorldFaction winner;
     const char* display;
-  } cases[] = {{0, WorldFaction::BF, "1"},
-               {1, WorldFaction::BF, "3"},
-               {1, WorldFaction::Boss, "2"},
-               {1, WorldFaction::None, "null"},
-               {7, WorldFaction::BF, "null"}};
+  } cases[] = {{0, WorldFaction::BF, "1"},      {1, WorldFaction::BF, "3"},    {1, WorldFaction::Boss, "2"},
+               {1, WorldFaction::None, "null"}, {2, WorldFaction::BF, "null"}, {7, WorldFaction::BF, "null"}};
   for (const auto& c : cases) {
     const Phase phase{0, 1, Json::Object{{"resolution_strategy", c.strategy}, {"resolutions", Json::Parse(outcomes)}}};
     EXPECT_EQ(OutcomeOf(phase, c.winner)["display_type"].Text(), c.display) << c.strategy;

@@ -59,6 +59,7 @@ class BossAssaultDialog : public BaseDialog {
   Task<> Begin() {
     Track("boss_assault_page", "click_invade");
     if (!room) co_return Dismiss();
+    if (room->Rival()) co_return Prompt::Alert(I18N::Text("cannot_assault_with_other_players"));
     room->info.begins.Remove("relics");  // nobody helps him
     std::exception_ptr failure;
     try {

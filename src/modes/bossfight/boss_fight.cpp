@@ -177,13 +177,16 @@ void BossFight::Cast(Match& match, const std::vector<RoomPlayer>& players) {
   was_boss = match.Self().side == PlayType::Boss;
 }
 
-// Nobody sings the boss: the computer does, and looks like him.
+// Nobody sings the boss: the computer does, and looks like him. Of one whom the server doesn't name the song tells.
 Task<> BossFight::Load(std::shared_ptr<Match> match, std::stop_token) {
-  const auto boss = GoalOf(*match).boss;
+  auto boss = GoalOf(*match).boss;
+  const StageMetaModel& stage = match->stage;
+  if (boss && boss->HeadIcon.URL().empty() && stage.ProgressIcon) boss->HeadIcon = stage.ProgressIcon->Light;
   for (Fighter& fighter : match->fighters) {
-    if (!fighter.id.empty() || !boss || fighter.side != PlayType::Boss) continue;
-    fighter.name = boss->Title;
-    fighter.card.User = UserModel{.ScreenName = boss->Title, .BF = boss, .BattleBFs = {boss}};
+    if (!fighter.id.empty() || fighter.side != PlayType::Boss) continue;
+    if (boss) fighter.card.User = UserModel{.ScreenName = boss->Title, .BF = boss, .BattleBFs = {boss}};
+    const std::string name = boss ? boss->Title : stage.BossName;
+    if (!name.empty()) fighter.name = name;
   }
   return {};
 }

@@ -113,6 +113,8 @@ class BossWeek : public View {
       return std::ranges::find(tasks, TaskRewardStatus::CompleteNotReceived, &TaskModel::Status) != tasks.end();
     };
     hint.SetActive(now.assault && (due(now.assault->win_tasks) || due(now.assault->round_tasks)));
+    week.SetActive(!now.bosses.empty());
+    rotation.Cancel();
     rotation = Rotate(now.bosses);
   }
 

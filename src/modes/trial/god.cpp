@@ -1,6 +1,7 @@
 #include "modes/trial/god.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "battle/player_card.h"
 #include "foundation/dialog_tool.h"
@@ -18,6 +19,8 @@
 
 namespace game {
 namespace {
+
+constexpr int kAllOfThem = std::numeric_limits<int>::max();  // marks are lit
 
 // --- blessings ---
 
@@ -73,7 +76,7 @@ class GodSongDialog : public BaseDialog {
     singers->Show(record ? SingersOf(*record, Self()) : OwnTeam());
     song->Show(god.song.stage);
     bar.SetActive(record.has_value());
-    if (record) marks->Show(record->marks, god.song.stage.CurrentDifficulty() * 1000);
+    if (record) marks->Show(record->marks, kAllOfThem, SingersOf(*record, Self()).front());
     rule.SetActive(!record);
     rule = I18N::TextWithArgs("trial_game_introduce", {std::to_string(god.desk.least)});
     Rewards prizes = BroughtBy(god.desk.blessings, god.blessing);

@@ -27,7 +27,7 @@ class TrialLevelDialog : public BaseDialog {
     song->Show(level.stage);
     rating->Show(index);
     left.Until(run.lighthouse.end, TextKey("ends_in"));
-    marks->Show(level.record.marks, level.best);
+    marks->Show(level.record.marks, level.best, SingersOf(level.record, level.god).front());
     best.SetActive(level.best > 0);
     best = I18N::TextWithArgs("trial_info_current_high_score", {std::to_string(level.best)});
     const Rewards rewards = level.Left();

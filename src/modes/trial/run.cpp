@@ -6,10 +6,12 @@
 #include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
+#include "foundation/time_left.h"
 #include "models/report_result.h"
 #include "modes/trial/deeds.h"
 #include "modes/trial/god.h"
 #include "modes/trial/opinions.h"
+#include "modes/trial/tower.h"
 #include "net/app_manager.h"
 #include "net/exception_helper.h"
 #include "platform/data/digest.h"
@@ -141,6 +143,36 @@ class TrialStart : public View {  // the song waits for him
   bool started = false;
 };
 
+// He has looked away: the song waits until he sings on, or begins anew.
+class TrialPause : public View {
+ public:
+  Task<> Wait() {
+    left.Until(TrialGod::Instance().songs.Now->end, TextKey("ends_in"), TextKey("trial_record_timeout"));
+    co_await Until([this] { return goes_on; });
+    object.SetActive(false);
+  }
+
+ private:
+  void Created() override {
+    go_on.OnClick([this] {
+      SEPlayer::Instance().PlayOneShot("SE_Tap");
+      goes_on = true;
+    });
+    anew.SetTask(BeginAnew);
+  }
+  static Task<> BeginAnew() {
+    SEPlayer::Instance().PlayOneShot("SE_Tap");
+    if (!co_await DialogTool::Ask(
+            {.message = I18N::Text("trial_game_abandon"), .doneText = I18N::Text("trial_record_again")}))
+      co_return;
+    TrialRun::Instance().choice = TrialRun::Choice::Again;
+    Match::Current->Leave();
+  }
+  TimeLeft left = ui("left");
+  Button go_on = ui("goOn"), anew = ui("anew");
+  bool goes_on = false;
+};
+
 Task<> LoadRecording(std::shared_ptr<Match> match, Object more, std::function<void(float)> progress) {
   co_await LoadMatch(match, std::move(progress));
   co_await Open<TrialStart>(more)->Wait();
@@ -151,6 +183,14 @@ Task<Response<platform::Json>> SendRecord(platform::Json body) {
   request.headers.emplace_back("Content-Encoding", "gzip");
   request.body = co_await OnWorker([body] { return Gzip(body.Text(true)); });
   co_return co_await NetworkHelper::SendForResponse<platform::Json>(std::move(request));
+}
+
+// What he did beside singing, as his result's page shows it.
+platform::Json CountDeeds(const platform::Json& process) {
+  int64_t skills = 0, changes = 0;
+  for (const GodsDeed& deed : EventsIn<GodsDeed>(process["god_effects"]))
+    ++(deed.type == GodsDeed::Skill ? skills : changes);
+  return platform::Json::Array{int64_t(process["emoticon_send_actions"].Items().size()), skills, changes};
 }
 
 Task<platform::Json> ReportRecord(std::string song, platform::Json play) {
@@ -164,7 +204,8 @@ Task<platform::Json> ReportRecord(std::string song, platform::Json play) {
   if (!reply) Match::Current->Leave();
   const platform::Json told = reply && reply->Status == 1 && reply->Data ? *reply->Data : platform::Json();
   const bool accepted = told["accept"].Int() == 1 && !told.Path("record_info.process_id").String().empty();
-  co_return platform::Json::Object{{"result", accepted}, {"record_info", told["record_info"]}};
+  co_return platform::Json::Object{
+      {"result", accepted}, {"record_info", told["record_info"]}, {"deeds", CountDeeds(play["process"])}};
 }
 
 struct Studio {  // GET /korvandel/battle/trial/prepare/record
@@ -180,7 +221,8 @@ std::shared_ptr<Match> Recording(const Studio& studio, const std::string& song) 
   const PlayerInfoModel self = Self();
   match->fighters = {
       {.id = self.PlayerID(), .name = NameOf(self.User), .side = PlayType::Boss, .card = self},
-      {.name = I18N::Text("trial_challenger"), .side = PlayType::Bf, .loaded = 1}};  // whom the computer sings
+      {.name = I18N::Text("trial_challenger"), .side = PlayType::Bf, .worth = 0.9f, .loaded = 1}};  // by the computer,
+  // which never misses
   match->free_touches = true;
   Arriving(match->Self());
   match->fighters[1].card.User =
@@ -188,6 +230,7 @@ std::shared_ptr<Match> Recording(const Studio& studio, const std::string& song) 
   match->load = [match = std::weak_ptr(match)](Object more, auto progress) {
     return LoadRecording(match.lock(), more, std::move(progress));
   };
+  match->hold = [](Object screen) { return Open<TrialPause>(screen)->Wait(); };
   match->report = [song](platform::Json play) { return ReportRecord(song, std::move(play)); };
   return match;
 }
@@ -201,7 +244,12 @@ class TrialRecorded : public View {  // what others will have to sing, or why it
   void Show(const Match& match) {
     const bool accepted = match.result["result"].Bool();
     marks->object.SetActive(accepted);
-    if (accepted) marks->Show(FromJson<TrialRecord>(match.result["record_info"]).marks, match.FullScore());
+    const auto record = FromJson<TrialRecord>(accepted ? match.result["record_info"] : platform::Json::Object{});
+    if (accepted) marks->Show(record.marks, match.FullScore(), SingersOf(record, Self()).front());
+    const platform::Json& deeds = match.result["deeds"];
+    for (int i = 0; i < counts.ChildCount(); ++i)
+      Text(counts.Child(i).FindBelow("count")) = std::to_string(deeds[size_t(i)].Int());
+    left.Until(TrialGod::Instance().songs.Now->end, TextKey("ends_in"), TextKey("trial_record_timeout"));
     why.SetActive(!accepted);
     why = I18N::TextWithArgs("trial_result_unqualified", {std::to_string(TrialGod::Instance().desk.least)});
     again.OnClick([] { Leave(TrialRun::Choice::Again); });
@@ -220,6 +268,8 @@ class TrialRecorded : public View {  // what others will have to sing, or why it
       Leave(TrialRun::Choice::Discard);
   }
   TrialMarks* marks = Open<TrialMarks>(ui("marks"));
+  Object counts = ui("counts");
+  TimeLeft left = ui("left");
   Text why = ui("why");
   Button again = ui("again"), away = ui("away");
 };
@@ -231,7 +281,7 @@ class TrialOutcome : public View {
     score_ = match.fighters[match.self].tally.Points();
     rewards_ = FromJson<ReportResultModel>(match.result).ExtraRewards;
     const bool won = match.result["stars"].Int() > 0;
-    marks->Show(run.Level().record.marks, 0);
+    marks->Show(run.Level().record.marks, 0, SingersOf(run.Level().record, run.Level().god).front());
     rating->Show(run.level);
     won_ = won;
     const auto leave = [](TrialRun::Choice choice) {

@@ -15,6 +15,7 @@
 #include "shell/season.h"
 #include "shell/widgets/items.h"
 #include "shell/widgets/players.h"
+#include "songs/pictures.h"
 #include "telemetry/tracker.h"
 #include "versus/hub/season_modes.h"
 
@@ -146,33 +147,42 @@ Task<> ShowTrial() {
 
 std::string TrialOf(const std::optional<UserModel>& god) { return I18N::TextWithArgs("trial_of_sb", {NameOf(god)}); }
 
-void TrialMarks::Show(std::vector<int> marks, int score) {
+void TrialMarks::Show(std::vector<int> marks, int score, const RoleModel& god) {
   marks_ = std::move(marks);
-  stars.DestroyChildren();
+  god_ = god;
+  heads.DestroyChildren();
   for (const int mark : marks_) {
-    const Object star = MakeLayout("TrialMark", stars);
+    const Object head = MakeLayout("TrialMark", heads);
     const float at = marks_.size() > 1 ? ShareOfMarks(marks_, mark) : 1;
-    star.SetAnchors({at, 0.5f}, {at, 0.5f});
-    star.SetPosition({0, 0});
-    Text(star.FindBelow("points")) = std::to_string(mark);
+    head.SetAnchors({at, 0.5f}, {at, 0.5f});
+    head.SetPosition({0, 0});
+    Text(head.FindBelow("points")) = std::to_string(mark);
   }
   bar.SetAmount(ShareOfMarks(marks_, score));
-  Light(score);
+  Light(size_t(std::ranges::upper_bound(marks_, score) - marks_.begin()));
 }
-void TrialMarks::Light(int score) {
-  for (size_t i = 0; i < marks_.size(); ++i) stars.Child(int(i)).FindBelow("lit").SetActive(score >= marks_[i]);
+void TrialMarks::Light(size_t reached) {
+  lit_ = reached;
+  for (size_t i = 0; i < marks_.size(); ++i) {
+    const Object mark = heads.Child(int(i));
+    const Image head(mark.FindBelow("head"));
+    const bool lit = i < lit_, has_dark = !god_.HeadIconDark.URL().empty();
+    mark.FindBelow("lit").SetActive(lit);
+    head.SetAlpha(lit ? 1 : 0.3f);
+    Pictures::Show(head, lit || !has_dark ? god_.HeadIcon : god_.HeadIconDark, mark.FindBelow("star"));
+  }
 }
 Task<> TrialMarks::Rise(int score) {
   constexpr double kAll = 1.2;  // s, from the first mark to the last
   for (size_t i = 0; i < marks_.size() && score >= marks_[i]; ++i) {
     const float share = ShareOfMarks(marks_, marks_[i]);
     if (share > bar.Amount()) co_await FillTo(bar, share, kAll * (share - bar.Amount()), Ease::Linear);
-    const Object star = stars.Child(int(i));
-    if (star.FindBelow("lit").Active()) continue;
+    if (i < lit_) continue;
     SoundManager::Instance().Play(SoundType::UpStar);
-    Light(marks_[i]);
-    star.SetScale(1.7f);
-    ScaleTo(star, 1, 0.2, Ease::OutCubic);
+    Light(i + 1);
+    const Object head = heads.Child(int(i));
+    head.SetScale(1.7f);
+    ScaleTo(head, 1, 0.2, Ease::OutCubic);
     co_await Delay(250);
   }
   co_await FillTo(bar, ShareOfMarks(marks_, score), 0.3);

@@ -75,16 +75,18 @@ Task<> ShowTrial();                                        // as its phase wants
 void GoToTower(const char* scene);                         // where climbers or gods choose a floor
 std::string TrialOf(const std::optional<UserModel>& god);  // "Trial of Long Echo"
 
-class TrialMarks : public View {  // a bar with a star for each mark
+class TrialMarks : public View {  // a bar with the god's head at each mark
  public:
-  void Show(std::vector<int> marks, int score);
-  Task<> Rise(int score);  // from there to this one, past star after star
+  void Show(std::vector<int> marks, int score, const RoleModel& god);
+  Task<> Rise(int score);  // from there to this one, past head after head
 
  private:
-  void Light(int score);
+  void Light(size_t reached);
   Image bar = ui("bar");
-  Object stars = ui("stars");
+  Object heads = ui("heads");
   std::vector<int> marks_;
+  RoleModel god_;
+  size_t lit_ = 0;  // of them, from the left
 };
 
 // Where a score lies on it: the first mark at its beginning, the last one at its end.
