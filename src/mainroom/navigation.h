@@ -3,14 +3,9 @@
 
 #include <map>
 
-#include "foundation/singleton.h"
 #include "shell/places.h"
 
 namespace game {
-
-struct LatestTab : Singleton<LatestTab> {  // survives every scene change
-  NavigationType type = NavigationType::Home;
-};
 
 class NavigationBar : public View {
  public:

@@ -5,6 +5,7 @@
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
 #include "mechanics/blows.h"
+#include "mechanics/season_bundles.h"
 #include "mechanics/strike.h"
 #include "platform/tree/tween.h"
 
@@ -151,7 +152,10 @@ const MechanicKind kBox{
 
 }  // namespace
 
-StageEffectPtr FromBox(const Match& match, const Fighter& god, int number) {
+StageEffectPtr FromBox(Match& match, const Fighter& god, int number) {
+  const auto& brought = match.detail.Path("team_vs.god_effects").Items();
+  const auto bundle = brought.empty() ? std::nullopt : SeasonBundle(match, brought[size_t(number) % brought.size()]);
+  if (const StageEffectPtr own = bundle ? StageEffect::Take(*bundle, kStrike) : nullptr) return own;
   return CommonStrike(kInside[InBox(match, god, number)]);
 }
 

@@ -6,7 +6,7 @@
 namespace game {
 
 bool IsGod(const Fighter& fighter);
-bool AgainstGod(const Match& match);                                         // he is who they sing to sleep
-StageEffectPtr FromBox(const Match& match, const Fighter& god, int number);  // by chance, and the same at every screen
+bool AgainstGod(const Match& match);                                   // he is who they sing to sleep
+StageEffectPtr FromBox(Match& match, const Fighter& god, int number);  // by chance, and the same at every screen
 
 }  // namespace game

@@ -1,12 +1,16 @@
 #include "mechanics/season_bundles.h"
 
+#include <set>
+
 #include "battle/load.h"
 #include "content/downloads.h"
 
 namespace game {
 namespace {
 
-struct Loaded : std::map<std::string, Bundle> {};  // by address
+struct Loaded : std::map<std::string, Bundle> {  // by address
+  std::set<std::string> asked;                   // once for each
+};
 
 struct Kind {
   const char* member;  // that names it, in the records of a match
@@ -40,12 +44,14 @@ Task<> Load(std::shared_ptr<Loaded> loaded, RemoteLocationModel file, std::strin
 
 Task<> LoadAll(std::shared_ptr<Match> match) {
   auto& loaded = match->loaded.Of<Loaded>();
-  if (loaded) co_return;  // asked for once
-  loaded = std::make_shared<Loaded>();
+  if (!loaded) loaded = std::make_shared<Loaded>();
   Wanted wanted;
+  for (const Json& effect : match->detail.Path("team_vs.god_effects").Items())
+    Gather(Json::Object{{"win_animation", effect}}, wanted);
   for (const char* part : {"npcs", "pk_phases_v2", "switches"}) Gather(match->detail[part], wanted);
   std::vector<Task<>> loads;
-  for (const auto& [url, file] : wanted) loads.push_back(Load(loaded, file.first, file.second));
+  for (const auto& [url, file] : wanted)
+    if (loaded->asked.insert(url).second) loads.push_back(Load(loaded, file.first, file.second));
   co_await All(std::move(loads));
 }
 const MatchLoad kLoadAll(LoadAll);

@@ -259,7 +259,10 @@ void Room::Hear(const Message& message) {
   const bool loading = place == GameLocation::Loading;
   switch (message.type) {
     case WSMessageType::PlayerJoin:
-      if (loading) AddFighters();  // the server had room for one more
+      if (!loading || !match) break;
+      for (const auto& [name, part] : detail.Members())
+        if (!part.IsNull()) match->detail.Set(name, part);  // a god brings his own
+      AddFighters();                                        // the server had room for one more
       break;
     case WSMessageType::GameWillStart: SetStart(detail); break;
     case WSMessageType::GameResult: Settle(detail); break;

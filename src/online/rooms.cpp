@@ -9,6 +9,7 @@
 #include "platform/net/http.h"
 #include "platform/tree/scene.h"
 #include "shell/iris.h"
+#include "shell/places.h"
 
 namespace game {
 namespace {
@@ -91,6 +92,7 @@ void Rooms::BackToTab(const std::string& text) {
   Leave();
   DialogManager::DismissAllDialog();
   AppManager::ChangeLocation(AppLocation::TabMain, GameLocation::Prepare);
+  LatestTab::Instance().type = NavigationType::Versus;
   GoThroughIris("MainRoom");
   if (!text.empty()) Prompt::Alert(text);
 }

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "foundation/notifications.h"
+#include "foundation/singleton.h"
 #include "platform/run/registry.h"
 #include "platform/tree/view.h"
 
@@ -17,6 +18,10 @@ namespace game {
 // --- the five tabs of the main room ---
 
 enum class NavigationType { Home, Shop, Versus, Custom, Adventure };
+
+struct LatestTab : Singleton<LatestTab> {  // survives every scene change
+  NavigationType type = NavigationType::Home;
+};
 
 // Made on the first visit, stays until the player leaves the main room. Others jump to it, and say what for:
 //   Eventbus::Instance().SendEvent({.Code = BusEventCode::JumpToShop});

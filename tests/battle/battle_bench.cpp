@@ -65,6 +65,7 @@ BENCHMARK(BM_BattleFrame)
     ->Args({2, 0, 0})
     ->Args({2, 0, 1})
     ->Args({4, 10, 1})
+    ->Args({6, 10, 1})
     ->Args({9, 10, 0})
     ->Args({9, 10, 1})
     ->Unit(benchmark::kMillisecond);
