@@ -24,7 +24,7 @@ constexpr int64_t kWeek = 7 * kDay, kComes = 4 * kDay;  // from a week's start
 constexpr size_t kSingers = 9;
 constexpr int kPlays = 6, kRewards = 3;  // in a period
 constexpr int kBossHp = 800, kOurHp = 100;
-constexpr double kFairShare = 0.5;
+constexpr double kFairShare = 0.5, kLeastSkill = 0.5;
 constexpr int64_t kRest = 5000;  // ms after a song
 
 struct Week {
@@ -92,7 +92,8 @@ int64_t ShareOf(const Seat& seat) { return std::lround(1000 * DifficultyOf(seat.
 void Cast(Room& room) {
   const Request host = room.Host();
   const std::string sid = SongFor(room.rank, kName);
-  while (room.seats.size() < kSingers) SeatRecorded(room, sid, PlayType::Bf);
+  while (room.seats.size() < kSingers)  // from fair to very good
+    SeatRecorded(room, sid, PlayType::Bf, nullptr, kLeastSkill + 0.05 * static_cast<double>(room.seats.size()));
   int64_t to_beat = 0;
   const size_t first =
       static_cast<size_t>(Setting(host, "instrument").Int(WeekOf(host).plays + 1));  // each play another
