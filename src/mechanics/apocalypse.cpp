@@ -7,35 +7,53 @@ namespace {
 
 constexpr int kSeason = 15;
 
-class Apocalypse : public Mechanic {
+class Costume : public Owner {
  public:
-  explicit Apocalypse(BattleRoom& room) : match_(*room.match) {}
-  void PhaseBegan(int) override { Tell(true); }
-  void PhaseWon(int, PlayType) override { Tell(false); }
-  void Returned() override { dressed_.clear(); }
+  explicit Costume(Ref<Actor> singer) : singer_(singer) {}
+  ~Costume() override { EndTasks(); }
+  void Wear(bool wears) {
+    change_.Cancel();
+    change_ = Change(wears);
+  }
+  void TakeOff() {
+    change_.Cancel();
+    form_.Close();
+  }
 
  private:
-  struct Dressed {
-    Scope form;
-    Task<> change;
-  };
-  void Tell(bool ends) {
-    for (const Fighter& fighter : match_.fighters)
-      if (fighter.actor && fighter.actor->Look().forms.contains(Form::Apocalypse))
-        dressed_[&fighter].change = Change(fighter.actor, &dressed_[&fighter].form, ends);
-  }
-  static Task<> Change(Ref<Actor> singer, Scope* form, bool ends) {
-    const auto dress = [=] { *form = ends ? singer->Take(Form::Apocalypse) : Scope(); };
-    const Form way = ends ? Form::Entering : Form::Leaving;
-    const RoleLook& look = singer->Look();
-    if (!look.forms.contains(way)) co_return co_await singer->Change(dress);
-    const Scope passing = singer->Take(way);
+  Task<> Change(bool wears) {
+    const auto dress = [this, wears] { form_ = wears ? singer_->Take(Form::Apocalypse) : Scope(); };
+    const Form way = wears ? Form::Entering : Form::Leaving;
+    const RoleLook& look = singer_->Look();
+    if (!look.forms.contains(Form::Apocalypse)) co_return dress();
+    if (!look.forms.contains(way)) co_return co_await singer_->Change(dress);
+    const Scope passing = singer_->Take(way);
     dress();
-    co_await Delay(double(ends ? look.figure.entering : look.figure.leaving));
+    co_await Delay(double(wears ? look.figure.entering : look.figure.leaving));
+  }
+  const Ref<Actor> singer_;
+  Scope form_;
+  Task<> change_;
+};
+
+class Apocalypse : public Mechanic {
+ public:
+  explicit Apocalypse(BattleRoom& room) {
+    for (const Fighter& fighter : room.match->fighters)
+      if (fighter.actor) costumes_.push_back(std::make_unique<Costume>(fighter.actor));
+  }
+  void PhaseBegan(int) override {
+    for (const auto& costume : costumes_) costume->Wear(true);
+  }
+  void PhaseWon(int, PlayType) override {
+    for (const auto& costume : costumes_) costume->Wear(false);
+  }
+  void Returned() override {
+    for (const auto& costume : costumes_) costume->TakeOff();
   }
 
-  Match& match_;
-  std::map<const Fighter*, Dressed> dressed_;
+ private:
+  std::vector<std::unique_ptr<Costume>> costumes_;
 };
 const MechanicKind kApocalypse{
     "apocalypse",

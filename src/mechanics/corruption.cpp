@@ -37,7 +37,9 @@ class Ink : public Owner {  // of one singer
   ~Ink() override { EndTasks(); }
 
   void Cover(bool behind) {
-    if (std::exchange(behind_, behind) != behind) change_ = behind ? Soak() : Dry();
+    if (std::exchange(behind_, behind) == behind) return;
+    change_.Cancel();
+    change_ = behind ? Soak() : Dry();
   }
   void Frame(float seconds) {
     stain_.SetPosition(of.actor->Feet());

@@ -90,9 +90,11 @@ Task<> Npc::Play(std::string clip, std::vector<Ref<Actor>> victims) {
   const auto found = look_ ? look_->clips.find(clip) : std::map<std::string, StageEffectPtr>::const_iterator();
   const StageEffectPtr effect = look_ && found != look_->clips.end() ? found->second : nullptr;
   if (!effect) co_return;
+  const bool silent = muted && *muted;
   const Task<> blows = Strike(nullptr, std::move(victims), effect);
-  const Acting acting(*body_, *effect, {.moves = effect->attacker, .attacks = true});
-  const Object surprise = effect->surprise ? MakeSounding(*effect->surprise) : Object();
+  const Acting acting(*body_, *effect, {.moves = effect->attacker, .attacks = true, .silent = silent});
+  const auto make = [&](const Template& of) { return silent ? of.Make() : MakeSounding(of); };
+  const Object surprise = effect->surprise ? make(*effect->surprise) : Object();
   const Scope over([surprise] { surprise.Destroy(); });
   surprise.SetSorting(kInFront);
   co_await Delay(double(effect->ms));

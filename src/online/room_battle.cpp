@@ -62,13 +62,13 @@ void Room::Begin(const Json& detail) {
   if (!Me()) return End(I18N::Text("vs_return_by_load_fail"));
   EndMatch();
   if (detail["udp_server"].IsObject()) datagrams_ = detail["udp_server"];
+  TakeFactionRank(detail["world_faction_rank"]);
   match = Match::Current = std::make_shared<Match>();
   match->mode = row.play;
   match->label = std::string(row.path, std::string_view(row.path).size() - 1);
   match->stage = Me()->stage;
   match->detail = detail;
   match->free_touches = !row.one_on_one || info.by != GameStartInfo::Way::Match;
-  TakeFactionRank(detail["world_faction_rank"]);
   match->room = Json::Object{{"room_id", id}, {"battle_id", battle_}, {"duty", Me()->host ? 1 : 2}};
   if (row.one_on_one) match->room.Set("decors", DecorsByDepth(Told.Get()));
   match->clock = [link = Ref(link.get())] { return link ? link->Now() : AppState::ServerTime(); };

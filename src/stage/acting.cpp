@@ -13,7 +13,7 @@ Acting::Acting(RoleDecorContainer& singer, const StageEffect& effect, const How&
   if (hidden_) role.object.SetActive(false);
   else if (how.moves)
     moves_ = role.moves->Begin(how.attacks ? BaseEffectConfig() : effect.untouched, how.moves, how.trigger);
-  object = effect.Make(singer.object, how.left, how.attacks);
+  object = effect.Make(singer.object, how.left, how.attacks, how.silent);
   object.SetWorldPosition(role.ContentGameObject.WorldPosition());
   object.SetSorting(kInFront);
 }

@@ -16,6 +16,7 @@ class Acting {
     AnimatorControllerPtr moves;  // of the singer, who takes off what he wears; none: he goes on as he was
     const char* trigger = "ShowEffect";
     bool left = false, attacks = false;  // attacks: shows the effect's own object, not the victim's
+    bool silent = false;
   };
   Acting(RoleDecorContainer& singer, const StageEffect& effect, const How& how);
   ~Acting();

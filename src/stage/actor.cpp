@@ -144,16 +144,18 @@ Scope Actor::Take(Form form) {
   });
 }
 
-Task<> Actor::Change(std::function<void()> how) {
+Task<> Actor::Change(std::function<void()> how) { return Changes(this, std::move(how)); }
+
+Task<> Actor::Changes(Ref<Actor> self, std::function<void()> how) {
   constexpr float kFlat = 0.1f;
-  const Object part = body->GetRolePart()->object;
+  const Object part = self->body->GetRolePart()->object;
   const auto stretch = [part](float height) {  // about the feet
     part.SetScale({part.Scale().x, height});
     part.SetPosition({part.Position().x, kAlone.y * (1 - height)});
   };
   const Scope upright([=] { stretch(1); });
   const auto to = [&](float from, float height) {
-    return StartTween(this, kDuck, Ease::InOutQuad, [=](float share) { stretch(Mix(from, height, share)); });
+    return StartTween(self.Get(), kDuck, Ease::InOutQuad, [=](float share) { stretch(Mix(from, height, share)); });
   };
   co_await to(1, kFlat);
   how();

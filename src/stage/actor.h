@@ -81,6 +81,7 @@ class Actor : public Component {
   void Face(bool left);
   void Place();
   void Tint(Tone tone);
+  static Task<> Changes(Ref<Actor> self, std::function<void()> how);
   static Task<> Defends(Ref<Actor> self, StageEffectPtr effect);
   static Task<> Performs(Ref<Actor> self, StageEffectPtr effect);
   static Task<> Suffers(Ref<Actor> self, StageEffectPtr effect);

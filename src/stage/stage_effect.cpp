@@ -73,11 +73,11 @@ StageEffectPtr StageEffect::Take(const Bundle& bundle, const std::string& name) 
   });
 }
 
-Object StageEffect::Make(Object parent, bool left, bool attacks) const {
+Object StageEffect::Make(Object parent, bool left, bool attacks, bool silent) const {
   const TemplatePtr &right_one = attacks ? own : object, &left_one = attacks ? own_left : object_left;
   const TemplatePtr& chosen = left && left_one ? left_one : right_one;
   if (!chosen) return {};
-  const Object made = MakeSounding(*chosen, parent);
+  const Object made = silent ? chosen->Make(parent) : MakeSounding(*chosen, parent);
   if (left && !left_one) made.SetScale(made.Scale() * Vec2{-1, 1});
   return made;
 }

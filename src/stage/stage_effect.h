@@ -27,7 +27,7 @@ struct StageEffect {
   BaseEffectConfig untouched;                             // what it doesn't move
 
   // Without a left one, the other is mirrored.
-  Object Make(Object parent, bool left, bool attacks = false) const;
+  Object Make(Object parent, bool left, bool attacks = false, bool silent = false) const;
   static std::shared_ptr<const StageEffect> Take(const Bundle& bundle, const std::string& name);  // none: none
 };
 using StageEffectPtr = std::shared_ptr<const StageEffect>;

@@ -110,12 +110,19 @@ TEST_F(SeasonBattle, ALongComboMakesAGiantUntilItBreaks) {
 
 TEST_F(SeasonBattle, InkClimbsUpWhoIsBehind) {
   Begin("7");
-  const auto tint = [&](size_t fighter) { return match->fighters[fighter].actor->body->GetRolePart()->object.Tint(); };
+  const auto wet = [&](size_t fighter) {
+    return match->fighters[fighter].actor->body->GetRolePart()->object.Tint() != Tone();
+  };
+  int lead = 1;
+  match->points = [&](const Match&, PlayType side) { return side == PlayType::Bf ? lead : 0; };
   RunTo(1.5);
-  EXPECT_EQ(tint(0), Tone()) << "who catches up at once stays dry";
+  lead = -1;
   RunTo(8);
-  EXPECT_NE(tint(0), Tone());
-  EXPECT_EQ(tint(1), Tone());
+  EXPECT_TRUE(wet(0));
+  EXPECT_FALSE(wet(1)) << "he has caught up at once";
+  lead = 1;
+  RunTo(14);
+  EXPECT_TRUE(wet(1) && !wet(0));
 }
 
 TEST_F(SeasonBattle, AGuestOfTheMatchGoesToWhoeverIsFarAheadAndGrowsWithHim) {
