@@ -18,9 +18,12 @@ constexpr double kHover = 3;               // s, up and down
 constexpr double kUp = 1000, kSink = 300;  // ms, beside a giant
 constexpr double kLift = 0.5;              // s
 
+int64_t RankOf(const Match& match) {
+  return match.season ? match.season->Told["world_faction_rank"]["current_rank"].Int() : 0;
+}
 // Bosses of a boss fight belong to nobody, and wear what rules.
 bool Rules(const Match& match, const Fighter& fighter) {
-  const int64_t rank = match.season ? match.season->Told["world_faction_rank"]["current_rank"].Int() : 0;
+  const int64_t rank = RankOf(match);
   const bool boss = match.mode == PlayMode::BossFight && fighter.side == PlayType::Boss && !IsGod(fighter);
   return std::abs(rank) == kRules && (boss || int64_t(fighter.faction) == rank / kRules);
 }
@@ -38,7 +41,8 @@ class Auras : public Mechanic {
  public:
   explicit Auras(BattleRoom& room) : match_(*room.match) {
     for (const Fighter& fighter : match_.fighters) {
-      if (fighter.actor && Rules(match_, fighter)) AddAura(*fighter.actor, "RulersAura");
+      if (fighter.actor && Rules(match_, fighter))
+        AddAura(*fighter.actor, RankOf(match_) > 0 ? "BrightAura" : "DuskAura");
       if (fighter.actor && IsGod(fighter)) AddAura(*fighter.actor, "GodsAura");
     }
   }

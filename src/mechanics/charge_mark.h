@@ -1,6 +1,7 @@
 #pragma once
 
 #include "mechanics/strike.h"
+#include "platform/tree/tween.h"
 #include "platform/tree/view.h"
 #include "playroom/play_field.h"
 
@@ -15,7 +16,11 @@ class ChargeMark : public View {
     Show(0);
   }
   void Show(float value, EffectNodeType earns = EffectNodeType::Normal) {
-    bar.SetAmount(value);
+    if (std::exchange(value_, value) != value) {
+      KillTweens(bar);
+      FillTo(bar, value, value < bar.Amount() ? kDrains : kFills);
+      ScaleTo(signs, value >= 1 ? kFull : 1, kFills);
+    }
     if (std::exchange(earns_, earns) == earns) return;
     for (const Object sign : signs.Children()) sign.SetActive(sign.Name() == SignOf(earns));
   }
@@ -25,7 +30,10 @@ class ChargeMark : public View {
     if (actor) object.SetPosition(actor->LabelPlace());
     object.SetScale(kOnStage);
   }
+  static constexpr double kFills = 0.15, kDrains = 0.5;  // s
+  static constexpr float kFull = 1.4f;
   Ref<Actor> actor;
+  float value_ = 0;
   Image bar = ui("bar");
   Object signs = ui("NoteMarks");
   std::optional<EffectNodeType> earns_;

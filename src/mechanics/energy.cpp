@@ -4,6 +4,7 @@
 #include "foundation/sounds.h"
 #include "mechanics/charge_mark.h"
 #include "mechanics/giants.h"
+#include "mechanics/knocks.h"
 #include "net/app_config_manager.h"
 #include "platform/tree/tween.h"
 
@@ -110,13 +111,16 @@ class Energy : public Mechanic {
     if (own && own->play == StageEffect::ForDefence) return ZuvDefense;
     return own && own->play == StageEffect::ForAttack ? VavizAttack : Cheese;
   }
+  bool IsTime(const Fighter& by, EffectNodeType earned) const {
+    const Ref<Actor> rival = Rival(by).actor;
+    if (earned == Cheese) return by.actor && by.actor->Beaten();
+    if (earned == Enlarge || earned == ZuvDefense || !rival) return true;
+    return !rival->Reels() && (earned == VavizAttack || !rival->Beaten());
+  }
   // A full energy waits for its moment. Of a live player his own screen says which note it is.
   void Arm(const Fighter& by, int now) {
     const EffectNodeType earned = Earns(by);
-    const bool strikes = earned == MidKill || earned == HugeKill || earned == VavizAttack;
-    const Ref<Actor> whom = strikes ? Rival(by).actor : by.actor;
-    const bool beaten = whom && whom->Beaten();
-    if (by.live || (strikes && beaten) || (earned == Cheese && !beaten)) return;
+    if (by.live || !IsTime(by, earned)) return;
     for (Note& note : room_.battle.timeline.notes) {
       const bool own = note.IsCPUCell() == (&by != &match_.Self());
       if (!own || note.action->IsInvalidNode() || double(note.ts) <= now + kComing) continue;
@@ -136,9 +140,12 @@ class Energy : public Mechanic {
     const StageEffectPtr own = OwnEffect(match_, by);
     Task<>& effect = singers_[&by].effect;
     if (what == Enlarge) game::Enlarge(match_, by);
-    if (what == Cheese) by.actor->Recover();
+    if (what == Cheese) {
+      by.actor->Recover();
+      game::Show(by.actor, Played::Mended);
+    }
     if (what == ZuvDefense) effect = by.actor->Defend(own);
-    if (what == VavizAttack) effect = Strike(by.actor, {rival}, own);
+    if (what == VavizAttack && rival && !rival->Reels()) effect = Strike(by.actor, {rival}, own);
     if (what == HugeKill) {
       const bool even = SizeOf(match_, Rival(by)) == Size::Giant;
       const auto& effects = by.actor->Look().effects;

@@ -64,14 +64,14 @@ class Guests : public Mechanic {
     });
     for (const Fighter& fighter : match_.fighters)
       if (fighter.actor)
-        fighter.actor->struck.Subscribe(this, [this, &fighter] { Feel(fighter.side, Npc::Happy, std::nullopt); });
+        fighter.actor->acted.Subscribe(this, [this, &fighter] { Feel(fighter.side, Npc::Happy, std::nullopt); });
   }
   void Invite() {  // those of the match; the first one is that of the left side
     const Json& all = match_.detail["npcs"];
     const auto come = [&](PlayType side, const Json& who) {
       const auto look = NpcLook::Take(match_, who);
       if (!look) return;
-      if (side != Other(match_.Self().side)) id_ = look->id;
+      if (side != Opposite(match_.Self().side)) id_ = look->id;
       Guest& guest = Welcome(side);
       guest.first = mind_.grows == Mind::BySide && mind_.each ? FirstLevel(match_, side) : 0;
       guest.npc->Bring(look, guest.first, PlaceBy(side));
@@ -96,7 +96,7 @@ class Guests : public Mechanic {
     if (now < turned_ + kTurns) return;
     turned_ = now;
     for (const Guest& guest : guests_) {
-      const PlayType towards = guest.follows == PlayType::None ? WhoSings() : Other(guest.follows);
+      const PlayType towards = guest.follows == PlayType::None ? WhoSings() : Opposite(guest.follows);
       guest.npc->faces_left.Want(StandsLeft(towards));
       guest.npc->place.Want(PlaceBy(guest.follows));  // they may have changed places
     }
@@ -166,7 +166,7 @@ class Guests : public Mechanic {
     int rival_notes = 0;  // more than the player's
     for (const Note& note : room_.battle.timeline.notes)
       if (double(note.ts) >= now_ && double(note.ts) <= now_ + kListens) rival_notes += note.IsCPUCell() ? 1 : -1;
-    return rival_notes > 0 ? Other(own) : own;
+    return rival_notes > 0 ? Opposite(own) : own;
   }
 
   int CombosOf(PlayType side) const {
@@ -240,7 +240,7 @@ class PhaseGuest : public Guests {
     const Ref<Npc> npc = guests_.front().npc;
     if (winner != PlayType::None) {
       Follow(guests_.front(), winner);
-      co_await npc->Attack(ActorsOf(match_, Other(winner)));
+      co_await npc->Attack(ActorsOf(match_, Opposite(winner)));
       co_await Delay(kStays);
     }
     co_await npc->Leave();

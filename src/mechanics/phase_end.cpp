@@ -3,6 +3,7 @@
 
 #include "mechanics/auras.h"
 #include "mechanics/giants.h"
+#include "mechanics/gods.h"
 #include "mechanics/npc.h"
 #include "mechanics/phases.h"
 #include "mechanics/prizes.h"
@@ -24,11 +25,14 @@ TemplatePtr CommonCoin() {
   return coin;
 }
 
-// In a season of giants a bundle may have a strike for each pair of sizes.
-StageEffectPtr StrikeBySize(const Bundle& bundle, bool large_winner, bool large_loser) {
-  constexpr const char* kNames[2][2] = {{"smallEvenConfig", "smallSquishConfig"}, {"squishConfig", "evenConfig"}};
+// In a season of giants a bundle may have a strike for each pair of sizes. Gods have no size.
+enum Stature { Small, Large, God };
+StageEffectPtr StrikeBySize(const Bundle& bundle, Stature winner, Stature loser) {
+  constexpr const char* kNames[3][3] = {{"smallEvenConfig", "smallSquishConfig", "smallEvenConfig"},
+                                        {"squishConfig", "evenConfig", "smallEvenConfig"},
+                                        {"godToSmallConfig", "godToBigConfig", "godToSmallConfig"}};
   const auto names = bundle.Take("huge_kill_configs.json");
-  return names ? StageEffect::Take(bundle, Json::Parse(*names)[kNames[large_winner][large_loser]].String()) : nullptr;
+  return names ? StageEffect::Take(bundle, Json::Parse(*names)[kNames[winner][loser]].String()) : nullptr;
 }
 
 class PhaseEnd : public Mechanic {
@@ -118,10 +122,10 @@ class PhaseEnd : public Mechanic {
     enum Action { GuestStrikes = 1, WinnersStrike = 3 };  // 2: a companion grows
     const int64_t action = outcome["action_type"].Int();
     if (theme_.effect < PhaseEffect::Outcome) co_return;  // the phase's guest sings, if any
-    if (theme_.effect == PhaseEffect::Outcome && action == GuestStrikes) co_await Visit(Other(winner), outcome);
+    if (theme_.effect == PhaseEffect::Outcome && action == GuestStrikes) co_await Visit(Opposite(winner), outcome);
     if (theme_.effect == PhaseEffect::Outcome && action != WinnersStrike) co_return;
     std::vector<Task<>> strikes;
-    for (const auto& [by, at] : Opposite(match_, winner)) {
+    for (const auto& [by, at] : PairsOf(match_, winner)) {
       const StageEffectPtr effect =
           theme_.effect == PhaseEffect::Outcome ? StrikeOf(*by, *at, outcome) : BlowOf(*by, outcome);
       if (!Defend(*by, effect)) strikes.push_back(Strike(by->actor, {at->actor}, effect));
@@ -153,8 +157,11 @@ class PhaseEnd : public Mechanic {
   StageEffectPtr StrikeOf(const Fighter& by, const Fighter& at, const Json& outcome) const {
     const auto bundle = SeasonBundle(match_, outcome["win_animation"]);
     const bool team = match_.fighters.size() > 2;  // which strikes as giants do
-    const auto large = [&](const Fighter& of) { return team || SizeOf(match_, of) == Size::Giant; };
-    const StageEffectPtr strike = bundle ? StrikeBySize(*bundle, large(by), large(at)) : nullptr;
+    const auto stature = [&](const Fighter& of) {
+      if (IsGod(of)) return God;
+      return team || SizeOf(match_, of) == Size::Giant ? Large : Small;
+    };
+    const StageEffectPtr strike = bundle ? StrikeBySize(*bundle, stature(by), stature(at)) : nullptr;
     return strike ? strike : EffectIn(outcome);
   }
   // What somebody brings himself comes first. Only a shield that is made for this season takes its place.

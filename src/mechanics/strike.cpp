@@ -21,8 +21,8 @@ std::vector<Ref<Actor>> ActorsOf(const Match& match, PlayType side) {
   return actors;
 }
 
-std::vector<Pair> Opposite(const Match& match, PlayType winner) {
-  const auto winners = OnStage(match, winner), losers = OnStage(match, Other(winner));
+std::vector<Pair> PairsOf(const Match& match, PlayType winner) {
+  const auto winners = OnStage(match, winner), losers = OnStage(match, Opposite(winner));
   const bool duel = winners.size() == 1 && losers.size() == 1;
   std::vector<Pair> pairs;
   for (const Fighter* loser : losers) {
@@ -65,9 +65,11 @@ uint32_t HashOf(std::string_view id) {
 }
 
 float FullCharge(int64_t steps) {
-  static constexpr ConfigKey<int> kByCount{"execute_fixed_type", 0}, kFull{"execute_fixed_value", 20};
-  const float needed = kByCount() == 1 ? float(kFull()) : float(steps * kFull()) / 100;
-  return std::max(1.f, needed);
+  enum Rule { Percent, Count };
+  static constexpr ConfigKey<int> kRule{"execute_fixed_type", Percent}, kAmount{"execute_fixed_value", 20};
+  const int rule = kRule();
+  if (rule != Percent && rule != Count) return 1;
+  return std::max(1.f, rule == Count ? float(kAmount()) : float(steps * kAmount()) / 100);
 }
 
 }  // namespace game

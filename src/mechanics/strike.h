@@ -12,8 +12,7 @@ std::vector<Ref<Actor>> ActorsOf(const Match& match, PlayType side);
 struct Pair {
   const Fighter *winner, *loser;
 };
-std::vector<Pair> Opposite(const Match& match, PlayType winner);
-inline PlayType Other(PlayType side) { return side == PlayType::Boss ? PlayType::Bf : PlayType::Boss; }
+std::vector<Pair> PairsOf(const Match& match, PlayType winner);
 
 inline constexpr const char* kStrike = "s12_mid_effect_config";  // in the bundle of an attack
 StageEffectPtr OwnEffect(const Match& match,

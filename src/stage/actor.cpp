@@ -1,5 +1,6 @@
 #include "stage/actor.h"
 
+#include "content/play_room_bundles.h"
 #include "net/app_config_manager.h"
 
 namespace game {
@@ -11,6 +12,8 @@ constexpr Color kBeaten{0.7f, 0.64f, 0.86f};
 constexpr double kFade = 0.2, kDuck = 0.2;  // s
 constexpr float kDecorated = 0.5f;          // of its full size
 constexpr float kHalf = 1.1f;               // of a singer's width
+
+const SpareFiles kWins{"wins", [](PlayMode) { DeleteDirectory(AssetPathCenter::WinActionDirectory); }};
 
 }  // namespace
 
@@ -178,6 +181,7 @@ Task<> Actor::Suffer(StageEffectPtr effect) { return Suffers(this, std::move(eff
 
 Task<> Actor::Defends(Ref<Actor> self, StageEffectPtr effect) {
   if (!self) co_return;
+  self->acted();
   self->Recover();
   const Scope shield = self->Shield(effect);
   const double end = RunningTime() + kShielded();
@@ -189,7 +193,7 @@ Task<> Actor::Defends(Ref<Actor> self, StageEffectPtr effect) {
 
 Task<> Actor::Performs(Ref<Actor> self, StageEffectPtr effect) {
   if (!self || !effect) co_return;
-  self->struck();
+  self->acted();
   const Acting acting(*self->body, *effect, {.moves = effect->attacker, .left = self->left_, .attacks = true});
   co_await Delay(double(effect->ms));
 }

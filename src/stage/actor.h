@@ -65,15 +65,16 @@ class Actor : public Component {
   Task<> Change(std::function<void()> how);                   // down to the floor, there it happens, and up again
   [[nodiscard]] Scope Shield(StageEffectPtr look = nullptr);  // meanwhile nothing beats it
 
-  Signal<> struck;  // it strikes somebody
+  Signal<> acted;  // it strikes somebody, or shields itself
   // They end with the effect, or with whoever awaits them, and leave nothing behind.
   Task<> Perform(StageEffectPtr effect);  // the attacker's part
   Task<> Defend(StageEffectPtr effect);   // a shield for "buff_duration" s, in a form of its own if there is one
   Task<> Suffer(
       StageEffectPtr effect);  // the victim's; a new blow replaces the last. Unless shielded, it is beaten then
-  bool Beaten() const { return beaten_; }  // for "ghost_duration" s
-  void Recover();                          // at once, also from a blow that still lasts
-  const Spell* Under() const;              // null: it is itself
+  bool Beaten() const { return beaten_; }           // for "ghost_duration" s
+  bool Reels() const { return blow_ && !beaten_; }  // a blow still lasts
+  void Recover();                                   // at once, also from a blow that still lasts
+  const Spell* Under() const;                       // null: it is itself
 
  private:
   void Frame() override;

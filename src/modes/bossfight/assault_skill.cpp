@@ -8,6 +8,7 @@
 #include "foundation/sounds.h"
 #include "mechanics/charge_mark.h"
 #include "mechanics/gods.h"
+#include "mechanics/knocks.h"
 #include "modes/bossfight/boss_fight.h"
 #include "net/app_config_manager.h"
 #include "platform/tree/tween.h"
@@ -152,7 +153,9 @@ class AssaultSkill : public Mechanic {
   }
 
   static Task<> Darken(Ref<Actor> by, std::vector<Ref<Actor>> victims, StageEffectPtr effect) {
-    const Task<> strike = Strike(by, victims, std::move(effect));
+    std::vector<Task<>> strike;
+    strike.push_back(Strike(by, victims, std::move(effect)));
+    for (const Ref<Actor>& victim : victims) strike.push_back(Batter(victim));
     co_await Delay(kDark);
     for (const Ref<Actor>& victim : victims)
       if (victim) victim->Recover();
