@@ -41,7 +41,7 @@ Json SingLive(Room& room, const Seat& bot, int64_t music) {
   const auto stage = platform::FromJson<StageMetaModel>(bot.stage);
   const PlayType side = stage.GetPlayType();
   const Timeline chart = ChartOf(stage.Sid, Other(side));
-  const double skill = std::clamp(0.0016 * room.rank - 0.1, 0.0, 0.95);
+  const double skill = std::clamp(0.0016 * room.rank - 0.1, room.kind.skill, 0.95);
   const Performance performance = Sing(stage.Sid, side, skill, dice);
   const auto record = std::make_shared<HitRecord>(platform::FromJson<HitRecord>(platform::WriteJson(performance)));
   const auto singing = std::make_shared<Singing>(Singing{.player = bot.Id(),

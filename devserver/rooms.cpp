@@ -68,13 +68,11 @@ void BotsGetReady(Room& room) {
   });
 }
 
+std::string AnyBot() { return kBots[Dice()() % std::size(kBots)]; }
+
 // Nobody has to wait for others.
 void CallAnyBot(Room& room) {
-  if (room.seats.size() >= room.kind.to_start) return;
-  std::string name;
-  do name = kBots[Dice()() % std::size(kBots)];
-  while (std::ranges::find(room.seats, "bot-" + name, &Seat::Id) != room.seats.end());
-  CallBot(room, kLonely, name);
+  if (room.seats.size() < room.kind.to_start) CallBot(room, kLonely, AnyBot());
 }
 
 // As 1v1 rooms tell their players.
@@ -596,7 +594,9 @@ void Later(Room& room, double seconds, std::function<void(Room&)> action) {
 void CallBot(Room& room, double seconds, const std::string& name) {
   Later(room, seconds, [name](Room& there) {
     if (there.seats.size() >= there.Seats() || there.playing || there.duel) return;
-    Seat& bot = *there.Sit(BotUser(there.Host(), name), nullptr);
+    std::string who = name;
+    while (std::ranges::find(there.seats, "bot-" + who, &Seat::Id) != there.seats.end()) who = AnyBot();
+    Seat& bot = *there.Sit(BotUser(there.Host(), who), nullptr);
     there.Tell(1010, bot);
     BotsGetReady(there);
     CallAnyBot(there);

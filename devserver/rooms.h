@@ -61,6 +61,7 @@ struct RoomKind : platform::Registered<RoomKind> {  // by its path: "bossfight";
   void (*acts)(Room&, const std::string& player, const ActionEvent& what) = nullptr;  // in a song; each once
   Json (*left)(Room&, const Seat& gone) = nullptr;  // what the others hear when somebody leaves their battle
   void (*sings)(Room&) = nullptr;                   // its start is known
+  double skill = 0;                                 // that the server's own singers have at least
 };
 
 struct Room : std::enable_shared_from_this<Room> {

@@ -207,7 +207,8 @@ const RoomKind kWorldBoss{"worldboss",  AppLocation::VSWorldBoss,
                           Begins,       Ends,
                           nullptr,      0,
                           IsOpen,       Acts,
-                          Left,         Sings};
+                          Left,         Sings,
+                          kLeastSkill};
 
 // --- boards ---
 

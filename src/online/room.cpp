@@ -56,6 +56,13 @@ WSMessageType Arrival(GameLocation place) {
   return WSMessageType::PlayerEnterPrepare;
 }
 
+// What isn't told again stays.
+Json Renewed(Json known, const Json& news) {
+  if (!known.IsObject() || !news.IsObject()) return news.IsNull() ? known : news;
+  for (const auto& [name, part] : news.Members()) known.Set(name, Renewed(known[name], part));
+  return known;
+}
+
 // The closing of a room is no reason to wait, or to complain.
 Task<> Quit(std::string path, Json body) {
   try {
@@ -260,9 +267,8 @@ void Room::Hear(const Message& message) {
   switch (message.type) {
     case WSMessageType::PlayerJoin:
       if (!loading || !match) break;
-      for (const auto& [name, part] : detail.Members())
-        if (!part.IsNull()) match->detail.Set(name, part);  // a god brings his own
-      AddFighters();                                        // the server had room for one more
+      match->detail = Renewed(match->detail, detail);  // a god brings his own
+      AddFighters();                                   // the server had room for one more
       break;
     case WSMessageType::GameWillStart: SetStart(detail); break;
     case WSMessageType::GameResult: Settle(detail); break;

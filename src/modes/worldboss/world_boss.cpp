@@ -45,8 +45,7 @@ struct WorldBoss : Mode {
     match.free_touches = kTouches();
     match.plan.classes = asks["play_mode"].Int() == 1 ? kShowsClasses : 0;
     const auto me = std::ranges::find(players, match.Self().id, &RoomPlayer::id);
-    own_class_ = me == players.end() ? 0 : me->player_class;
-    SetPoints(match, own_class_);
+    SetPoints(match, me == players.end() ? 0 : me->player_class);
     if (SingersOf(match, PlayType::Boss) > 0) return;  // another singer has joined
     const Json& told = match.detail["world_boss"];
     Fighter boss{.name = I18N::Text("vs_computer"), .side = PlayType::Boss};
@@ -57,24 +56,14 @@ struct WorldBoss : Mode {
     }
     match.fighters.push_back(std::move(boss));
   }
-  // With each who comes or goes the server may ask for more, or less.
+  // With each who goes the server may ask for less.
   void Heard(Room& room, const Message& message) override {
-    const Json& detail = message.payload["event_detail"];
-    const bool loads = room.Place == GameLocation::Loading;
-    Json::Object news;
-    if (message.type == WSMessageType::PlayerJoin && loads) news = detail["world_boss"].Members();
-    if (message.type == WSMessageType::PlayerExit || message.type == WSMessageType::PlayerExit_Timeout)
-      news = {{"win_conditions", detail["win_conditions"]}};
-    if (!room.match || news.empty()) return;
-    Json told = room.match->detail["world_boss"];
-    for (const auto& [name, value] : news)
-      if (!value.IsNull()) told.Set(name, value);
-    room.match->detail.Set("world_boss", told);
-    if (loads || room.match->plan.classes == 0) SetPoints(*room.match, own_class_);
+    const bool leaves = message.type == WSMessageType::PlayerExit || message.type == WSMessageType::PlayerExit_Timeout;
+    const Json& goals = message.payload["event_detail"]["win_conditions"];
+    if (!room.match || !leaves || !goals.IsArray()) return;
+    room.match->detail.Set("world_boss", Json(room.match->detail["world_boss"]).Set("win_conditions", goals));
+    if (room.match->plan.classes == 0) SetPoints(*room.match, 0);
   }
-
- private:
-  int own_class_ = 0;
 };
 
 // By a member of the player's guild.
