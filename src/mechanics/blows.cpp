@@ -11,6 +11,7 @@ namespace game {
 namespace {
 
 constexpr int kBetween = 2000;                       // ms, of two rounds
+constexpr double kAtOnce = 0.05;                     // s: blows of many singers look like one
 constexpr double kDark = 2000, kFeast = 3000;        // ms
 constexpr float kShake = 8 / 175.f, kLarge = 1.25f;  // units of the stage; who strikes alone
 
@@ -27,6 +28,8 @@ struct Blow : Mechanic {
   explicit Blow(std::shared_ptr<Match> match) : match(std::move(match)) {}
   void Judged(Fighter& by, const Hit& hit, const Note*) override {
     if (hit.kind == Hit::Touch || hit.check > 0 || !IsValidScore(hit.result)) return;
+    if (!by.id.empty() && RunningTime() < last + kAtOnce) return;
+    last = RunningTime();
     for (const Ref<Actor>& struck : ActorsOf(*match, Opposite(by.side))) Knock(struck);
     if (!by.id.empty()) return;
     Shake();
@@ -36,6 +39,7 @@ struct Blow : Mechanic {
   }
   Object flash;
   const std::shared_ptr<Match> match;
+  double last = 0;
 };
 
 class Blows : public Mechanic {

@@ -1,5 +1,6 @@
 #include <regex>
 
+#include "app/play_song.h"
 #include "app/theme.h"
 #include "mechanics/giants.h"
 #include "mechanics/npc.h"
@@ -167,6 +168,30 @@ TEST_F(SeasonBattle, MayEndInAPhase) {
   EXPECT_EQ(reported["battle"]["pk_results"][size_t(1)]["result"].Int(), 0) << "lost all the same";
   EXPECT_FALSE(FindObject("leftShare"));
   EXPECT_FALSE(FindObject("leftFace"));
+}
+
+// With singers who have strikes and shields of their own.
+TEST_F(SeasonBattle, ForgetsStrikesAndShieldsWhileThePlayerIsAway) {
+  Prepare();
+  frame = 0.02;
+  PrepareBattle("", "", 2, "12");
+  match = Match::Current;
+  match->clock = [] { return int64_t(machine * 1000); };
+  BattleStage::Begin();
+  Do("auto");
+  std::set<bool> seen;  // blows, shields
+  for (int i = 0; i < 50 && seen.size() < 2; ++i) {
+    Run(1);
+    for (const Fighter& fighter : match->fighters) {
+      const Spell* spell = fighter.actor->Under();
+      if (!spell || !seen.insert(spell->guards).second) continue;
+      PauseApp(true);
+      PauseApp(false);
+      Run(0.1);
+      EXPECT_FALSE(fighter.actor->Under());
+    }
+  }
+  EXPECT_EQ(seen.size(), 2u);
 }
 
 TEST_F(SeasonBattle, LeavesNothingOnTheStage) {
