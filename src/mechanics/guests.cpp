@@ -9,9 +9,10 @@
 namespace game {
 namespace {
 
-constexpr double kListens = 2000;  // ms: so long after his last note somebody still seems to sing
-constexpr double kTurns = 1000;    // ms between two turns
-constexpr double kStays = 15'000;  // ms that a guest sings for the winner of a phase
+constexpr double kListens = 2000;    // ms: so long after his last note somebody still seems to sing
+constexpr float kAboveTeams = 0.7f;  // else nobody would see them
+constexpr double kTurns = 1000;      // ms between two turns
+constexpr double kStays = 15'000;    // ms that a guest sings for the winner of a phase
 constexpr int kTourSeason = 16,
               kQuietSeasons[] = {14, 18, 19};  // by id; in the quiet ones guests only come with phases
 
@@ -125,8 +126,9 @@ class Guests : public Mechanic {
     return singers.empty() ? side == PlayType::Boss : singers.front()->Feet().x < 0;
   }
   Vec2 PlaceBy(PlayType side) const {
-    if (side == PlayType::None) return Npc::kMiddle;
-    return StandsLeft(side) ? Npc::kLeft : Npc::kRight;
+    const Vec2 above{0, match_.fighters.size() > 2 ? kAboveTeams : 0};
+    if (side == PlayType::None) return Npc::kMiddle + above;
+    return (StandsLeft(side) ? Npc::kLeft : Npc::kRight) + above;
   }
   Guest& Welcome(PlayType side) {
     Npc* npc = Object::Make("guest").Add<Npc>();
@@ -223,7 +225,7 @@ class PhaseGuest : public Guests {
     const auto look = NpcLook::Take(match_, about.about["npcs"][size_t(0)]);
     if (!look) return;
     const int level = int(OutcomeOf(about, WorldFaction::None)["npc_level"].Int(1)) - 1;
-    visit_ = Welcome(PlayType::None).npc->Enter(look, level, Npc::kMiddle);
+    visit_ = Welcome(PlayType::None).npc->Enter(look, level, PlaceBy(PlayType::None));
   }
   void PhaseWon(int, PlayType side) override {
     if (!guests_.empty()) visit_ = SingFor(side);
