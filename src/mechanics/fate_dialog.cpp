@@ -2,7 +2,6 @@
 
 #include "foundation/dialog.h"
 #include "foundation/i18n.h"
-#include "realtime/link.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -31,7 +30,7 @@ class FateDialog : public BaseDialog {
     const Ref<Link>& link = GameRoom::Now.link;
     if (match_->live && ahead < 0 && link)
       link->Received.Subscribe(this, [this](const Message& told) {
-        if (told.type == kWord) Choose(told.payload["event_detail"][kTold].String());
+        if (const std::string fate = FateIn(told); !fate.empty()) Choose(fate);
       });
     countdown_ = CountDown();
     if (ahead < 0 && !match_->live) rival_ = Decide(kRivalTakes);
@@ -98,7 +97,12 @@ class FateDialog : public BaseDialog {
 
 }  // namespace
 
-Task<std::string> DecideFate(std::shared_ptr<Match> match, int ahead) {
+std::string FateIn(const Message& message) {
+  return message.type == kWord ? message.payload["event_detail"][kTold].String() : "";
+}
+
+Task<std::string> DecideFate(std::shared_ptr<Match> match, int ahead, std::string told) {
+  if (ahead < 0 && !told.empty()) co_return told;
   auto* dialog = DialogManager::GetDialog<FateDialog>();
   dialog->Ask(match, ahead);
   dialog->Show();

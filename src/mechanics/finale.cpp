@@ -23,7 +23,12 @@ constexpr int kInFront = 30, kOver = 80;  // of all on the stage; the room, and 
 
 class Finale : public Mechanic {
  public:
-  explicit Finale(BattleRoom& room) : room_(room), match_(room.match) {}
+  explicit Finale(BattleRoom& room) : room_(room), match_(room.match) {
+    if (match_->live && GameRoom::Now.link)
+      GameRoom::Now.link->Received.Subscribe(this, [this](const Message& message) {
+        if (const std::string fate = FateIn(message); !fate.empty()) told_ = fate;
+      });
+  }
 
   Task<> Ended(Json) override {
     const int ahead = SideScore(*match_, match_->Self().side) - SideScore(*match_, Opposite(match_->Self().side));
@@ -62,7 +67,7 @@ class Finale : public Mechanic {
   }
 
   Task<> Decide(int ahead) {
-    const std::string fate = co_await DecideFate(match_, ahead);
+    const std::string fate = co_await DecideFate(match_, ahead, told_);
     if (fate.empty()) co_return;
     StageEffectPtr kill = fate == kCommonFate ? CommonStrike() : nullptr;
     const auto& roles = winner_->team ? winner_->team->roles : std::vector<RoleLook>();
@@ -141,6 +146,7 @@ class Finale : public Mechanic {
   BattleRoom& room_;
   const std::shared_ptr<Match> match_;
   const Fighter *winner_ = nullptr, *loser_ = nullptr;
+  std::string told_;  // by a live rival: what he has chosen
 };
 const MechanicKind kFinale{"finale",
                            [](const Match& match) {

@@ -30,6 +30,16 @@ class SeasonBattle : public BattleStage {
       match->detail = Json::Parse(std::regex_replace(match->detail.Text(), std::regex("file://"), "file:///absent"));
     BattleStage::Begin();
   }
+  void BeginWithSingers(const char* season) {  // who have strikes and shields of their own. The player misses nothing
+    Prepare();
+    frame = 0.02;
+    PrepareBattle("", "", 2, season);
+    match = Match::Current;
+    match->clock = [] { return int64_t(machine * 1000); };
+    match->next = [this] { over = true; };
+    BattleStage::Begin();
+    Do("auto");
+  }
   bool absent = false;  // what the season's matches name
   // On the stage and in the room, figures and their parts included.
   static int Things() {
@@ -170,15 +180,21 @@ TEST_F(SeasonBattle, MayEndInAPhase) {
   EXPECT_FALSE(FindObject("leftFace"));
 }
 
-// With singers who have strikes and shields of their own.
+TEST_F(SeasonBattle, ThePlayerDecidesWhatWhomHeHasBeatenGets) {
+  BeginWithSingers("9");
+  RunTo(55);
+  for (int i = 0; i < 100 && !FindObject("options"); ++i) Run(0.1);
+  Run(1);
+  EXPECT_EQ(FindObject("options").Children().size(), 3u) << "what all have, and what two of his singers bring";
+  Do("tap options/1");
+  Run(0.5);
+  EXPECT_TRUE(FindObject("cloudburst"));
+  Run(10);
+  EXPECT_TRUE(over);
+}
+
 TEST_F(SeasonBattle, ForgetsStrikesAndShieldsWhileThePlayerIsAway) {
-  Prepare();
-  frame = 0.02;
-  PrepareBattle("", "", 2, "12");
-  match = Match::Current;
-  match->clock = [] { return int64_t(machine * 1000); };
-  BattleStage::Begin();
-  Do("auto");
+  BeginWithSingers("12");
   std::set<bool> seen;  // blows, shields
   for (int i = 0; i < 50 && seen.size() < 2; ++i) {
     Run(1);
