@@ -32,11 +32,11 @@ std::vector<Pair> PairsOf(const Match& match, PlayType winner) {
   return pairs;
 }
 
-Task<> Strike(Ref<Actor> attacker, std::vector<Ref<Actor>> victims, StageEffectPtr effect) {
+Task<> Strike(Ref<Actor> attacker, std::vector<Ref<Actor>> victims, StageEffectPtr effect, float beaten) {
   std::vector<Task<>> parts;
   if (attacker) parts.push_back(attacker->Perform(effect));
   for (const Ref<Actor>& victim : victims)
-    if (victim) parts.push_back(victim->Suffer(effect));
+    if (victim) parts.push_back(victim->Suffer(effect, beaten));
   co_await All(std::move(parts));
 }
 

@@ -6,7 +6,8 @@
 
 namespace game {
 
-Task<> Strike(Ref<Actor> attacker, std::vector<Ref<Actor>> victims, StageEffectPtr effect);  // no attacker: a guest's
+Task<> Strike(Ref<Actor> attacker, std::vector<Ref<Actor>> victims, StageEffectPtr effect,  // no attacker: a guest's
+              float beaten = Actor::GhostTime());                                           // s
 std::vector<Ref<Actor>> ActorsOf(const Match& match, PlayType side);
 // Of each place who has won and who has lost; who has nobody opposite is left out.
 struct Pair {

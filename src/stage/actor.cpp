@@ -177,7 +177,8 @@ Scope Actor::Shield(StageEffectPtr look) {
 
 Task<> Actor::Defend(StageEffectPtr effect) { return Defends(this, std::move(effect)); }
 Task<> Actor::Perform(StageEffectPtr effect) { return Performs(this, std::move(effect)); }
-Task<> Actor::Suffer(StageEffectPtr effect) { return Suffers(this, std::move(effect)); }
+Task<> Actor::Suffer(StageEffectPtr effect, float beaten) { return Suffers(this, std::move(effect), beaten); }
+float Actor::GhostTime() { return kGhostTime(); }
 
 Task<> Actor::Defends(Ref<Actor> self, StageEffectPtr effect) {
   if (!self) co_return;
@@ -198,7 +199,7 @@ Task<> Actor::Performs(Ref<Actor> self, StageEffectPtr effect) {
   co_await Delay(double(effect->ms));
 }
 
-Task<> Actor::Suffers(Ref<Actor> self, StageEffectPtr effect) {
+Task<> Actor::Suffers(Ref<Actor> self, StageEffectPtr effect, float beaten) {
   if (!self || !effect) co_return;
   self->Recover();
   const int blow = self->blows_;
@@ -214,8 +215,8 @@ Task<> Actor::Suffers(Ref<Actor> self, StageEffectPtr effect) {
   if (!effect->keep) self->blow_->object.Destroy();
   self->beaten_ = true;
   self->Tint({kBeaten});
-  self->daze_ = {false, effect->icon, kGhostTime()};
-  self->Invoke("Recover", kGhostTime(), [=] { self->Recover(); });
+  self->daze_ = {false, effect->icon, beaten};
+  self->Invoke("Recover", beaten, [=] { self->Recover(); });
 }
 
 void Actor::Recover() {

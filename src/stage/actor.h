@@ -69,9 +69,10 @@ class Actor : public Component {
   // They end with the effect, or with whoever awaits them, and leave nothing behind.
   Task<> Perform(StageEffectPtr effect);  // the attacker's part
   Task<> Defend(StageEffectPtr effect);   // a shield for "buff_duration" s, in a form of its own if there is one
-  Task<> Suffer(
-      StageEffectPtr effect);  // the victim's; a new blow replaces the last. Unless shielded, it is beaten then
-  bool Beaten() const { return beaten_; }           // for "ghost_duration" s
+  // The victim's; a new blow replaces the last. Unless shielded, it is beaten then, for so many s.
+  Task<> Suffer(StageEffectPtr effect, float beaten = GhostTime());
+  static float GhostTime();
+  bool Beaten() const { return beaten_; }
   bool Reels() const { return blow_ && !beaten_; }  // a blow still lasts
   void Recover();                                   // at once, also from a blow that still lasts
   const Spell* Under() const;                       // null: it is itself
@@ -85,7 +86,7 @@ class Actor : public Component {
   static Task<> Changes(Ref<Actor> self, std::function<void()> how);
   static Task<> Defends(Ref<Actor> self, StageEffectPtr effect);
   static Task<> Performs(Ref<Actor> self, StageEffectPtr effect);
-  static Task<> Suffers(Ref<Actor> self, StageEffectPtr effect);
+  static Task<> Suffers(Ref<Actor> self, StageEffectPtr effect, float beaten);
 
   std::shared_ptr<const BattleTeam> team_;
   bool left_ = false, drawn_left_ = false;  // some are drawn for the left side

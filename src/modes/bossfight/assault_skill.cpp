@@ -21,8 +21,8 @@ constexpr ConfigKey<float> kTaken{"reduce_energy", 0.2f};  // by a prank, of tho
 constexpr int kSkill = 4, kAssault = 5;                    // a message of the server, an event of a player
 constexpr double kWord = 1.2, kSurprise = 1.6;             // s
 constexpr double kPace = 500;                              // ms between the times at which recorded ones act
-constexpr double kDark = 10'000,
-                 kAgain = 3000;  // ms until all is well again; until a release that nobody heard is over
+constexpr double kAgain = 3000;                            // ms until a release that nobody heard is over
+constexpr float kDark = 10;                                // s from a prank until all is well again
 
 class AssaultPanel : public View {  // the player's own charge, and what has just happened
  public:
@@ -153,12 +153,11 @@ class AssaultSkill : public Mechanic {
   }
 
   static Task<> Darken(Ref<Actor> by, std::vector<Ref<Actor>> victims, StageEffectPtr effect) {
-    std::vector<Task<>> strike;
-    strike.push_back(Strike(by, victims, std::move(effect)));
-    for (const Ref<Actor>& victim : victims) strike.push_back(Batter(victim));
-    co_await Delay(kDark);
-    for (const Ref<Actor>& victim : victims)
-      if (victim) victim->Recover();
+    const float after = std::max(1.f, kDark - float(effect ? effect->ms : 0) / 1000);
+    std::vector<Task<>> parts;
+    parts.push_back(Strike(by, victims, std::move(effect), after));
+    for (const Ref<Actor>& victim : victims) parts.push_back(Batter(victim));
+    co_await All(std::move(parts));
   }
 
   BattleRoom& room_;
