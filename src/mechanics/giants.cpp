@@ -50,6 +50,7 @@ Task<> Stature::GrowTo(float to, double seconds) {
         if (actor_) actor_->Grow(now);
       },
       to, seconds, Ease::OutCubic);
+  if (!actor_) co_await Until([] { return false; });  // the stage goes, and this with it
 }
 
 Task<> Stature::Become(Size wish) {
@@ -103,7 +104,7 @@ class Giants : public Mechanic {
   void Judged(Fighter& by, const Hit& hit, const Note*) override {
     if (hit.kind != Hit::Judged) return;
     int& owes = singers_[&by].owes;
-    if (owes > 0 && IsValidScore(hit.result)) --owes;
+    if (owes > 0 && IsValidScore(hit.result) && --owes == 0 && by.actor) by.actor->Recover();
     Settle(by);
   }
   // Who loses a phase is a small ghost until he has sung his way back. In teams only the strike remembers it.
@@ -114,6 +115,11 @@ class Giants : public Mechanic {
         singer.owes = kLongCombo();
         Settle(*fighter);
       }
+  }
+  Task<> Ended(Json) override {  // what follows meets all as they are
+    for (const auto& [fighter, singer] : singers_)
+      if (fighter->actor) singer.stature->size.Want(Size::Normal);
+    return {};
   }
 
  private:
