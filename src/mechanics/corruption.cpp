@@ -44,36 +44,42 @@ class Ink : public Owner {  // of one singer
   void Frame(float seconds) {
     stain_.SetPosition(of.actor->Feet());
     stain_.SetSorting(of.actor->object.Order() - 1);
-    const float now = std::clamp(climbed_ + (climbs_ ? seconds : -seconds) / kClimbs, 0.f, 1.f);
-    if (now != climbed_) Show(now);
+    climbed_ = std::clamp(climbed_ + (climbs_ ? seconds : -seconds) / kClimbs, 0.f, 1.f);
+    Show(of.actor->Shows(Form::Corrupt) ? 0 : climbed_);  // the next one of a team may have no look for it
   }
   const Fighter& of;
 
  private:
-  bool HasLook() const { return of.actor->Look().forms.contains(Form::Corrupt); }
   void Show(float climbed) {
-    climbed_ = climbed;
+    if (std::exchange(shown_, climbed) == climbed) return;
     mask_.SetSize({kWidth, kHeight * climbed});
     part_.object.SetTint(Mix(Color(), kDark, climbed));
   }
   Task<> Soak() {
     FadeTo(stain_, 1, kSpreads);
-    if (HasLook()) co_return co_await of.actor->Change([this] { form_ = of.actor->Take(Form::Corrupt); });
-    co_await Delay(kHolds);
+    const bool own_look = of.actor->Look().forms.contains(Form::Corrupt);
+    if (own_look) co_await of.actor->Change([this] { form_ = of.actor->Take(Form::Corrupt); });
+    else co_await Delay(kHolds);
+    if (own_look) climbed_ = 1;
+    else form_ = of.actor->Take(Form::Corrupt);
     climbs_ = true;
   }
   Task<> Dry() {
     climbs_ = false;
-    if (form_) co_await of.actor->Change([this] { form_.reset(); });
+    const bool own_look = of.actor->Shows(Form::Corrupt);
+    if (own_look) co_await of.actor->Change([this] { form_.Close(); });
+    else form_.Close();
+    if (own_look) climbed_ = 0;
     else co_await Delay(kDries);
     FadeTo(stain_, 0, kSpreads);
   }
+
   RoleDecorRolePart& part_ = *of.actor->body->GetRolePart();
   const Object stain_ = Object::Make("stain");
   Object mask_;
   bool behind_ = false, climbs_ = false;
-  float climbed_ = 0;
-  std::optional<Scope> form_;
+  float climbed_ = 0, shown_ = -1;
+  Scope form_;
   Task<> change_;
 };
 

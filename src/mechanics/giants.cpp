@@ -12,7 +12,7 @@
 namespace game {
 namespace {
 
-constexpr ConfigKey<int> kLongCombo{"combo_fixed_value", 100};
+constexpr ConfigKey<int> kLongCombo{"combo_fixed_value", 100, 100, 1};
 constexpr float kSteps[] = {0.35f, 0.7f, 1}, kOvershoot = 0.05f;  // of the way up
 constexpr float kMost = 1.6f, kSmall = 0.66f, kGhost = 0.6f, kGone = 0.05f;
 constexpr double kRise = 0.12, kShrink = 0.25, kVanish = 0.3;  // s
@@ -73,9 +73,9 @@ Task<> Stature::Rise() {
   if (own_look) {
     sounds.PlayOneShot("SE_Enlarge_SP_0");
     co_await GrowTo(kGone, kVanish);
-    form_ = actor_->Take(Form::Giant);
     co_await Delay(kAway);
   }
+  form_ = actor_->Take(Form::Giant);  // also of who takes his turn
   const float all = std::min(actor_->Largest(), kMost), before = own_look ? 0 : scale_;
   const Object town = Object::Make("town");
   MakeLayout("GiantsTown", town);

@@ -243,9 +243,10 @@ class PhaseGuest : public Guests {
     if (winner != PlayType::None) {
       Follow(guests_.front(), winner);
       co_await npc->Attack(ActorsOf(match_, Opposite(winner)));
+      co_await npc->Play("song");
       co_await Delay(kStays);
     }
-    co_await npc->Leave();
+    co_await npc->Leave(winner == PlayType::None ? "even" : "exit");
   }
   Task<> visit_;
 };

@@ -41,7 +41,8 @@ NpcLookPtr NpcLook::Take(Match& match, const Json& guest) {
   if (look->levels.empty()) return nullptr;
   for (const char* clip : kClips) look->clips[clip] = StageEffect::Take(*bundle, clip);
   for (const auto& [mood, emoticons] : guest["emoticons"].Members())
-    look->emoticons[std::atoi(mood.c_str())] = FromJson<std::vector<EmoticonInfoModel>>(emoticons);
+    std::erase_if(look->emoticons[std::atoi(mood.c_str())] = FromJson<std::vector<EmoticonInfoModel>>(emoticons),
+                  [](const EmoticonInfoModel& emoticon) { return !emoticon.Asset.android.Exists(); });
   return look;
 }
 
