@@ -65,6 +65,17 @@ TEST_F(Teams, StopSearching) {
   EXPECT_TRUE(Shows("TeamVSPrepare"));
 }
 
+TEST_F(Teams, ThatCannotSearchReadWhy) {
+  const Scope busy = Rooms::Instance().Entered.Subscribe([this](const GameStartInfo&) {
+    server.Do([&] {
+      for (const auto& [id, room] : server.Common().Of<devserver::Rooms>().all) room->playing = true;
+    });
+  });
+  Do("teams; wait TeamVSPrepare; tap forFirst; wait SimpleAlertDialog");
+  EXPECT_EQ(Text(FindVisible("SimpleAlertDialog/panel/messageLabel")).Get(), I18N::Text("vs_match_fail_error"));
+  EXPECT_TRUE(Shows("MainRoom"));
+}
+
 // Of one guild three sit down for a side. Whom they met in a battle isn't there when they prepare the next one.
 TEST_F(Teams, GatherInTheRoomOfAGuild) {
   GameStartInfo info{.mode = AppLocation::TeamVS, .by = GameStartInfo::Way::Room};
