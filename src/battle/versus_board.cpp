@@ -7,6 +7,7 @@
 #include "foundation/i18n.h"
 #include "platform/tree/tween.h"
 #include "playroom/play_widgets.h"
+#include "roles/own_roles_manager.h"
 #include "songs/pictures.h"
 
 namespace game {
@@ -24,7 +25,8 @@ void ShowHead(Image head, const Fighter& fighter) {
   const RoleModel role = known ? fighter.team->roles[size_t(fighter.role)].role : RoleModel();
   const bool dressed = fighter.actor && fighter.actor->Shows(Form::Apocalypse);
   const std::string other = dressed ? fighter.actor->Look().figure.apocalypseHead : "";
-  const TexturePtr own = HeadIconManager::Instance().GetTextureByName(other.empty() ? role.Rid + "_iconO" : other);
+  const std::string name = OwnRolesManager::IsDefaultRid(role.Rid) ? "BF_selfmade" : role.Rid;
+  const TexturePtr own = HeadIconManager::Instance().GetTextureByName(other.empty() ? name + "_iconO" : other);
   head.SetTexture(own);
   head.SetActive(own != nullptr);
   if (other.empty()) Pictures::Load(head, role.HeadIcon);

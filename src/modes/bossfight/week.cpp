@@ -211,10 +211,9 @@ class BossWeek : public View {
 
 class BossChallenge : public View {
  public:
-  void Show(const Goal& goal, bool player_is_boss) {
-    const bool shows = goal.boss && !player_is_boss;  // else he has a seat
-    boss.SetActive(shows);
-    if (shows) {
+  void Show(const Goal& goal, bool with_boss) {
+    boss.SetActive(with_boss);
+    if (with_boss) {
       name = goal.boss->Title;
       figure->Show(goal.boss);
     }
@@ -269,10 +268,12 @@ void ShowWeek(Object screen, Room& room) {
 }
 
 void ShowChallenge(Object screen, Room& room) {
-  const bool player = PlayerIsBoss(*room.match);
+  const Goal goal = GoalOf(*room.match);
+  const bool with_boss = goal.boss && !PlayerIsBoss(*room.match);  // a player has a seat
+  if (!with_boss && goal.conditions.empty()) return;
   auto* challenge = Open<BossChallenge>(screen.FindBelow("above"));
-  if (player) challenge->object.SetHeight(140);
-  challenge->Show(GoalOf(*room.match), player);
+  if (!with_boss) challenge->object.SetHeight(140);
+  challenge->Show(goal, with_boss);
 }
 
 void ShowWeeklyBosses(const BossRound& round) {
