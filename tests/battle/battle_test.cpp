@@ -169,6 +169,23 @@ TEST_F(ThreeAgainstThree, LetsWhoLeavesMissTheRest) {
   EXPECT_EQ(rival.tally.Points(), 0);
 }
 
+TEST_F(ThreeAgainstThree, ShowsNoOldHitsButStrikes) {
+  struct Listener : Mechanic {
+    void Judged(Fighter&, const Hit& hit, const Note*) override { heard.push_back(hit.effect); }
+    std::vector<int> heard;
+  };
+  Fighter& rival = match.fighters[1];
+  rival.live = true;
+  Battle battle(match, chart, 1500, view);
+  battle.Frame(1400);
+  auto* listener = new Listener;
+  battle.mechanics.emplace_back(listener);
+  constexpr int kStrike = int(EffectNodeType::VavizAttack);
+  for (const int effect : {0, kStrike})
+    battle.Apply(rival, {.ts = 500, .at = 500, .result = InnerHitResult::Perfect, .effect = effect});
+  EXPECT_EQ(listener->heard, std::vector{kStrike});
+}
+
 TEST_F(ThreeAgainstThree, PlaysABonusRoundThatChangesNoTally) {
   Battle song(match, chart, 1500, view);
   Sing(song);
