@@ -56,13 +56,14 @@ class Auras : public Mechanic {
     for (const Fighter& fighter : match_.fighters)
       if (fighter.actor && IsGod(fighter)) {
         const RoleDecorRolePart& part = *fighter.actor->body->GetRolePart();
-        part.object.SetPosition({0, Mix(kHeight, kAboveGiants, above_) + kSway * way});
+        part.object.SetPosition({0, Mix(duel_ ? kHeight / 2 : kHeight, kAboveGiants, above_) + kSway * way});
         if (match_.mode == PlayMode::Trial && &fighter != &match_.Self()) part.contentContainer.SetAlpha(kMemory);
       }
   }
 
  private:
   Match& match_;
+  const bool duel_ = match_.live && match_.fighters.size() == 2 && !AgainstGod(match_);  // both came as gods
   double now_ = 0;
   float above_ = 0;  // giants, from 0 to 1
 };
