@@ -52,8 +52,10 @@ class LoadingRoom : public View {
     song.SetActive(false);
     versus.SetActive(false);
     object.FindBelow(room->row.seats == 2 ? "halves" : "rows").SetActive(true);
-    if (const RoomPanel* panel = RoomPanel::Find(room->row.app); panel && panel->behind)
-      panel->behind(ui("season"), true);
+    const RoomPanel* panel = RoomPanel::Find(room->row.app);
+    if (panel && panel->behind) panel->behind(ui("season"), true);
+    if (panel && panel->searching && !room->match) panel->searching(object, *room);
+    GiveRoom(object);
     room->Players.Subscribe(this, [this](const auto&) { seats->Show(*room); });
     co_await AwaitMatch();
     if (!room) co_return;
@@ -104,6 +106,7 @@ class LoadingRoom : public View {
     Pictures::Show(cover, stage.Cover);
     song.SetActive(true);
     const RoomPanel* panel = RoomPanel::Find(room->row.app);
+    object.FindBelow("above").DestroyChildren();
     if (panel && panel->loading) panel->loading(object, *room);
     ShowGodCall(object.FindBelow("below"), *room);
     GiveRoom(object);

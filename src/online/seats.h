@@ -31,10 +31,11 @@ std::string WaitLine(const Room& room);  // for whom the host waits
 // What a mode shows in its rooms. Both screens have the places "above" and "below" the seats; the first one also "behind"
 // and "before" them.
 struct RoomPanel : Registered<RoomPanel, AppLocation> {
-  const char* page;                                      // of the first one, in traces
-  void (*prepare)(Object screen, Room& room) = nullptr;  // where all prepare
-  void (*loading)(Object screen, Room& room) = nullptr;  // once it is known what they will sing
-  void (*behind)(Object place, bool loading) = nullptr;  // the picture behind both
+  const char* page;                                        // of the first one, in traces
+  void (*prepare)(Object screen, Room& room) = nullptr;    // where all prepare
+  void (*loading)(Object screen, Room& room) = nullptr;    // once it is known what they will sing
+  void (*behind)(Object place, bool loading) = nullptr;    // the picture behind both
+  void (*searching)(Object screen, Room& room) = nullptr;  // on the second one, until others are found
 };
 void GiveRoom(Object screen);  // the seats get what the panel's parts leave
 

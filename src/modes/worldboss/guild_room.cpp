@@ -1,4 +1,4 @@
-// What a guild sees while it gathers: for whom, until when, and what it may still win.
+// What players see while they gather: for whom, until when, and what they may still win.
 
 #include "foundation/exceptions.h"
 #include "foundation/hooks.h"
@@ -19,6 +19,7 @@ constexpr const char* kPage = "clan_world_boss";
 void Track(const char* label) { Tracker::Send(std::string("v2_battle_mode_") + kPage, label); }
 
 class WorldBossWaits : public View {
+  const bool of_guild = Rooms::Instance().Current()->row.to_start;
   WorldBossPeriod period;
   Figure* figure = Object(ui("figure")).GetOrAdd<Figure>();
   Text name = ui("name"), keys = ui("keys"), most = ui("most");
@@ -29,11 +30,11 @@ class WorldBossWaits : public View {
   void Created() override {
     about.OnClick([this] {
       Track("click_introduction");
-      Prompt::Alert(period.about_guild);
+      Prompt::Alert(of_guild ? period.about_guild : period.about);
     });
     boards.OnClick([this] {
       Track("click_leaderboard");
-      ShowWorldBossBoards(&period, true);
+      ShowWorldBossBoards(&period, of_guild);
     });
     Seasons::Changed.Subscribe(this, [this] { Refresh(); });
     Refresh();
@@ -45,14 +46,15 @@ class WorldBossWaits : public View {
     period = *now;
     if (period.figure) figure->Show(*period.figure);
     name = period.figure ? period.figure->Title : I18N::Text("friend_refer_world_boss");
-    keys = std::to_string(period.guild_keys.left) + "/" + std::to_string(period.guild_keys.most);
+    const WorldBossPeriod::Keys& own = of_guild ? period.guild_keys : period.keys;
+    keys = std::to_string(own.left) + "/" + std::to_string(own.most);
     most = std::to_string(period.diamonds);
     left.Until(period.close, "board_ends", "board_over", [this] { Refresh(); });
   }
 };
 
-void ShowGuildRoom(Object screen, Room&) { Open<WorldBossWaits>(screen.FindBelow("above")); }
-const RoomPanel kPanel{AppLocation::VSWorldBoss, kPage, ShowGuildRoom, ShowChallenge};
+void ShowWaiting(Object screen, Room&) { Open<WorldBossWaits>(screen.FindBelow("above")); }
+const RoomPanel kPanel{AppLocation::VSWorldBoss, kPage, ShowWaiting, ShowChallenge, nullptr, ShowWaiting};
 
 }  // namespace
 }  // namespace game
