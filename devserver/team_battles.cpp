@@ -27,7 +27,14 @@ Seat& SeatRecorded(Room& room, const std::string& sid, PlayType side, const char
   const auto seated = [&](const char* name) {
     return std::ranges::any_of(room.seats, [&](const Seat& seat) { return seat.Id() == std::string("bot-") + name; });
   };
-  while (!name || seated(name)) name = kBots[Dice()() % std::size(kBots)];
+  const auto is_alike = [&](const char* name) {  // he looks like somebody who is there
+    const Json singer = BotUser(host, name)["bf"]["rid"];
+    return std::ranges::any_of(room.seats, [&](const Seat& seat) { return seat.user["bf"]["rid"] == singer; });
+  };
+  constexpr int kTries = 20;
+  const bool anybody = !name;
+  for (int tries = 0; !name || seated(name) || (anybody && tries < kTries && is_alike(name)); ++tries)
+    name = kBots[Dice()() % std::size(kBots)];
   Seat& seat = *room.Sit(BotUser(host, name), nullptr);
   seat.process = room.id + "-" + std::to_string(room.battle) + "-" + name;
   const Performance made = Sing(sid, side, skill < 0 ? SkillAt(HeightOf(host)) : skill, Dice());
