@@ -380,7 +380,7 @@ const Messages fate = On(1133, [](Room& room, Seat& by, const Json& message) {
 });
 const Messages wants_results = On(1132, [](Room& room, Seat& by, const Json& message) {
   Echo(room, by, message);
-  if (room.Over()) room.Tell(by, 1131, by);
+  if (room.Over()) room.Tell(by, 1131, by, by.outcome);
 });
 
 void Enter(Seat& seat, int battle) {

@@ -121,7 +121,7 @@ void Seats::Fill(Seat& seat, const RoomPlayer* player) {
   seat.track.SetActive(player && room_->match);
   seat.invite.SetActive(room_->Place == GameLocation::Prepare);
   seat.invite.SetClickable(me && me->host);
-  const bool next = !CanStart(*room_);  // it is what to press
+  const bool next = me && me->host && !CanStart(*room_);  // it is what to press
   seat.invite.SetGraphicColor(StyleColor(next ? "accent" : "pressed"));
   Text(seat.invite.FindBelow("caption")).SetColor(StyleColor(next ? "on_accent" : "ink"));
   if (!player) return;

@@ -130,6 +130,8 @@ TEST_F(LocalRooms, FillTheirSeatsWithRecordedPlayers) {
     const Json end = Battle(player, c.start, c.perfect);
     EXPECT_EQ(end["scores"].Items().size(), c.players) << c.kind;
     EXPECT_EQ(end["result"].Int(), c.result) << c.kind;
+    player.Say(1132);  // as who has missed it does
+    EXPECT_EQ(player.Wait(1131)["event_detail"]["result"], end["result"]) << c.kind;
   }
 }
 
