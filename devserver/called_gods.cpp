@@ -25,7 +25,7 @@ constexpr double kHelps = 0.25;              // better than who calls him
 constexpr double kAsks = 0.3, kFinds = 4;    // s until the pings, and then the battle
 constexpr double kRests = 20;                // s after a song, before somebody calls
 constexpr int64_t kPause = 30 * kHour / 60;  // between two calls
-constexpr int kCalls = 973, kPings = 975, kGoes = 979;
+constexpr int kCalls = 973, kPings = 975, kGoes = 979, kStays = 981;
 
 const char* AnyOf(std::span<const char* const> names) {
   static std::mt19937 dice{std::random_device{}()};
@@ -53,6 +53,11 @@ void Wait(Socket& socket) {
   });
 }
 
+void SendTo(const Room& room, const Request& god) {
+  const std::string socket = SocketInfo(room.server, "?duel=" + room.id + "&auid=" + god.account)["ws_url"].String();
+  Say(room.server, PlayerId(god.account), kGoes, Json::Object{{"ws_url", socket}});
+}
+
 // Of two who sing against each other nobody settles it, but he shall have something for it.
 void Thank(Room& room) {
   for (Seat& seat : room.seats)
@@ -73,8 +78,7 @@ void Enter(const Request& god) {
   room.rank = RankOf(god).Rank;
   const std::string caller = room.Sit(BotUser(god, kCaller), nullptr)->Id();
   room.Sit(UserOf(god), &god)->summoned_by = caller;
-  const std::string socket = SocketInfo(room.server, "?duel=" + room.id + "&auid=" + god.account)["ws_url"].String();
-  Say(room.server, PlayerId(god.account), kGoes, Json::Object{{"ws_url", socket}});
+  SendTo(room, god);
 }
 
 const Messages waits("/ws/home", 970, [](Socket& socket, const Json&) { Wait(socket); });
@@ -95,6 +99,7 @@ const Messages gives_up("/ws/home", 976, [](Socket& socket, const Json& message)
 const Messages pinged("/ws/home", 920, [](Socket& socket, const Json& message) {
   socket.Answer(message, 920, message["payload"]);
   const Request god{.account = socket.opened.account, .server = socket.opened.server};
+  if (Setting(god, "summon") == Json("players")) return;
   god.server->Live().After(IsStrict(*god.server) ? 0 : kFinds, [god] {
     if (god.Common<Waiting>().players.erase(PlayerId(god.account)) > 0) Enter(god);
   });
@@ -127,11 +132,23 @@ Seat& SeatGod(Room& room, const Seat& caller, const std::string& sid, PlayType s
   return god;
 }
 
-Seat& SitGod(Room& room, const Seat& caller) {
+void SitGod(Room& room, const Seat& caller) {
   const std::string by = caller.Id();
-  Seat& god = *room.Sit(BotUser(caller.who, AnyOf(kGods)), nullptr);
-  god.summoned_by = by;
-  return god;
+  auto& waiting = room.server.Common().Of<Waiting>().players;
+  const auto player = std::ranges::find_if(waiting, [&](const std::string& id) { return id != by; });
+  if (player == waiting.end()) {
+    room.Sit(BotUser(caller.who, AnyOf(kGods)), nullptr)->summoned_by = by;
+    return;
+  }
+  const Request god = *PlayerOf(room.server, *player);
+  waiting.erase(player);
+  room.Sit(UserOf(god), &god)->summoned_by = by;
+  SendTo(room, god);
+}
+
+void SendGodsBack(Room& room) {
+  for (const Seat& seat : room.seats)
+    if (!seat.bot && !seat.summoned_by.empty()) Say(room.server, seat.Id(), kStays, Json());
 }
 
 bool SlaysGod(const Room& room) {

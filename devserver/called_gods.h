@@ -1,7 +1,7 @@
 #pragma once
 // Gods in battles. Who has relics calls one: he sings along, or is sung to sleep. A player may be such a god himself: he
 // waits, or is asked, and comes to a battle of the server's singers. The setting "summon" says which: "room", "bossfight",
-// "teamvs", "godslaying".
+// "teamvs", "godslaying"; with "players" he waits for another player who calls a god into a match.
 
 #include "devserver/rooms.h"
 
@@ -9,7 +9,8 @@ namespace game::devserver {
 
 bool PayForGod(const Request& caller, int64_t relics);  // false: he offers none, or has too few
 Seat& SeatGod(Room& room, const Seat& caller, const std::string& sid, PlayType side);  // with a record
-Seat& SitGod(Room& room, const Seat& caller);                                          // who sings live
+void SitGod(Room& room, const Seat& caller);  // who sings live: a player who waits, if there is one
+void SendGodsBack(Room& room);                // to where they wait: no battle has come of it
 
 bool SlaysGod(const Room& room);  // he is who they sing against
 

@@ -123,8 +123,9 @@ void SettleLive(Room& room) {
   for (const size_t i : {0, 1}) {
     Seat& seat = room.seats[i];
     if (seat.bot) continue;
-    if (seat.who.Mine<Matches>().last.id != room.id) continue;  // he has gone on, and lost
     const int64_t own = scores[i], his = scores[1 - i];
+    if (!seat.summoned_by.empty() && seat.result.IsObject()) AddGifts(room, seat, own > his, seat.result);
+    if (seat.who.Mine<Matches>().last.id != room.id) continue;  // a god; or he has gone on, and lost
     const Verdict verdict = own < 0 ? Verdict::Lost : Compare(own, his);
     End(seat.who, verdict);
     if (own < 0) {
@@ -173,8 +174,9 @@ Json InRoom(const Request& request, int relics) {
   if (relics > 0) SitGod(room, room.seats[0]);
   Later(room, kMeets, [waiting = room.seats.size()](Room& there) {
     if (there.playing || there.seats.size() != waiting) return;
+    SendGodsBack(there);
     for (Seat& seat : there.seats)
-      if (!seat.socket.expired()) there.Tell(seat, 1210, seat, Json::Object{{"match", AgainstRecord(seat.who)}});
+      if (seat.summoned_by.empty() && !seat.socket.expired()) there.Tell(seat, 1210, seat, Json::Object{{"match", AgainstRecord(seat.who)}});
     there.server.Common().Of<Rooms>().all.erase(there.id);
   });
   request.Mine<Matches>().last = {.id = room.id, .live = true, .settled = false};
