@@ -176,7 +176,8 @@ Json InRoom(const Request& request, int relics) {
     if (there.playing || there.seats.size() != waiting) return;
     SendGodsBack(there);
     for (Seat& seat : there.seats)
-      if (seat.summoned_by.empty() && !seat.socket.expired()) there.Tell(seat, 1210, seat, Json::Object{{"match", AgainstRecord(seat.who)}});
+      if (seat.summoned_by.empty() && !seat.socket.expired())
+        there.Tell(seat, 1210, seat, Json::Object{{"match", AgainstRecord(seat.who)}});
     there.server.Common().Of<Rooms>().all.erase(there.id);
   });
   request.Mine<Matches>().last = {.id = room.id, .live = true, .settled = false};

@@ -14,11 +14,15 @@ namespace {
 
 // --- to be sung to sleep ---
 
-constexpr double kNods = 2600;  // ms
+constexpr double kNods = 2600, kNext = 400, kTip = 2500;  // ms
 
 class Lullaby : public Mechanic {
  public:
   explicit Lullaby(BattleRoom& room) : room_(room) {}
+
+  void Frame(double now) override {
+    if (now > 0 && !std::exchange(begun_, true) && room_.match->fighters.size() == 2) tip_ = ShowTip();
+  }
 
   // Whoever has beaten him sings on, and each note makes him more tired. Else they all get what he has for them.
   Task<> Ended(Json result) override {
@@ -27,7 +31,7 @@ class Lullaby : public Mechanic {
     if (god == match->fighters.end() || !result.IsObject()) co_return;
     const int won = Won(*match, result) * (&*god == &match->Self() ? -1 : 1);
     const PlayType others = Opposite(god->side);
-    if (won < 0) co_await Strike(god->actor, ActorsOf(*match, others), CommonStrike());
+    if (won < 0) co_await StrikeAll(god->actor, ActorsOf(*match, others));
     if (won <= 0) co_return;
     BonusRound round{.start = result["fever_start_ts"].Int(match->clock())};
     for (size_t i = 0; i < match->fighters.size(); ++i)
@@ -42,6 +46,21 @@ class Lullaby : public Mechanic {
   }
 
  private:
+  Task<> ShowTip() {  // more than two are told what it takes
+    const Object tip = MakeLayout("GodTip", room_.object);
+    const Scope gone([tip] { tip.Destroy(); });
+    Text(tip.FindBelow("what")) =
+        I18N::Text(IsGod(room_.match->Self()) ? TextKey("god_lullaby_for_you") : TextKey("god_lullaby"));
+    co_await Delay(kTip);
+  }
+  static Task<> StrikeAll(Ref<Actor> god, std::vector<Ref<Actor>> victims) {  // one after the other
+    std::vector<Task<>> strikes;
+    for (const Ref<Actor>& victim : victims) {
+      strikes.push_back(Strike(strikes.empty() ? god : Ref<Actor>(), {victim}, CommonStrike()));
+      co_await Delay(kNext);
+    }
+    for (const Task<>& strike : strikes) co_await strike;
+  }
   // For the player: 1, or -1 when he has lost. A draw wakes nobody.
   static int Won(const Match& match, const Json& result) {
     constexpr int kLost = 0, kWon = 2;
@@ -51,6 +70,8 @@ class Lullaby : public Mechanic {
     return lead > 0 ? 1 : lead < 0 ? -1 : 0;
   }
   BattleRoom& room_;
+  bool begun_ = false;
+  Task<> tip_;
 };
 const MechanicKind kLullaby{"lullaby", AgainstGod, [](BattleRoom& room) { return std::make_unique<Lullaby>(room); }};
 
