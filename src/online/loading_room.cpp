@@ -87,7 +87,7 @@ class LoadingRoom : public View {
   // The answer leads back. It is no while the server has not begun to search, or once it has found a match.
   Task<> Cancel() {
     const double limit = UnscaledRunningTime() + Room::kAnswers / 1000;
-    while (room && !room->match && UnscaledRunningTime() < limit) {
+    while (room && room->Place == GameLocation::Match && UnscaledRunningTime() < limit) {
       try {
         co_await Within(Room::kAnswers, room->Ask(WSMessageType::RoomMatchCancel));
       } catch (const std::exception&) {

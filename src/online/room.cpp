@@ -226,7 +226,8 @@ void Room::Take(const Json& room) {
 void Room::TakeWord(const Message& message, const Json& detail) {
   auto players = Players.Get();
   const auto by = std::ranges::find_if(players, [&](const RoomPlayer& player) {
-    return !player.id.empty() && (player.id == message.player_id || player.user.AUID == message.auid);
+    const bool by_account = !message.auid.empty() && player.user.AUID == message.auid;
+    return !player.id.empty() && (player.id == message.player_id || by_account);
   });
   if (by == players.end()) return;
   switch (message.type) {

@@ -140,6 +140,18 @@ TEST_F(OnlineRooms, TakeWhoComesWhileTheyLoadAndAskForLessWhenOneGoes) {
   EXPECT_EQ(GoalOf(*room.match).conditions[0].value, 2500);
 }
 
+TEST_F(OnlineRooms, KnowPlayersWithoutTheirAccounts) {
+  Room& room = InRoom();
+  Json::Array players;
+  for (const char* id : {"host", "guest"})
+    players.push_back(Json::Object{{"user", Json::Object{{"player_id", id}}}, {"status", 1}});
+  room.link->Received({.type = WSMessageType::PlayerJoin,
+                       .payload = Json::Object{{"room", Json(room.Told.Get()).Set("players", players)}}});
+  room.link->Received({.player_id = "guest", .type = WSMessageType::PlayerPrepare});
+  EXPECT_EQ(room.Players.Get()[0].status, RoomPlayer::Preparing);
+  EXPECT_EQ(room.Players.Get()[1].status, RoomPlayer::Ready);
+}
+
 // While the song is loaded. A place of 0: the player is home, and reads why.
 TEST_F(OnlineRooms, FollowOnlyWhatTheServerMeans) {
   using enum GameLocation;
