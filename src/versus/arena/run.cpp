@@ -243,8 +243,7 @@ void ArenaRun::Finish(std::optional<ArenaPendingInfoModel> ended) {
 
 const Scope kSettle = Seasons::Fetched.Subscribe([] { SettleArena(); });
 const Scope kForget = AppEvents::AccountSwitch.On(20, [] {
-  if (run) Bury(std::move(run));
-  kRunning = false;
+  if (run) Bury(std::move(run));  // the next season's reply settles it
 });
 
 }  // namespace

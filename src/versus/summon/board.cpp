@@ -1,5 +1,7 @@
 // The gods, by what they have done for others: to be challenged, to be joined, and what one wins on the way.
 
+#include <cstdio>
+
 #include "foundation/dialog_tool.h"
 #include "foundation/hint_tags.h"
 #include "foundation/hooks.h"
@@ -133,6 +135,8 @@ class GodRow : public View {
   Button challenge = ui("challenge");
 };
 
+constexpr int kBeyond = -1;  // the board's places
+
 class GodBoardDialog : public BaseDialog {
  public:
   Task<> Begin() {
@@ -171,11 +175,18 @@ class GodBoardDialog : public BaseDialog {
     const bool own = god.Key() == UserProfileManager::Instance().GetCurrentPlayerID().value_or("");
     row.Show(i + 1, god, own, gods_.Now->may_challenge);
   }
+  static std::string ShareOf(const GodList& now) {  // of all players; who has a place needs none
+    if (!now.me || now.me->place.rank || !now.me->place.percent) return "";
+    char text[16];
+    std::snprintf(text, sizeof text, "%.2f", *now.me->place.percent);
+    return I18N::TextWithArgs("top_display", {text}) + "   ";
+  }
   void Follow(const GodList& now) {
     list.Reload(1 - list.Position());
     self->object.SetActive(now.me.has_value());
-    if (now.me) self->Show(now.me->place.rank.value_or(0), &*now.me, true);
-    least = now.least > 0 ? I18N::TextWithArgs("vantarch_leaderboard_min_score", {std::to_string(now.least)}) : "";
+    if (now.me) self->Show(now.me->place.rank.value_or(kBeyond), &*now.me, true);
+    least = ShareOf(now) +
+            (now.least > 0 ? I18N::TextWithArgs("vantarch_leaderboard_min_score", {std::to_string(now.least)}) : "");
     power.SetActive(now.most > 0);
     power = I18N::TextWithArgs("god_challenge_power", {std::to_string(now.challenges), std::to_string(now.most)});
     refill.SetActive(now.refill.has_value());

@@ -42,6 +42,8 @@ class SlayGodDialog : public BaseDialog {
   Object gifts = ui("gifts");
 };
 
+constexpr float kTall = 620;  // the room that three gods take
+
 class CallGodDialog : public BaseDialog {
  public:
   void Fill(const SummonEntry& entry, std::function<void(int relics)> choose) {
@@ -73,6 +75,7 @@ class CallGodDialog : public BaseDialog {
       SEPlayer::Instance().PlayOneShot("SE_Tap");
       ShowGods();
     });
+    gods.SetScale(std::min(1.f, gods.Size().y / kTall));
     for (int i = 0; i < gods.ChildCount(); ++i) {  // they float, each in his own time
       const float y = gods.Child(i).Position().y;
       MoveYTo(gods.Child(i), y + 24, 1.7 + 0.3 * i, Ease::InOutSine)
