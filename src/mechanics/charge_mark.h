@@ -13,13 +13,14 @@ class ChargeMark : public View {
  public:
   void Follow(Ref<Actor> whose) {
     actor = whose;
+    object.SetSorting(kAboveBlows);
     Show(0);
   }
   void Show(float value, EffectNodeType earns = EffectNodeType::Normal) {
     if (std::exchange(value_, value) != value) {
       KillTweens(bar);
       FillTo(bar, value, value < bar.Amount() ? kDrains : kFills);
-      ScaleTo(signs, value >= 1 ? kFull : 1, kFills);
+      ScaleTo(signs, value >= 1 ? kFull : kSign, kFills);
     }
     if (std::exchange(earns_, earns) == earns) return;
     for (const Object sign : signs.Children()) sign.SetActive(sign.Name() == SignOf(earns));
@@ -31,7 +32,7 @@ class ChargeMark : public View {
     object.SetScale(kOnStage);
   }
   static constexpr double kFills = 0.15, kDrains = 0.5;  // s
-  static constexpr float kFull = 1.4f;
+  static constexpr float kSign = 0.4f, kFull = 0.65f;    // the size of what it brings
   Ref<Actor> actor;
   float value_ = 0;
   Image bar = ui("bar");

@@ -10,6 +10,7 @@ class SpellMark : public View {
   void Follow(const Fighter& whose) {
     actor_ = whose.actor;
     object.SetScale(kOnStage);
+    object.SetSorting(kAboveBlows);
   }
 
  private:

@@ -15,6 +15,7 @@
 namespace game {
 
 inline constexpr float kOnStage = 1 / 190.f;  // the scale of a layout there
+inline constexpr int kAboveBlows = 15;        // what is written above a head
 
 // A character may bring a template for each. Of several that are taken, the highest one that it has shows.
 enum class Form { Normal, Apocalypse, Entering, Leaving, Defend, Giant, Corrupt };
