@@ -214,6 +214,24 @@ TEST(LocalSeason, PaysItsTasksInPointsForTheWheel) {
   EXPECT_EQ(player.Season()["active_point"].Int(), 0);
 }
 
+TEST(LocalSeason, HoldsBattlesAsAnOldOneDid) {
+  const struct {
+    const char* settings;
+    int season, theme;
+    const char* brings;  // in its matches
+  } cases[] = {{R"({"season_theme": 3})", 20, 3, "pk_phases_v2"},
+               {R"({"mechanic": "fate"})", 9, 0, "npcs"},
+               {R"({"mechanic": "boxes"})", 18, 0, "pk_phases_v2"}};
+  for (const auto& [settings, season, theme, brings] : cases) {
+    Server server;
+    const Player player{server};
+    Ask(server.Origin() + "/control/set?auid=a", settings);
+    EXPECT_EQ(player.Season()["season_id"].Int(), season);
+    EXPECT_EQ(player.Season()["season_theme"].Int(), theme);
+    EXPECT_FALSE(player.Search()[brings].Items().empty()) << settings;
+  }
+}
+
 TEST(LocalSeason, GivesAwayTheLastOfItsSingers) {
   Server server;
   Player player{server};
