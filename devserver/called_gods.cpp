@@ -1,8 +1,8 @@
 #include "devserver/called_gods.h"
 
 #include <algorithm>
+#include <map>
 #include <random>
-#include <set>
 
 #include "devserver/belongings.h"
 #include "devserver/control.h"
@@ -35,7 +35,7 @@ const char* AnyOf(std::span<const char* const> names) {
 // --- players who are gods ---
 
 struct Waiting {
-  std::set<std::string> players;
+  std::map<std::string, Request> players;  // by player id
 };
 struct Called {
   static constexpr const char* kKept = "called";
@@ -46,7 +46,7 @@ struct Called {
 void Wait(Socket& socket) {
   const std::string player = PlayerId(socket.opened.account);
   Server& server = *socket.opened.server;
-  server.Common().Of<Waiting>().players.insert(player);
+  server.Common().Of<Waiting>().players[player] = {.account = socket.opened.account, .server = &server};
   server.Live().After(kAsks, [&server, player] {
     if (server.Common().Of<Waiting>().players.contains(player))
       Say(server, player, kPings, Json::Object{{"udp_servers", Json::Array{SocketInfo(server)["udp_server"]}}});
@@ -135,12 +135,12 @@ Seat& SeatGod(Room& room, const Seat& caller, const std::string& sid, PlayType s
 void SitGod(Room& room, const Seat& caller) {
   const std::string by = caller.Id();
   auto& waiting = room.server.Common().Of<Waiting>().players;
-  const auto player = std::ranges::find_if(waiting, [&](const std::string& id) { return id != by; });
+  const auto player = std::ranges::find_if(waiting, [&](const auto& entry) { return entry.first != by; });
   if (player == waiting.end()) {
     room.Sit(BotUser(caller.who, AnyOf(kGods)), nullptr)->summoned_by = by;
     return;
   }
-  const Request god = *PlayerOf(room.server, *player);
+  const Request god = player->second;
   waiting.erase(player);
   room.Sit(UserOf(god), &god)->summoned_by = by;
   SendTo(room, god);

@@ -2,6 +2,7 @@
 
 #include "versus/summon/summon.h"
 
+#include "devserver/called_gods.h"
 #include "devserver/home_socket.h"
 #include "devserver/people.h"
 #include "net/udid_manager.h"
@@ -47,6 +48,20 @@ TEST_F(Gods, ComeToWhomeverTheyAreCalled) {
     room.match->Leave();
     EXPECT_TRUE(FramesUntil([] { return !Rooms::Instance().Current(); })) << "he stays for one song";
   }
+}
+
+TEST_F(Gods, ComeToOtherPlayersFirst) {
+  Set("summon", "players");
+  Await(WaitForCalls());
+  server.Do([this] {
+    const devserver::Request me{.account = UDIDManager::AUID(), .server = &server};
+    devserver::Room& room = me.Common<devserver::Rooms>().Open(server);
+    room.duel = true;
+    room.Sit(devserver::BotUser(me, "Juno"), nullptr);
+    devserver::SitGod(room, room.seats[0]);
+  });
+  ASSERT_TRUE(FramesUntil([] { return Rooms::Instance().Current() && Rooms::Instance().Current()->match; }));
+  EXPECT_EQ(Rooms::Instance().Current()->Me()->summoned_by, "bot-Juno");
 }
 
 TEST_F(Gods, WaitAgainWhenABattleFallsThrough) {
