@@ -390,6 +390,9 @@ Task<> Room::GoBack(WSMessageType how, std::string text, Json why) {
   bool prepares = row.to_start && !Over() && (row.by_room_id || !others_wait);
   try {
     if (prepares || (others_wait && !Over())) co_await Within(kGoesBack, Ask(how, std::move(why)));
+  } catch (const WSCommonErrorException&) {
+    prepares = false;
+    if (text.empty()) text = DialogTool::ErrorText(std::current_exception());
   } catch (const std::exception&) {
     prepares = false;
   }

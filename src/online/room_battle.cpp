@@ -4,6 +4,7 @@
 
 #include "battle/load.h"
 #include "battle/report.h"
+#include "foundation/dialog_tool.h"
 #include "foundation/exceptions.h"
 #include "foundation/i18n.h"
 #include "net/udid_manager.h"
@@ -206,6 +207,8 @@ Task<Json> Room::Report(Json play) {
       co_await (told ? Ask(WSMessageType::RequestGameResult)
                      : Ask(WSMessageType::GameResultReport, Json::Object{{"result", play}}));
       if (!std::exchange(told, true) && !row.one_on_one) pause = 0;  // some tell it only to who asks
+    } catch (const WSCommonErrorException&) {
+      if (!row.one_on_one) farewell_ = DialogTool::ErrorText(std::current_exception());  // there is nothing to wait for
     } catch (const std::exception&) {
       // Once more, until the link is lost.
     }

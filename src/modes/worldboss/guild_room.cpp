@@ -42,7 +42,9 @@ class WorldBossWaits : public View {
   void Refresh() {
     const auto periods = WorldBossPeriods();
     const WorldBossPeriod* now = LatestOnBoards(periods, AppState::ServerTime());
-    if (!now) return Rooms::Instance().BackToTab();
+    if (!now && of_guild) return Rooms::Instance().BackToTab();
+    object.SetActive(now);  // whoever searches is told by the server
+    if (!now) return;
     period = *now;
     if (period.figure) figure->Show(*period.figure);
     name = period.figure ? period.figure->Title : I18N::Text("friend_refer_world_boss");
