@@ -61,7 +61,7 @@ void MilestoneBar::Show(const Milestones& now) {
 }
 
 void MilestoneBar::ShowProgress(float progress) {
-  total = std::to_string(static_cast<int>(progress));
+  total = std::to_string(static_cast<int64_t>(progress));
   float from = 0, target = 0, share = 0;  // of the latest mark that it has passed
   for (size_t i = 0; i < places_.size() && progress > target; ++i) {
     const auto next = float(shown_.tasks[i].Target);
@@ -93,7 +93,7 @@ void NextMilestone::Show(const Milestones& now) {
 void NextMilestone::ShowProgress(float progress) {
   const TaskModel* next = shown_.Next();
   const int target = next ? next->Target : 0;
-  count = std::to_string(static_cast<int>(progress)) + "/" + std::to_string(target);
+  count = std::to_string(static_cast<int64_t>(progress)) + "/" + std::to_string(target);
   bar.SetAmount(Share(progress, target));
 }
 
