@@ -32,8 +32,10 @@ constexpr float kView = 5.5f, kReach = 0.1f;  // of the camera: both singers sta
 // The stage of two who face each other. Their figures are a mechanic.
 class VersusStage : public PlayStage {
  public:
-  VersusStage(Match& match, std::optional<Backdrop>& backdrop) : backdrop_(backdrop) {
-    if (!match.bare) backdrop_.emplace(StageFigures(match.stage, *match.assets).background);
+  VersusStage(Match& match, std::optional<Backdrop>& backdrop) : match_(match), backdrop_(backdrop) {
+    StageFigures figures(match.stage, *match.assets);
+    bosses_ = std::move(figures.boss);
+    if (!match.bare) backdrop_.emplace(std::move(figures.background));
     auto* camera = FindAny<StageCamera>();
     camera->reach = kReach;
     FindAny<Camera>()->size = kView;
@@ -44,10 +46,16 @@ class VersusStage : public PlayStage {
   }
   void ChangeStage(const BeatmapAmbientModel& event) override {
     if (backdrop_) backdrop_->Show(event.BackgroundIndex);
+    const int boss = event.BossIndex;
+    if (boss < 0 || size_t(boss) >= bosses_.size() || std::exchange(boss_, boss) == boss) return;
+    ChangeFigure(match_, bosses_[size_t(boss)]);
   }
 
  private:
+  Match& match_;
   std::optional<Backdrop>& backdrop_;
+  std::vector<TemplatePtr> bosses_;
+  int boss_ = 0;  // the one on the stage
 };
 
 // What the lanes and the scores show of each hit.

@@ -54,10 +54,11 @@ class BattleRoom : public View {
   bool begun = false, reachable = true;
 };
 
-void PlaceFigures(BattleRoom& room);      // before all mechanics, which find them in Fighter::actor
-constexpr int kAboveSingers = 20;         // the order of what is written beside them
-Spot SpotInTeam(size_t place);            // of three: the first one stands in front
-std::unique_ptr<Mechanic> MakeSinging();  // everybody's hits move his own
+void PlaceFigures(BattleRoom& room);                  // before all mechanics, which find them in Fighter::actor
+void ChangeFigure(Match& match, TemplatePtr figure);  // a song may bring another one for the computer
+constexpr int kAboveSingers = 20;                     // the order of what is written beside them
+Spot SpotInTeam(size_t place);                        // of three: the first one stands in front
+std::unique_ptr<Mechanic> MakeSinging();              // everybody's hits move his own
 
 struct MechanicKind : Registered<MechanicKind> {
   std::function<bool(const Match&)> applies;

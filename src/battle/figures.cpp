@@ -119,15 +119,25 @@ class Places : public Component {
 };
 
 // The computer looks like whom the song is sung with, unless it was told whom it plays.
-static std::shared_ptr<const BattleTeam> TeamOfSong(const Match& match) {
-  RoleLook look{.figure = {.prefab = StageFigures(match.stage, *match.assets).boss.front()}};
+static bool IsOfSong(const Fighter& fighter) { return fighter.id.empty() && !fighter.card.User; }
+static std::shared_ptr<const BattleTeam> TeamOfSong(const Match& match, TemplatePtr figure) {
+  RoleLook look{.figure = {.prefab = std::move(figure)}};
   if (match.stage.ProgressIcon) look.role.HeadIcon = match.stage.ProgressIcon->Light;
   return std::make_shared<BattleTeam>(BattleTeam{.roles = {std::move(look)}});
 }
 
+void ChangeFigure(Match& match, TemplatePtr figure) {
+  for (Fighter& fighter : match.fighters) {
+    if (!IsOfSong(fighter) || !fighter.actor) continue;
+    fighter.team = TeamOfSong(match, figure);
+    fighter.actor->Bring(fighter.team, fighter.side == PlayType::Boss);
+  }
+}
+
 void PlaceFigures(BattleRoom& room) {
   for (Fighter& fighter : room.match->fighters) {
-    if (fighter.id.empty() && !fighter.card.User) fighter.team = TeamOfSong(*room.match);
+    if (IsOfSong(fighter))
+      fighter.team = TeamOfSong(*room.match, StageFigures(room.match->stage, *room.match->assets).boss.front());
     Actor* actor = Object::Make("fighter").Add<Actor>();
     actor->Bring(fighter.team, fighter.side == PlayType::Boss);
     actor->SetBeat(room.match->assets->chart.Bpm);

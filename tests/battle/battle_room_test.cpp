@@ -32,6 +32,18 @@ class InBattle : public BattleStage {
   static std::string Label(const char* name) { return Text(FindVisible(name)).Get(); }
 };
 
+TEST_F(InBattle, LetsASongBringAnotherBossForTheComputer) {
+  Fighter& boss = match->fighters.emplace_back(Fighter{.side = PlayType::Boss});
+  Fighter& rival = match->fighters[1];
+  boss.actor = Object::Make("boss").Add<Actor>();
+  const auto team = rival.team;
+  const TemplatePtr next = Template::Find("BF_Default");
+  ChangeFigure(*match, next);
+  EXPECT_EQ(boss.actor->Look().figure.prefab, next);
+  EXPECT_EQ(rival.team, team);
+  match->fighters.pop_back();
+}
+
 TEST_F(InBattle, LeadsFromTheCountToTheReport) {
   std::string said;
   const auto load =
