@@ -251,7 +251,8 @@ bool Room::Own(const Message& message) const {
 
 // Of an earlier battle, or of one that another player is already going to.
 bool Room::OfAnotherBattle(const Message& message) const {
-  if (!row.strict || message.payload["room"]["battle_id"] == Json(battle_)) return false;
+  const bool known = battle_ >= 0;  // else the first word of the room tells it
+  if (!row.strict || !known || message.payload["room"]["battle_id"] == Json(battle_)) return false;
   if (message.type == WSMessageType::PlayerEnterNextPrepare) return !Own(message);
   return message.type != WSMessageType::RoomRestart && message.type != WSMessageType::RoomDismiss;
 }
