@@ -22,8 +22,8 @@ void LeaderRow::Show(int place, const LeaderModel* leader, bool own, std::option
 
   const LeaderModel::Place& reached = leader->place;
   score = std::to_string(reached.score);
-  if (place == 0 && reached.score > 0)
-    rank = I18N::TextWithArgs("board_percent", {std::to_string(std::min(99, int(reached.percent.value_or(0) + 1)))});
+  if (place == 0 && reached.score > 0 && reached.percent)
+    rank = I18N::TextWithArgs("board_percent", {std::to_string(int(std::clamp(*reached.percent + 1, 1., 99.)))});
   name->Show(*leader);
   Pictures::Show(avatar, leader->User && leader->User->Avatar ? *leader->User->Avatar : CoverModel(), face);
   button.SetActive(action.has_value());
