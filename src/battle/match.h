@@ -88,6 +88,7 @@ struct Match {
   std::function<int(const Match&, PlayType side)> points;  // what counts for a side; none: the sum of who sings for it
   int span = 0;                                            // points ahead that are the whole bar; none: by the song
   bool bare = false;                                       // of the song's backgrounds: the room brings its own
+  std::function<Task<>(Object more)> wait;                 // all is loaded, and the song waits for it. None: it begins
   std::function<Task<>(Object screen)> hold;               // the song waits for it when he comes back. None: it goes on
   bool free_touches = false;  // touches without a note move the character, at the others, too
 
@@ -99,7 +100,7 @@ struct Match {
   int rounds = 0;                  // after the song, so far
 
   // What differs between the roads into a battle. `load` runs on the loading screen, where `more` has room for what a mode
-  // asks meanwhile, and ends when the song may begin; without it LoadMatch() does. `report` brings the final result, however
+  // asks meanwhile, as for `wait`, and ends when the song may begin; without it LoadMatch() does. `report` brings the final result, however
   // often the link breaks; a refusal it shows itself, and leaves.
   std::function<Task<>(Object more, std::function<void(float share)> progress)> load;
   std::function<void(Json play)> keep = [](Json) {};  // until it is reported, in case the player never comes back

@@ -40,6 +40,7 @@ class MatchLoading : public View {
       failure = std::current_exception();
     }
     if (failure) co_return match->Leave(failure);
+    if (match->wait) co_await match->wait(more);
     if (!match->leave) co_return;  // he has left, and the next scene is coming
     GoThroughIris("BattleRoom");
   }

@@ -84,12 +84,14 @@ class TrialPrepare : public View {
 
   void Fill(TrialFloor& floor, size_t index) const {
     const TrialLevel& level = house.levels[index];
-    floor.Show(index, TrialOf(level.god.User), level.stage.Title, level.stage.CurrentDifficulty(),
-               SingersOf(level.record, level.god).front());
+    const RoleModel god = SingersOf(level.record, level.god).front();
+    floor.Show(index, TrialOf(level.god.User), level.stage.Title, level.stage.CurrentDifficulty(), god);
     floor.here.SetActive(index == reached);
     floor.lock.SetActive(index > reached);
     if (index > reached) floor.Say(I18N::TextWithArgs("trial_list_finish_to_unlock", {Roman(index)}));
-    else floor.ShowStars(int(level.record.marks.size()), level.stars);
+    else
+      floor.ShowStars(int(level.record.marks.size()), level.stars,
+                      level.stage.ProgressIcon ? std::optional(god) : std::nullopt);
     Button(floor.object).SetClick([=, open = index <= reached] {
       if (!open) return;
       Track("god_trial_list", "click_trial");

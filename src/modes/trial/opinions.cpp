@@ -5,6 +5,7 @@
 #include "foundation/dialog.h"
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
+#include "foundation/time_left.h"
 #include "net/exception_helper.h"
 #include "platform/ui/list.h"
 #include "shell/widgets/players.h"
@@ -64,6 +65,7 @@ class TrialVoteDialog : public BaseDialog {
     doneButton.SetTask([this] { return Send(); });
   }
   void Choose(Vote vote) {
+    SEPlayer::Instance().PlayOneShot("SE_Tap");
     vote_ = vote_ == vote ? NoVote : vote;
     Refresh();
   }
@@ -114,6 +116,8 @@ class TrialCommentsDialog : public BaseDialog {
     index_ = index;
     const PlayerInfoModel& god = Level().god;
     SetTitle(TrialOf(god.User));
+    rank->Show(god.RankInfo);
+    left.Until(TrialRun::Instance().lighthouse.end, TextKey("ends_in"), TextKey("trial_is_over"));
     doneButton.SetActive(god.PlayerID() == Self().PlayerID());  // others have their say after a song
     doneButton.SetCaption(I18N::Text("trial_say"));
     doneButton.SetTask([this] { return Answer(); });
@@ -157,6 +161,8 @@ class TrialCommentsDialog : public BaseDialog {
     rows.Reload();
   }
 
+  RankImage* rank = Open<RankImage>(ui("rank"));
+  TimeLeft left = ui("left");
   Text rating = ui("rating"), likes = ui("likes"), dislikes = ui("dislikes");
   List rows = ui("rows");
   size_t index_ = 0;

@@ -19,6 +19,7 @@
 #include "shell/iris.h"
 #include "shell/widgets/players.h"
 #include "shell/widgets/rewards.h"
+#include "versus/hub/trouble.h"
 #include "versus/results/battle_end.h"
 
 namespace game {
@@ -127,10 +128,8 @@ std::shared_ptr<Match> Against(const TrialLevel& level) {
 class TrialStart : public View {  // the song waits for him
  public:
   Task<> Wait() {
-    constexpr double kPatience = 60;  // s
-    const double until = RunningTime() + kPatience;
     tips = I18N::TextWithArgs("trial_game_introduce", {std::to_string(TrialGod::Instance().desk.least)});
-    co_await Until([=, this] { return started || RunningTime() >= until; });
+    co_await Until([this] { return started; });
     object.SetActive(false);
   }
 
@@ -172,11 +171,6 @@ class TrialPause : public View {
   Button go_on = ui("goOn"), anew = ui("anew");
   bool goes_on = false;
 };
-
-Task<> LoadRecording(std::shared_ptr<Match> match, Object more, std::function<void(float)> progress) {
-  co_await LoadMatch(match, std::move(progress));
-  co_await Open<TrialStart>(more)->Wait();
-}
 
 Task<Response<platform::Json>> SendRecord(platform::Json body) {
   HttpRequest request = NetworkHelper::POSTRequest("/korvandel/battle/trial/prepare/record/report", MarkOf(body), {});
@@ -227,9 +221,7 @@ std::shared_ptr<Match> Recording(const Studio& studio, const std::string& song) 
   Arriving(match->Self());
   match->fighters[1].card.User =
       UserModel{.ScreenName = I18N::Text("trial_challenger"), .BF = studio.rival, .BattleBFs = {studio.rival}};
-  match->load = [match = std::weak_ptr(match)](Object more, auto progress) {
-    return LoadRecording(match.lock(), more, std::move(progress));
-  };
+  match->wait = [](Object more) { return Open<TrialStart>(more)->Wait(); };
   match->hold = [](Object screen) { return Open<TrialPause>(screen)->Wait(); };
   match->report = [song](platform::Json play) { return ReportRecord(song, std::move(play)); };
   return match;
@@ -249,7 +241,8 @@ class TrialRecorded : public View {  // what others will have to sing, or why it
     const platform::Json& deeds = match.result["deeds"];
     for (int i = 0; i < counts.ChildCount(); ++i)
       Text(counts.Child(i).FindBelow("count")) = std::to_string(deeds[size_t(i)].Int());
-    left.Until(TrialGod::Instance().songs.Now->end, TextKey("ends_in"), TextKey("trial_record_timeout"));
+    left.Until(TrialGod::Instance().songs.Now->end, TextKey("ends_in"), TextKey("trial_record_timeout"),
+               [this] { choices.SetActive(false); });
     why.SetActive(!accepted);
     why = I18N::TextWithArgs("trial_result_unqualified", {std::to_string(TrialGod::Instance().desk.least)});
     again.OnClick([] { Leave(TrialRun::Choice::Again); });
@@ -268,7 +261,7 @@ class TrialRecorded : public View {  // what others will have to sing, or why it
       Leave(TrialRun::Choice::Discard);
   }
   TrialMarks* marks = Open<TrialMarks>(ui("marks"));
-  Object counts = ui("counts");
+  Object counts = ui("counts"), choices = ui("choices");
   TimeLeft left = ui("left");
   Text why = ui("why");
   Button again = ui("again"), away = ui("away");
@@ -339,7 +332,7 @@ Task<> TrialRun::ClimbFrom(size_t first) {
     if (choice == Choice::Back) break;
   }
   GoToTower("TrialPrepare");
-  if (failure) Prompt::Alert(I18N::Text("vs_return_by_load_fail"));
+  if (failure) Prompt::Alert(WhyNoMatch(failure));
 }
 
 Task<> TrialGod::RecordSong() {
@@ -355,12 +348,13 @@ Task<> TrialGod::RecordSong() {
     choice = TrialRun::Choice::Back;
     const auto match = Recording(*studio, song.id);
     failure = co_await PlayThrough(match);
-    if (!failure && choice == TrialRun::Choice::Back && match->result["result"].Bool())
+    const bool in_time = songs.Now->end >= AppState::ServerTime();
+    if (!failure && in_time && choice == TrialRun::Choice::Back && match->result["result"].Bool())
       co_await Keep(FromJson<TrialRecord>(match->result["record_info"]));
   } while (!failure && choice == TrialRun::Choice::Again);
   returns = true;
   GoToTower("TrialPrepareGod");
-  if (failure) Prompt::Alert(I18N::Text("vs_return_by_load_fail"));
+  if (failure) Prompt::Alert(WhyNoMatch(failure));
 }
 
 Task<> TrialGod::Keep(TrialRecord record) {

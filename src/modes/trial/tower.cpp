@@ -59,11 +59,11 @@ void TrialFloor::Show(size_t index, std::string_view name, std::string_view abou
   for (const Object& mark : {here, lock, stars}) mark.SetActive(false);
   says = "";
 }
-void TrialFloor::ShowStars(int of, int won) {
+void TrialFloor::ShowStars(int of, int won, const std::optional<RoleModel>& heads) {
   stars.SetActive(true);
   for (int i = 0; i < stars.ChildCount(); ++i) {
     stars.Child(i).SetActive(i < of);
-    stars.Child(i).FindBelow("lit").SetActive(i < won);
+    ShowMark(stars.Child(i), i < won, heads.value_or(RoleModel()));
   }
 }
 void TrialFloor::Say(std::string_view text, const char* color) {

@@ -21,7 +21,7 @@ class TrialSong : public View {  // what is sung: in dialogs
 class TrialFloor : public View {  // the god stands on its balcony
  public:
   void Show(size_t index, std::string_view name, std::string_view about, int hard, const std::optional<RoleModel>& god);
-  void ShowStars(int of, int won);  // below it, or
+  void ShowStars(int of, int won, const std::optional<RoleModel>& heads = {});  // below it, or as so many heads; or
   void Say(std::string_view text, const char* color = "quiet");
   Object light = ui("light"), here = ui("here"), lock = ui("lock");  // hidden at first, but for the light
 

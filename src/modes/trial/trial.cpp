@@ -147,6 +147,14 @@ Task<> ShowTrial() {
 
 std::string TrialOf(const std::optional<UserModel>& god) { return I18N::TextWithArgs("trial_of_sb", {NameOf(god)}); }
 
+void ShowMark(const Object& mark, bool reached, const RoleModel& god) {
+  const Image head(mark.FindBelow("head"));
+  mark.FindBelow("lit").SetActive(reached);
+  head.SetAlpha(reached ? 1 : 0.3f);
+  const bool dark = !reached && !god.HeadIconDark.URL().empty();
+  Pictures::Show(head, dark ? god.HeadIconDark : god.HeadIcon, mark.FindBelow("star"));
+}
+
 void TrialMarks::Show(std::vector<int> marks, int score, const RoleModel& god) {
   marks_ = std::move(marks);
   god_ = god;
@@ -163,14 +171,7 @@ void TrialMarks::Show(std::vector<int> marks, int score, const RoleModel& god) {
 }
 void TrialMarks::Light(size_t reached) {
   lit_ = reached;
-  for (size_t i = 0; i < marks_.size(); ++i) {
-    const Object mark = heads.Child(int(i));
-    const Image head(mark.FindBelow("head"));
-    const bool lit = i < lit_, has_dark = !god_.HeadIconDark.URL().empty();
-    mark.FindBelow("lit").SetActive(lit);
-    head.SetAlpha(lit ? 1 : 0.3f);
-    Pictures::Show(head, lit || !has_dark ? god_.HeadIcon : god_.HeadIconDark, mark.FindBelow("star"));
-  }
+  for (size_t i = 0; i < marks_.size(); ++i) ShowMark(heads.Child(int(i)), i < lit_, god_);
 }
 Task<> TrialMarks::Rise(int score) {
   constexpr double kAll = 1.2;  // s, from the first mark to the last

@@ -74,6 +74,8 @@ class TrialRun : public Singleton<TrialRun> {
 Task<> ShowTrial();                                        // as its phase wants it
 void GoToTower(const char* scene);                         // where climbers or gods choose a floor
 std::string TrialOf(const std::optional<UserModel>& god);  // "Trial of Long Echo"
+// The god's head, dark until the mark is reached; a star where he has no picture.
+void ShowMark(const Object& mark, bool reached, const RoleModel& god);
 
 class TrialMarks : public View {  // a bar with the god's head at each mark
  public:
