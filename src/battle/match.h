@@ -32,6 +32,7 @@ struct Fighter {
   WorldFaction faction{};                   // for which it fights in the season
   std::optional<Spot> spot;                 // none: beside the others of its side
   PlayerInfoModel card;                     // as others see him
+  std::string part;                         // below his name on his card; none: whom he sings as
   std::optional<int> arena_wins;            // on his card, in place of his rank
   std::shared_ptr<const BattleTeam> team;   // the characters that it brought
   std::string process;                      // the id of its record, until that is loaded

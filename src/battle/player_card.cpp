@@ -27,6 +27,7 @@ void PlayerCard::Show(const Fighter& fighter, const Match& match) {
   Show(fighter.card, &fighter == &match.fighters[match.self]);
   const std::string& sings = fighter.side == PlayType::Boss ? match.stage.BossName : match.stage.BFName;
   Note(sings.empty() ? "" : I18N::TextWithArgs("vs_as_sb", {sings}));
+  if (!fighter.part.empty()) Note(fighter.part);
   if (match.mode != PlayMode::Arena) return;
   rank->object.SetActive(false);
   wins.SetActive(fighter.arena_wins.value_or(0) > 0);

@@ -103,6 +103,7 @@ std::shared_ptr<Match> MakeMatch(const StageMetaModel& stage, const RemoteLocati
 }
 UserModel& Arriving(Fighter& god) {
   UserModel& user = god.card.User ? *god.card.User : god.card.User.emplace();
+  god.part = I18N::Text("trial_maker");
   user.EntryEffects = {EntryEffectModel{.EFID = EntryEffectModel::GOD_ENTRY_EFID}};
   return user;
 }
@@ -113,6 +114,7 @@ std::shared_ptr<Match> Against(const TrialLevel& level) {
   match->fighters = {
       {.id = self.PlayerID(), .name = NameOf(self.User), .side = PlayType::Bf, .card = self},
       {.id = level.god.PlayerID(), .name = NameOf(level.god.User), .side = PlayType::Boss, .card = level.god}};
+  match->Self().part = I18N::Text("trial_challenger");
   Fighter& god = match->fighters[match->shown];
   if (god.id == match->Self().id) god.id = level.id;  // he sings against his own record
   Arriving(god).BattleBFs = level.record.singers;
