@@ -208,7 +208,7 @@ struct Studio {  // GET /korvandel/battle/trial/prepare/record
   StageMetaModel stage;
   RemoteLocationModel asset;
   platform::Json skills;
-  RoleModel rival;
+  std::optional<RoleModel> rival;
   void Json(JsonFields& f) { f.Vital("stage", stage)("asset", asset)("skill_effects", skills)("rival_bf", rival); }
 };
 
