@@ -85,10 +85,9 @@ class GodSongDialog : public BaseDialog {
     bless.SetActive(record && !god.desk.blessings.empty());
 
     const GodSongs& now = god.songs.Now;
-    const bool may_record = now.pick_end >= AppState::ServerTime();
-    left.Until(may_record ? now.pick_end : now.end,
-               may_record ? TextKey("trial_record_start_hint") : TextKey("trial_record_submit_hint"), "",
-               [this] { Fill(); });
+    const bool may_record = now.pick_end > AppState::ServerTime();
+    if (may_record) left.Until(now.pick_end, TextKey("trial_record_start_hint"), "", [this] { Fill(); });
+    else left.Until(now.end, TextKey("trial_record_submit_hint"), TextKey("trial_record_timeout"));
     const Button& recorder = record ? otherButton : doneButton;
     otherButton.SetActive(record.has_value());
     recorder.SetCaption(I18N::Text(record ? TextKey("trial_record_again") : TextKey("trial_record")));
