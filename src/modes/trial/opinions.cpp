@@ -101,7 +101,10 @@ class TrialVoteDialog : public BaseDialog {
 class TrialComment : public View {
  public:
   void Show(const Comment& comment, bool is_god) {
-    who->Show(comment.player, is_god ? I18N::Text("trial_maker") : "");
+    const bool own = comment.player.PlayerID() == Self().PlayerID();
+    std::string about = own ? I18N::Text("vs_you") : "";
+    if (is_god) about = I18N::Text("trial_maker");
+    who->Show(comment.player, about);
     Pictures::Show(emoticon, comment.emoticon.Cover);
   }
 

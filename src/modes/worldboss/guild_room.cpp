@@ -51,7 +51,7 @@ class WorldBossWaits : public View {
     const WorldBossPeriod::Keys& own = of_guild ? period.guild_keys : period.keys;
     keys = std::to_string(own.left) + "/" + std::to_string(own.most);
     most = std::to_string(period.diamonds);
-    left.Until(period.close, "board_ends", "board_over", [this] { Refresh(); });
+    left.Until(period.close, "board_ends", "board_over");
   }
 };
 
