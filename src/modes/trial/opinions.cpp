@@ -152,6 +152,7 @@ class TrialCommentsDialog : public BaseDialog {
     rating = RatingText(Level());
     likes = std::to_string(said_.likes);
     dislikes = std::to_string(said_.dislikes);
+    if (said_.complete) end = I18N::Text("trial_said_all");
     if (at == 0) rows.Reload();
     else rows.Reload(1 - rows.Position());
   }
@@ -166,7 +167,7 @@ class TrialCommentsDialog : public BaseDialog {
 
   RankImage* rank = Open<RankImage>(ui("rank"));
   TimeLeft left = ui("left");
-  Text rating = ui("rating"), likes = ui("likes"), dislikes = ui("dislikes");
+  Text rating = ui("rating"), likes = ui("likes"), dislikes = ui("dislikes"), end = ui("end");
   List rows = ui("rows");
   size_t index_ = 0;
   Comments said_;

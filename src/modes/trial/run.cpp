@@ -125,6 +125,17 @@ std::shared_ptr<Match> Against(const TrialLevel& level) {
   return match;
 }
 
+void Leave(TrialRun::Choice choice) {
+  TrialRun::Instance().choice = choice;
+  Match::Current->Leave();
+}
+std::function<void()> Leaves(TrialRun::Choice choice) {  // for a button
+  return [=] {
+    SEPlayer::Instance().PlayOneShot("SE_Tap");
+    Leave(choice);
+  };
+}
+
 // --- a god's recording ---
 
 class TrialStart : public View {  // the song waits for him
@@ -137,7 +148,10 @@ class TrialStart : public View {  // the song waits for him
 
  private:
   void Created() override {
-    start.OnClick([this] { started = true; });
+    start.OnClick([this] {
+      SEPlayer::Instance().PlayOneShot("SE_Tap");
+      started = true;
+    });
   }
   Text tips = ui("tips");
   Button start = ui("start");
@@ -166,8 +180,7 @@ class TrialPause : public View {
     if (!co_await DialogTool::Ask(
             {.message = I18N::Text("trial_game_abandon"), .doneText = I18N::Text("trial_record_again")}))
       co_return;
-    TrialRun::Instance().choice = TrialRun::Choice::Again;
-    Match::Current->Leave();
+    Leave(TrialRun::Choice::Again);
   }
   TimeLeft left = ui("left");
   Button go_on = ui("goOn"), anew = ui("anew");
@@ -247,17 +260,14 @@ class TrialRecorded : public View {  // what others will have to sing, or why it
                [this] { choices.SetActive(false); });
     why.SetActive(!accepted);
     why = I18N::TextWithArgs("trial_result_unqualified", {std::to_string(TrialGod::Instance().desk.least)});
-    again.OnClick([] { Leave(TrialRun::Choice::Again); });
+    again.OnClick(Leaves(TrialRun::Choice::Again));
     away.SetActive(accepted);
     away.SetTask(Discard);
   }
 
  private:
-  static void Leave(TrialRun::Choice choice) {
-    TrialRun::Instance().choice = choice;
-    Match::Current->Leave();
-  }
   static Task<> Discard() {
+    SEPlayer::Instance().PlayOneShot("SE_Tap");
     if (co_await DialogTool::Ask(
             {.message = I18N::Text("trial_result_abandon"), .doneText = I18N::Text("trial_discard")}))
       Leave(TrialRun::Choice::Discard);
@@ -279,14 +289,8 @@ class TrialOutcome : public View {
     marks->Show(run.Level().record.marks, 0, SingersOf(run.Level().record, run.Level().god).front());
     rating->Show(run.level);
     won_ = won;
-    const auto leave = [](TrialRun::Choice choice) {
-      return [=] {
-        TrialRun::Instance().choice = choice;
-        Match::Current->Leave();
-      };
-    };
-    again.OnClick(leave(TrialRun::Choice::Again));
-    next.OnClick(leave(TrialRun::Choice::Next));
+    again.OnClick(Leaves(TrialRun::Choice::Again));
+    next.OnClick(Leaves(TrialRun::Choice::Next));
     next.SetActive(won && run.level + 1 < run.lighthouse.levels.size());
   }
 
