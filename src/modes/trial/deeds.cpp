@@ -151,8 +151,16 @@ class Recording : public Mechanic {  // by the player
   Task<> strike_;
 };
 
+// A god's song may bring a place of its own.
+void GoToItsPlace(BattleRoom& room) {
+  const auto stage = room.match->assets->Of<Bundle>();
+  const TemplatePtr place = stage ? Template::Take(*stage, "trial_bg") : nullptr;
+  if (place && room.backdrop) room.backdrop->Leave({place, ""});
+}
+
 const MechanicKind kDeeds{"gods' deeds", [](const Match& match) { return match.mode == PlayMode::Trial; },
                           [](BattleRoom& room) -> std::unique_ptr<Mechanic> {
+                            Guarded([&] { GoToItsPlace(room); });
                             if (room.match->Self().side == PlayType::Boss) return std::make_unique<Recording>(room);
                             return std::make_unique<Recorded>(room);
                           }};
