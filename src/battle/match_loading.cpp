@@ -79,7 +79,7 @@ Task<std::exception_ptr> PlayThrough(std::shared_ptr<Match> match) {
   Match::Current = match;
   DialogManager::DismissAllDialog();  // they are about what was before
   GoThroughIris("MatchLoading", true);
-  co_return co_await left;
+  co_return co_await std::move(left);
 }
 
 }  // namespace game

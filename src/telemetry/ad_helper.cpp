@@ -98,7 +98,7 @@ void ADHelper::TryShow(ADPlacement placement, std::function<void(bool)> closed, 
 Task<bool> ADHelper::Watch(ADPlacement placement) {
   Completion<bool> closed;
   TryShow(placement, [closed](bool seen) mutable { closed.Set(seen); });
-  co_return co_await closed;
+  co_return co_await std::move(closed);
 }
 
 bool ADHelper::IsColdOpenADEnable() {

@@ -220,6 +220,26 @@ TEST_F(Tasks, StoppedAndTimedOutWaits) {
   EXPECT_EQ(trace, "stoppedlate");
 }
 
+Task<> AskAndWait(std::function<void(Completion<>)> ask) {
+  Trace closing("end");
+  Completion<> answer;
+  ask(answer);
+  co_await std::move(answer);
+}
+
+TEST_F(Tasks, EndWhenNobodyIsLeftWhoCouldAnswer) {
+  std::optional<Completion<>> kept;
+  AskAndWait([&](const Completion<>& answer) { kept = answer; });
+  Frame();
+  EXPECT_EQ(trace, "");
+  kept.reset();
+  Frame();
+  EXPECT_EQ(trace, "end");
+  AskAndWait([](auto) {});
+  Frame();
+  EXPECT_EQ(trace, "endend");
+}
+
 TEST_F(Tasks, IntervalsTickWhilePausedUntilTheirScopeOrOwnerEnds) {
   SetTimeScale(0);
   auto owner = std::make_unique<Owner>();

@@ -339,11 +339,13 @@ struct EndOfFrame final : WaitNode {  // this one ends in the frame of the call,
 };
 
 // A result that something else brings: a callback, a socket, the player's choice. Copies share it. Main thread only.
+// Who waits for `std::move(done)` is cancelled when no copy is left that could end it.
 template <class T = void>
 class Completion {
   using Stored = std::conditional_t<std::is_void_v<T>, bool, T>;
   struct State : Pending {
     std::optional<Stored> value;
+    long awaited = 0;  // by so many
     void Finish(End how, std::exception_ptr error = nullptr) {
       end_ = how;
       error_ = std::move(error);
@@ -353,6 +355,16 @@ class Completion {
   };
 
  public:
+  Completion() = default;
+  Completion(const Completion&) = default;
+  Completion(Completion&&) = default;
+  Completion& operator=(Completion other) noexcept {
+    std::swap(state_, other.state_);
+    return *this;
+  }
+  ~Completion() {
+    if (state_ && IsLast()) Cancel();
+  }
   bool Ended() const { return state_->Ended(); }
   void Set(Stored value = {}) {  // the first end counts
     if (Ended()) return;
@@ -369,7 +381,8 @@ class Completion {
 
   struct Awaiter : WaitNode {
     std::shared_ptr<State> state;
-    explicit Awaiter(std::shared_ptr<State> awaited) : state(std::move(awaited)) {}
+    explicit Awaiter(std::shared_ptr<State> awaited) : state(std::move(awaited)) { ++state->awaited; }
+    ~Awaiter() { --state->awaited; }
     bool await_ready() const { return state->Ended(); }
     template <class Promise>
     void await_suspend(std::coroutine_handle<Promise> frame) {
@@ -381,9 +394,14 @@ class Completion {
       if constexpr (!std::is_void_v<T>) return *state->value;
     }
   };
-  Awaiter operator co_await() const { return Awaiter(state_); }
+  Awaiter operator co_await() const& { return Awaiter(state_); }
+  Awaiter operator co_await() && {
+    if (IsLast()) Cancel();
+    return Awaiter(std::move(state_));
+  }
 
  private:
+  bool IsLast() const { return state_.use_count() == state_->awaited + 1; }  // nobody else could end it
   std::shared_ptr<State> state_ = std::make_shared<State>();
 };
 

@@ -59,7 +59,6 @@ class AudioSource {
   void SetLoop(bool loop);
   bool Loop() const { return loop_; }
   void SetMute(bool mute);
-  bool Mute() const { return mute_; }
   void SetGroup(std::string group);  // of the mixer; none: straight to the output
 
   void Play();               // from the start

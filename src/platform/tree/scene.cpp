@@ -86,7 +86,6 @@ void PauseApp(bool pause) {
   paused = pause;
   TellPaused(pause);
 }
-bool AppPaused() { return paused; }
 
 void QuitApp(int status) {
   if (quitting) return;

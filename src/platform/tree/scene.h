@@ -48,7 +48,6 @@ void StepFrame(double seconds, std::span<const InputEvent> input = {});
 void SetPresent(std::function<void()> draw);  // how a frame gets to the player; none: nothing is drawn
 
 void PauseApp(bool paused);  // while paused no frame runs and no scaled time passes
-bool AppPaused();
 void QuitApp(int status = 0);
 bool AppQuitting();
 int ExitStatus();

@@ -237,10 +237,6 @@ Tween FadeTo(Object o, float alpha, double seconds, Ease::Curve ease) {
 Tween TintTo(Object o, Tone tone, double seconds, Ease::Curve ease) {
   return TweenTo(o.node(), [=] { return o.Tint(); }, [=](Tone t) { o.SetTint(t.by, t.add); }, tone, seconds, ease);
 }
-Tween ColorTo(Object o, Color color, double seconds, Ease::Curve ease) {
-  return TweenTo(
-      o.node(), [=] { return o.GraphicColor(); }, [=](Color c) { o.SetGraphicColor(c); }, color, seconds, ease);
-}
 Tween AlphaTo(Object o, float alpha, double seconds, Ease::Curve ease) {
   return TweenTo(
       o.node(), [=] { return o.GraphicColor().a; }, [=](float a) { o.SetGraphicColor(o.GraphicColor().WithAlpha(a)); },

@@ -50,9 +50,6 @@ class Scroll : public Widget<ScrollPart> {
   Object Content() const { return part() ? part()->Content() : Object(); }
   float Position() const;  // 0 bottom or left, 1 top or right
   void SetPosition(float position) const;
-  void SetInertia(bool on) const {
-    With([&](auto& p) { p.inertia = on; });
-  }
   void OnScroll(std::function<void(float offset)> action) const;
   void OnPull(std::function<void()> action) const;  // let go far beyond its end: more is wanted
 };

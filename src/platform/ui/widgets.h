@@ -152,9 +152,6 @@ class Image : public Widget<ImagePart> {
     With([&](auto& p) { p.amount = amount; });
   }
   float Amount() const { return part() ? part()->amount : 0; }
-  void SetOwnSize() const {
-    With([&](auto& p) { SetSize(p.OwnSize()); });
-  }
 };
 
 class Button : public Widget<ButtonPart> {
