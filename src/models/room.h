@@ -9,8 +9,8 @@
 namespace game {
 
 struct RoomPlayer {  // a seat; one without an id is free
-  enum Status { Preparing = 1, Ready, Editing };
-  enum Online { Here = 1, Away, Left };
+  enum Status : int { Preparing = 1, Ready, Editing };
+  enum Online : int { Here = 1, Away, Left };
 
   std::string id;
   UserModel user;

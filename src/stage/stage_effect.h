@@ -11,7 +11,7 @@
 namespace game {
 
 struct StageEffect {
-  enum PlayType { Any, ForDefence, ForAttack };
+  enum PlayType : int { Any, ForDefence, ForAttack };
   int64_t ms = 0;                          // how long it lasts
   float camera = 1;                        // the scale that it asks for
   TemplatePtr object, object_left;         // at who arrives, or suffers

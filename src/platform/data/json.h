@@ -201,6 +201,7 @@ void ReadJson(const Json& from, T& to, bool strictly) {
                  std::is_same_v<T, std::string> || std::is_same_v<T, Json>)) {
     Read(from, to);
   } else if constexpr (std::is_enum_v<T> || std::is_integral_v<T>) {
+    static_assert(requires { T{0}; }, "others may send any number: write enum X : int { ... }");
     int64_t number = 0;
     Read(from, number);
     to = static_cast<T>(number);

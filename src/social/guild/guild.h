@@ -15,7 +15,7 @@
 namespace game {
 
 struct GuildRule {  // who may join
-  enum Permission { NeedsApproval, Free };
+  enum Permission : int { NeedsApproval, Free };
   Permission permission{};
   Ranks least = Ranks::None;
   bool operator==(const GuildRule&) const = default;
@@ -94,13 +94,13 @@ class Guild : public Singleton<Guild> {
     }));
   }
 
-  enum Event { Application = 1, Invitation };
+  enum Event : int { Application = 1, Invitation };
   void Seen(Event what, int left);  // the player has looked at them
 
  private:
   Guild();
   friend class Singleton<Guild>;
-  enum Fate { Nothing, Removed, Disbanded };
+  enum Fate : int { Nothing, Removed, Disbanded };
   struct Intro;
   static constexpr const char* kPath = "/korvandel/guild/";
   static Params OwnId();

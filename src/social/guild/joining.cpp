@@ -13,7 +13,7 @@ namespace {
 constexpr const char* kScreen = "join_clan";
 
 struct Candidate {
-  enum Relation { Stranger, Applied, Member };
+  enum Relation : int { Stranger, Applied, Member };
   GuildInfo info;
   Relation relation{};
   void Json(JsonFields& f) { f("info", info)("relation", relation); }

@@ -17,7 +17,7 @@ namespace {
 constexpr auto kMailbox = "/korvandel/battle/mailbox/mail";
 
 struct Mail {
-  enum Look { Plain, Season, TopRank };
+  enum Look : int { Plain, Season, TopRank };
   std::string id, text;
   game::Rewards rewards;  // that it announces
   Look look = Plain;
