@@ -63,7 +63,7 @@ class Energy : public Mechanic {
     if (good && special != Normal) Release(by, special);
     else if (good) charge.Add();
     else if (season_ == kGiants) charge.value = 0;
-    if (charge.value >= 1 - 1e-4f) Arm(by, hit.ts);
+    if (charge.Full()) Arm(by, hit.ts);
     Show(by);
   }
   void Returned() override {

@@ -91,7 +91,7 @@ class GodPanel : public View {  // of the player, if he is one
  public:
   Button release = ui("release");
   void Show(const Charge& charge) {
-    const bool full = charge.value >= 1 - 1e-4f;
+    const bool full = charge.Full();
     bar.SetAmount(charge.value);
     light.SetActive(full);
     release.SetClickable(full);

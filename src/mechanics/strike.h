@@ -25,8 +25,9 @@ uint32_t HashOf(std::string_view id);  // the same at every screen, for what loo
 // Fills by good hits; then something happens. Kill energy, giants, healing, god skills, assault.
 struct Charge {
   float step = 0.05f, value = 0;
-  bool Add() { return value < 1 && (value += step) >= 1 - 1e-4f; }  // true when it has just become full
-  bool Release() { return value >= 1 - 1e-4f && (value = 0, true); }
+  bool Full() const { return value >= 1 - 1e-4f; }
+  bool Add() { return value < 1 && (value += step, Full()); }  // true when it has just become full
+  bool Release() { return Full() && (value = 0, true); }
 };
 
 float FullCharge(int64_t steps);  // hits that fill one: so many as a setting says, or that share of these

@@ -78,7 +78,8 @@ class AssaultSkill : public Mechanic {
     if (hit.kind == Hit::Touch || !IsValidScore(hit.result)) return;
     singers_[&by].charge.Add();
     Refresh(by);
-    if (!by.live && &by != &match_.Self() && singers_[&by].Full() && recorded_.Ended()) recorded_ = ReleaseLater(&by);
+    if (!by.live && &by != &match_.Self() && singers_[&by].charge.Full() && recorded_.Ended())
+      recorded_ = ReleaseLater(&by);
   }
   void Told(const GlobalMessage& message) override {
     if (message.type != kSkill) return;
@@ -95,7 +96,6 @@ class AssaultSkill : public Mechanic {
   struct Singer {
     Charge charge;
     ChargeMark* mark = nullptr;
-    bool Full() const { return charge.value >= 1 - 1e-4f; }
   };
 
   float Needed(PlayType side) const {
@@ -113,7 +113,7 @@ class AssaultSkill : public Mechanic {
   // With live players the server's word to all is what counts.
   Task<> Release() {
     Fighter& self = match_.Self();
-    if (!singers_[&self].Full()) co_return;
+    if (!singers_[&self].charge.Full()) co_return;
     Tracker::Send("v2_battle_mode_boss_assault_game_room",
                   self.side == PlayType::Boss ? "boss_attack_released" : "bf_attack_released");
     panel_->release.SetClickable(false);
@@ -121,12 +121,12 @@ class AssaultSkill : public Mechanic {
     if (!match_.live) co_return Play(self, done_.back().id);
     match_.live->Send(done_.back());
     co_await Delay(kAgain);
-    panel_->release.SetClickable(singers_[&self].Full());
+    panel_->release.SetClickable(singers_[&self].charge.Full());
   }
   // One at a time. Whoever was struck meanwhile has to gather anew.
   Task<> ReleaseLater(Fighter* by) {
     co_await Delay(kPace * static_cast<double>((match_.start.value_or(0) + HashOf(by->id)) % 5 + 1));
-    if (singers_[by].Full()) Play(*by, 0);
+    if (singers_[by].charge.Full()) Play(*by, 0);
   }
 
   void Play(Fighter& by, int number) {

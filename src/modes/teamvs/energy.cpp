@@ -26,7 +26,7 @@ class TeamEnergy : public Mechanic {
     if (hit.kind == Hit::Touch || !IsValidScore(hit.result) || !by.actor) return;
     Singer& singer = singers_[&by];
     singer.charge.Add();
-    if (singer.charge.value >= 1 - 1e-4f) Release(by, singer, hit.ts);
+    if (singer.charge.Full()) Release(by, singer, hit.ts);
     singer.mark->Show(singer.charge.value);
   }
   Task<> Ended(Json) override {

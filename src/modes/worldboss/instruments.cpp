@@ -140,7 +140,7 @@ class Instruments : public Mechanic {
     else if (note.effectType == EffectNodeType::DPS) Do(kStruck);
   }
   void Frame(double now) override {
-    if (own_ != Instrument::Drum || charge_.value < 1 - 1e-4f) return;
+    if (own_ != Instrument::Drum || !charge_.Full()) return;
     if (!TurnIntoStrokes(room_.battle.timeline, now, match_.assets->chart.BeatMs(), match_.Self().id)) return;
     charge_.Release();
     Refresh();
@@ -190,7 +190,7 @@ class Instruments : public Mechanic {
     co_await Until([this] { return match_.clock() >= *match_.start + match_.plan.Countdown(); });
   }
 
-  void Refresh() const { panel_->Show(charge_.value, own_ == Instrument::Flute && charge_.value >= 1 - 1e-4f); }
+  void Refresh() const { panel_->Show(charge_.value, own_ == Instrument::Flute && charge_.Full()); }
 
   void Do(const Deed& deed) {
     if (deed.sound) SEPlayer::Instance().PlayOneShot(deed.sound);

@@ -45,7 +45,7 @@ class ChallengeRule : public SoloRule {
 
   void Follow(double now) override {
     if (now > kRead) hint.SetActive(false);
-    if (charge_.value < 1 - 1e-4f) return;
+    if (!charge_.Full()) return;
     if (!TurnIntoStrokes(play_.timeline, now, Play::Latest->assets->chart.BeatMs(), "challenge")) return;
     charge_.Release();
     ShowCharge();
