@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "mechanics/strike.h"
 #include "platform/tree/tween.h"
 #include "platform/tree/view.h"
@@ -38,6 +40,18 @@ class ChargeMark : public View {
   Image bar = ui("bar");
   Object signs = ui("NoteMarks");
   std::optional<EffectNodeType> earns_;
+};
+
+struct Fighter;
+struct ChargedSinger {
+  Charge charge;
+  ChargeMark* mark = nullptr;
+  Task<> effect;  // of a charge that was full
+};
+struct ChargedSingers : std::map<const Fighter*, ChargedSinger> {
+  void HideMarks() const {
+    for (const auto& [fighter, singer] : *this) singer.mark->object.SetActive(false);
+  }
 };
 
 }  // namespace game

@@ -45,7 +45,7 @@ class Energy : public Mechanic {
   explicit Energy(BattleRoom& room) : room_(room), match_(*room.match) {
     for (const Fighter& fighter : match_.fighters) {
       if (season_ == kKills && !KillOf(fighter)) continue;
-      Singer& singer = singers_[&fighter];
+      ChargedSinger& singer = singers_[&fighter];
       singer.charge.step = 1 / Needed(fighter);
       singer.mark = Open<ChargeMark>(Object::Make("charge"));
       singer.mark->Follow(fighter.actor);
@@ -73,17 +73,11 @@ class Energy : public Mechanic {
     }
   }
   Task<> Ended(Json) override {
-    for (auto& [fighter, singer] : singers_) singer.mark->object.SetActive(false);
+    singers_.HideMarks();
     return {};
   }
 
  private:
-  struct Singer {
-    Charge charge;
-    ChargeMark* mark = nullptr;
-    Task<> effect;
-  };
-
   // Each of the player's singers may have a sign of his own for it.
   void MarkOwn() {
     const Fighter& self = match_.Self();
@@ -161,7 +155,7 @@ class Energy : public Mechanic {
   BattleRoom& room_;
   Match& match_;
   const int season_ = match_.season->SeasonID;
-  std::map<const Fighter*, Singer> singers_;
+  ChargedSingers singers_;
 };
 const MechanicKind kEnergy{"energy",
                            [](const Match& match) {

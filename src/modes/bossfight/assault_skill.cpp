@@ -65,7 +65,7 @@ class AssaultSkill : public Mechanic {
  public:
   explicit AssaultSkill(BattleRoom& room) : room_(room), match_(*room.match) {
     for (Fighter& fighter : match_.fighters) {
-      Singer& singer = singers_[&fighter];
+      ChargedSinger& singer = singers_[&fighter];
       singer.charge.step = 2 / Needed(fighter.side);
       singer.mark = Open<ChargeMark>(Object::Make("charge"));
       singer.mark->Follow(fighter.actor);
@@ -88,16 +88,11 @@ class AssaultSkill : public Mechanic {
   void Report(Json& play) override { SetEvents(play, done_); }
   Task<> Ended(Json) override {
     panel_->object.SetActive(false);
-    for (auto& [fighter, singer] : singers_) singer.mark->object.SetActive(false);
+    singers_.HideMarks();
     return {};
   }
 
  private:
-  struct Singer {
-    Charge charge;
-    ChargeMark* mark = nullptr;
-  };
-
   float Needed(PlayType side) const {
     const HitType own = side == PlayType::Boss ? HitType::BOSS : HitType::BF;
     const auto notes = std::ranges::count_if(room_.battle.timeline.notes,
@@ -163,7 +158,7 @@ class AssaultSkill : public Mechanic {
   BattleRoom& room_;
   Match& match_;
   AssaultPanel* const panel_ = Open<AssaultPanel>(room_.object.FindBelow("hud"));
-  std::map<const Fighter*, Singer> singers_;
+  ChargedSingers singers_;
   std::map<PlayType, Task<>> struck_;
   Task<> recorded_;                // one who isn't there, about to release
   std::vector<ActionEvent> done_;  // by the player

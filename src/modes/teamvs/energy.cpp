@@ -16,7 +16,7 @@ class TeamEnergy : public Mechanic {
     constexpr int kWhole = std::numeric_limits<int>::max();
     for (const Fighter& fighter : match_.fighters) {
       const bool shared = fighter.live || &fighter == &match_.Self();
-      Singer& singer = singers_[&fighter];
+      ChargedSinger& singer = singers_[&fighter];
       singer.charge.step = 1 / FullCharge(room.battle.timeline.Steps(fighter.side, shared, 0, kWhole));
       singer.mark = Open<ChargeMark>(Object::Make("charge"));
       singer.mark->Follow(fighter.actor);
@@ -24,24 +24,18 @@ class TeamEnergy : public Mechanic {
   }
   void Judged(Fighter& by, const Hit& hit, const Note*) override {
     if (hit.kind == Hit::Touch || !IsValidScore(hit.result) || !by.actor) return;
-    Singer& singer = singers_[&by];
+    ChargedSinger& singer = singers_[&by];
     singer.charge.Add();
     if (singer.charge.Full()) Release(by, singer, hit.ts);
     singer.mark->Show(singer.charge.value);
   }
   Task<> Ended(Json) override {
-    for (auto& [fighter, singer] : singers_) singer.mark->object.SetActive(false);
+    singers_.HideMarks();
     return {};
   }
 
  private:
-  struct Singer {
-    Charge charge;
-    ChargeMark* mark = nullptr;
-    Task<> effect;
-  };
-
-  void Release(const Fighter& by, Singer& singer, int ts) {
+  void Release(const Fighter& by, ChargedSinger& singer, int ts) {
     const StageEffectPtr own = OwnEffect(match_, by);
     const auto others = ActorsOf(match_, Opposite(by.side));
     if (own && own->play == StageEffect::ForDefence) singer.effect = by.actor->Defend(own);
@@ -56,7 +50,7 @@ class TeamEnergy : public Mechanic {
   size_t Chance(const Fighter& by, int ts) const { return size_t(match_.start.value_or(0) + HashOf(by.id) + ts); }
 
   Match& match_;
-  std::map<const Fighter*, Singer> singers_;
+  ChargedSingers singers_;
 };
 const MechanicKind kEnergy{"energy of teams",
                            [](const Match& match) {
