@@ -16,6 +16,7 @@ struct Homes {
 
 const Messages opened("/ws/home", Messages::kOpened, [](Socket& socket, const Json&) {
   socket.opened.Common<Homes>().sockets[PlayerId(socket.opened.account)] = socket.weak_from_this();
+  socket.opened.Mine<LastSeen>().at = socket.opened.Now();  // should the server end before he goes
 });
 const Messages closed("/ws/home", Messages::kClosed,
                       [](Socket& socket, const Json&) { socket.opened.Mine<LastSeen>().at = socket.opened.Now(); });

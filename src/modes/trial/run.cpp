@@ -246,6 +246,10 @@ std::shared_ptr<Match> Recording(const Studio& studio, const std::string& song) 
 
 bool IsRecording(const Match& match) { return match.fighters[match.self].side == PlayType::Boss; }
 
+Task<bool> AskToAbandon() {  // what he has recorded
+  return DialogTool::Ask({.message = I18N::Text("trial_result_abandon"), .doneText = I18N::Text("trial_discard")});
+}
+
 class TrialRecorded : public View {  // what others will have to sing, or why it doesn't count
  public:
   void Show(const Match& match) {
@@ -268,9 +272,7 @@ class TrialRecorded : public View {  // what others will have to sing, or why it
  private:
   static Task<> Discard() {
     SEPlayer::Instance().PlayOneShot("SE_Tap");
-    if (co_await DialogTool::Ask(
-            {.message = I18N::Text("trial_result_abandon"), .doneText = I18N::Text("trial_discard")}))
-      Leave(TrialRun::Choice::Discard);
+    if (co_await AskToAbandon()) Leave(TrialRun::Choice::Discard);
   }
   TrialMarks* marks = Open<TrialMarks>(ui("marks"));
   Object counts = ui("counts"), choices = ui("choices");
@@ -366,9 +368,10 @@ Task<> TrialGod::RecordSong() {
 Task<> TrialGod::Keep(TrialRecord record) {
   const platform::Json body = platform::Json::Object{
       {"client_id", NetworkHelper::GetNewClientID()}, {"level_id", song.id}, {"process_id", record.process}};
-  const bool kept =
-      co_await ExceptionHelper::ManualRetryWithServerExceptionHandling([=] { return PostForGods("confirm", body); });
-  if (kept) desk.record = std::move(record);
+  const auto confirm = [=] { return PostForGods("confirm", body); };
+  while (!co_await ExceptionHelper::ManualRetryWithServerExceptionHandling(confirm))
+    if (co_await AskToAbandon()) co_return;
+  desk.record = std::move(record);
 }
 
 }  // namespace game
