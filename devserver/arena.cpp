@@ -18,6 +18,7 @@ namespace {
 constexpr int kPrizes[] = {0, 30, 90, 250};              // diamonds, by rounds won
 constexpr int kCosts[] = {0, 40, 80};                    // of a day's tickets
 constexpr int kDecides = 10'000, kRivalDecides = 4'000;  // ms before a round
+constexpr int kDecidesFirst = 60'000;                    // to read what it is about
 constexpr int kEscapesOneIn = 6;                         // rivals
 constexpr double kHarder = 0.12;                         // in skill, with each round
 
@@ -161,7 +162,7 @@ const Messages matches("/ws/arena", 2020, [](Socket& socket, const Json& message
     match.told.Set("rival_info_v2", singer.Set("arena_info", Json::Object{{"win_count", wins}}));
   }
   Json told = match.told;
-  told.Set("arena_info", Json::Object{{"countdown", kDecides},
+  told.Set("arena_info", Json::Object{{"countdown", run.round == 0 ? kDecidesFirst : kDecides},
                                       {"wait_duration", kRivalDecides},
                                       {"current_diamond", kPrizes[run.round]},
                                       {"next_diamond", kPrizes[run.round + 1]},

@@ -13,7 +13,7 @@
 namespace game::devserver {
 namespace {
 
-constexpr int kPointsOfALevel = 60, kDiamondsForAPoint = 6;
+constexpr int kPointsOfALevel = 60, kDiamondsForAPoint = 3;
 
 struct Level {
   const char *free, *vip;

@@ -80,10 +80,11 @@ Json Round(const Request& request) {
                    {"round_tasks", platform::WriteJson(Describe(request, mine.Week(request), kRounds))},
                    {"description", "Be the boss for one song. Three others sing against you."}};
   return Json::Object{
-      {"boss_fight", Json::Object{{"description", "Three sing together. Whoever lights more lamps than the boss wins."},
-                                  {"bosses", bosses},
-                                  {"boss_assault", assault},
-                                  {"refresh_ts", EndOfWeek(request)}}}};
+      {"boss_fight",
+       Json::Object{{"description", "Three sing together. Get the points that the boss asks for, and you win."},
+                    {"bosses", bosses},
+                    {"boss_assault", assault},
+                    {"refresh_ts", EndOfWeek(request)}}}};
 }
 const Route info("POST", "/korvandel/battle/bossfight/info", [](const Request& request) { return Ok(Round(request)); });
 

@@ -1,6 +1,6 @@
 // The gods' trial: for two days gods record a song each, then everybody may sing against them, and on the last day of the
-// week it rests. Who sees the phase of recording is such a god, too. The setting "trial" shows another phase: "picking",
-// "playing" or "waiting".
+// week it rests. Who has divinity is such a god, too. The setting "trial" shows another phase: "picking", "playing" or
+// "waiting".
 
 #include "devserver/trial.h"
 
@@ -324,6 +324,10 @@ Trials::Level* ChosenBy(const Request& request) {
   return nullptr;
 }
 
+bool IsGod(const Request& request) {
+  return !Setting(request, "trial").IsNull() || ChosenBy(request) || request.Mine<Belongings>().counts["divinity"] > 0;
+}
+
 // One of the songs goes to a god of the server's own, while the player looks.
 Choice StateOf(const Request& request, size_t i) {
   Trials& all = request.Common<Trials>();
@@ -445,6 +449,8 @@ const Route submit("POST", "/korvandel/battle/trial/prepare/record/submit", [](c
 Json TrialEntry(const Request& request) {
   enum Pick { NotPicked = 1, NotSubmitted, HasSubmitted, NoneLeft };
   const Phase phase = PhaseOf(request);
+  if (phase == Picking && !IsGod(request))  // he comes when the gods have chosen
+    return Json::Object{{"status", static_cast<int>(Waiting)}, {"end_ts", EndOf(request, Picking)}};
   Json entry = Json::Object{{"status", static_cast<int>(phase)}, {"end_ts", EndOf(request, phase)}};
   if (phase == Waiting) return entry;
   entry.Set("trial_id", IdOf(request));

@@ -14,7 +14,7 @@ namespace game::devserver {
 namespace {
 
 constexpr int kLevel = 60, kForAWin = 5, kForALoss = 2;  // experience
-constexpr int kDiamondsForAPoint = 6;
+constexpr int kDiamondsForAPoint = 3;
 
 struct Level {
   std::vector<const char*> free, premium;

@@ -6,6 +6,7 @@
 #include "net/app_manager.h"
 #include "platform/tree/tween.h"
 #include "shell/screen_wipe.h"
+#include "shell/season.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -42,6 +43,12 @@ void NavigationBar::Created() {
       if (NavigationPage* page = PageOf(type); page && !has_own) ShowPopups(*page, {Popup::Tab});
     });
   }
+  const Object waits = buttons_[NavigationType::Versus].Find("waits");
+  const auto mark_versus = [=] {  // nothing waits while it is closed
+    waits.SetActive(AppState::Season && AppState::Season->IsOpen());
+  };
+  Seasons::Fetched.Subscribe(this, mark_versus);
+  mark_versus();
   customNewHint.SetActive(false);
   NotificationCenter::RoleAdded.Subscribe(
       this, [this](int) { customNewHint.SetActive(MainRoomPage::Find(NavigationType::Custom) != nullptr); });

@@ -96,6 +96,7 @@ struct VSSeasonModel {
   std::string LastMatch;  // as sent
   platform::Json Told;    // the whole reply, for Seasons::Told
 
+  bool IsOpen() const { return !OpenCondition || OpenCondition->CurrentRound >= OpenCondition->NeedRound; }
   const std::string& LastMatchID() const;
   void Json(platform::JsonFields& f);
 };

@@ -135,17 +135,17 @@ TEST(LocalPass, RisesWithSongsAndForDiamonds) {
   EXPECT_EQ(reply["point"], Json(2));
   client.server.Do([&] { client.server.Account("a").Of<Belongings>().counts["diamond"] = 1000; });
   const int64_t before = client.Diamonds();
-  for (const int cost : {1, 348}) {
+  for (const int cost : {1, 174}) {
     const Json body = Json::Object{{"client_id", std::to_string(cost)}, {"cost", cost}, {"point", 2}};
     client.Post("/korvandel/task/battle/exchange", body);
   }
-  EXPECT_EQ(client.Diamonds(), before - 348);
+  EXPECT_EQ(client.Diamonds(), before - 174);
   EXPECT_EQ(pass()["point"], Json(60));
   EXPECT_EQ(pass().Path("level_tasks.0.free.status"), Json(1));
   for (const char* order : {"a", "a", "b"})
     client.Post("/korvandel/task/battle/reward",
                 Json::Object{{"client_id", order}, {"bid", pass()["bid"]}, {"tid", "free1"}, {"type", 0}});
-  EXPECT_EQ(client.Diamonds(), before - 338);
+  EXPECT_EQ(client.Diamonds(), before - 164);
   EXPECT_EQ(pass().Path("level_tasks.0.free.status"), Json(2));
 }
 

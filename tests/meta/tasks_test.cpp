@@ -157,10 +157,10 @@ TEST_F(BattlePassOfAPlayer, MovesWithEachSongAndCostsWhatWasAgreedTo) {
   Do("tap SimpleAlertDialog/panel/doneButton; sleep 0.5; tap SimpleAlertDialog/panel/doneButton;"
      "tap ErrorDialog/panel/doneButton");
   ASSERT_TRUE(Shows("PassDialog/body/header/PassLamp/level", "1"));
-  EXPECT_EQ(diamonds(), before - (60 - 2 * 2) * 6);
+  EXPECT_EQ(diamonds(), before - (60 - 2 * 2) * 3);
 
   Do("tap levels/0/free; tap GetRewardDialog/panel/doneButton");
-  EXPECT_EQ(diamonds(), before - (60 - 2 * 2) * 6 + 10);
+  EXPECT_EQ(diamonds(), before - (60 - 2 * 2) * 3 + 10);
   Do("tap PassDialog/body/closeButton");
 }
 

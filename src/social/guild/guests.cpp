@@ -47,6 +47,7 @@ void Show() { DialogManager::GetDialog<GuildGamesDialog>()->ShowWithOKSE(); }
 const Install kInvite([] { Rooms::InviteGuild = Show; });
 const AddOn kButton(AddOn::Prepare, 30, [](Object row) {
   const Button button(MakeLayout("GuildButton", row));
+  button.Find("SignName").SetActive(false);  // the others in this row have none
   button.SetActive(AppState::Guild.Get() != nullptr);
   button.OnClick(Show);
 });

@@ -38,8 +38,8 @@
 namespace game {
 namespace {
 
-constexpr float kBeside = 24;                 // between the large buttons
-constexpr float kAddOn = 112, kBetween = 16;  // the small ones
+constexpr float kBeside = 24;  // between the large buttons
+constexpr float kAddOn = 112;  // the small ones
 constexpr float kTitle = 220, kHigh = 3 * kTitle;
 
 void Track(const char* label) { Tracker::Send("battle_mode_home", label); }
@@ -135,12 +135,12 @@ class VersusPage : public NavigationPage {
   void Frame() override {
     const float above = home.Size().y - singers.Position().y;
     singers.SetHeight(above - (above > kHigh ? kTitle : kTitle / 3));
+    auto* grid = add_ons.Get<LayoutGroup>();
     float needed = 0;
     for (const Object& button : add_ons.Children())
-      if (button.Active()) needed += button.Size().y + kBetween;
-    const int columns = std::max(1, static_cast<int>(std::ceil(needed / (add_ons.Size().y + kBetween))));
-    add_ons.Get<LayoutGroup>()->columns = columns;
-    add_ons.SetWidth(static_cast<float>(columns) * (kAddOn + kBetween) - kBetween);
+      if (button.Active()) needed += button.Size().y + grid->spacing;
+    grid->columns = std::max(1, static_cast<int>(std::ceil(needed / (add_ons.Size().y + grid->spacing))));
+    add_ons.SetWidth(static_cast<float>(grid->columns) * (kAddOn + grid->spacing) - grid->spacing);
   }
   Task<bool> Enter(BusEvent jump) override {
     Reload(jump.RefreshTime);
@@ -208,16 +208,13 @@ class VersusPage : public NavigationPage {
     });
   }
 
-  static bool IsOpen(const VSSeasonModel& season) {
-    return !season.OpenCondition || season.OpenCondition->CurrentRound >= season.OpenCondition->NeedRound;
-  }
   static bool Begun(const VSSeasonModel& season) {
-    return IsOpen(season) && !AppConfigManager::Plain() && season.StartTs < AppState::ServerTime();
+    return season.IsOpen() && !AppConfigManager::Plain() && season.StartTs < AppState::ServerTime();
   }
 
   void ShowSeason() {
     const VSSeasonModel& season = *AppState::Season;
-    if (!IsOpen(season)) return AskForSongs(*season.OpenCondition);
+    if (!season.IsOpen()) return AskForSongs(*season.OpenCondition);
     if (AppConfigManager::Plain()) return notice->Say(I18N::Text("vs_come_soon"));
     if (season.StartTs >= AppState::ServerTime()) return AwaitStart(season.StartTs);
     if (const auto& last = season.PrevSeason; last && Seasons::EndShown(last->PrevSeasonID) != 1)

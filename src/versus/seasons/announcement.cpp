@@ -61,8 +61,7 @@ class SeasonAnnouncement : public BaseDialog {
 bool Due() {
   const VSSeasonModel* season = AppState::Season.get();
   if (!season || season->StartTs >= AppState::ServerTime() || AppConfigManager::Plain()) return false;
-  if (const auto& open = season->OpenCondition; open && open->CurrentRound < open->NeedRound) return false;
-  return HintTagHelper::CurrentModel.ShowedIntroduceDialog != season->SeasonID &&
+  return season->IsOpen() && HintTagHelper::CurrentModel.ShowedIntroduceDialog != season->SeasonID &&
          AppDynamicConfigManager::TryGetSeasonGuideModel(season->SeasonID).has_value();
 }
 
