@@ -39,6 +39,15 @@ void PlayerCard::Note(std::string_view text, const char* color) {
   note.SetColor(StyleColor(color));
 }
 
+// Who he is stands in the middle, however long his name is.
+void PlayerCard::Late() {
+  if (!who) return;
+  const float room = name->object.Size().x, noted = note.Get().empty() ? 0 : note.part()->OwnSize().x;
+  const float after = std::max(0.f, room - std::max(name->Width(), noted));
+  const float before = rank->object.Active() || wins.Active() ? 0 : who.Size().x - room;
+  who.SetPosition({(after - before) / 2, who.Position().y});
+}
+
 void PlayerCard::Say(const EmoticonInfoModel& emoticon) const {
   RoleDecorContainer::LoadEmoticon(says, emoticon, true);
 }

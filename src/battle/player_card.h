@@ -22,9 +22,12 @@ class PlayerCard : public View {
   LineUp* const team = Open<LineUp>(ui("team"));
 
  private:
+  void Late() override;
+
   RankImage* rank = Open<RankImage>(ui("rank"));
   NameBox* name = Open<NameBox>(ui("name"));
-  Text note = ui_if("note");  // these stand not everywhere
+  Object who = ui_if("who");  // these stand not everywhere
+  Text note = ui_if("note");
   Object you = ui_if("you"), says = ui_if("says"), wins = ui_if("wins");
 };
 

@@ -3,6 +3,7 @@
 #include "foundation/i18n.h"
 #include "foundation/screen_helpers.h"
 #include "foundation/sounds.h"
+#include "platform/draw/screen.h"
 #include "platform/tree/pool.h"
 #include "songs/play.h"
 
@@ -10,6 +11,8 @@ namespace game {
 using namespace platform;
 
 namespace {
+
+constexpr float kSingers = 540;  // what the dusk leaves free for them on a low screen
 
 // Goes back to its pool some time after it was shown.
 class TransientNode : public Component {
@@ -35,6 +38,8 @@ std::string_view SignOf(EffectNodeType effect) {
 
 PlayField::PlayField(PlayAssets& assets) {
   InputHelper::OpenMultiTouch();
+  const Object dusk = ui("dusk");
+  dusk.SetHeight(std::min(dusk.Size().y, CanvasSize().y - kSingers));
   const auto skin = assets.Of<GamePadAppearanceConfig>();
   keys->Dress(skin ? *skin : GamePadAppearanceConfig::Default());
   notes_->TakeParts(*keys);

@@ -51,11 +51,21 @@ std::vector<std::pair<int, int>> Phases(const Score& score) {
   return phases;
 }
 
+// Echoes that would last longer end softly.
+void FadeEnd(Sound& sound) {
+  const size_t fade = std::min(sound.size(), size_t(kRate / 2));
+  for (size_t i = 0; i < fade; ++i) {
+    const float gain = float(i) / float(fade);
+    sound.left[sound.size() - 1 - i] *= gain, sound.right[sound.size() - 1 - i] *= gain;
+  }
+}
+
 void MakeSong(const std::string& file, const std::string& folder) {
   const Score score = ReadScore(file);
   const double seconds = score.Seconds(score.beats) + 1.2;  // with the last echoes
   Sound music = Render(score, seconds, false);
   Master(music, kLoudness);
+  FadeEnd(music);
   WriteMp3(folder + "/music.mp3", music);
 
   const int length = int(seconds * 1000);

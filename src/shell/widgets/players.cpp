@@ -100,9 +100,10 @@ void NameBox::Late() {
     text.SetWidth(width);
     if (width > 0) taken += width + gap;
   }
-  parts.Get<LayoutGroup>()->left = inset;
-  border.SetWidth(taken - gap + 2 * inset);
-  border.SetPosition({border.Size().x * border.Pivot().x, border.Position().y});
+  const float width = std::max(0.f, taken - gap) + 2 * inset, shift = centred ? (object.Size().x - width) / 2 : 0;
+  parts.Get<LayoutGroup>()->left = shift + inset;
+  border.SetWidth(width);
+  border.SetPosition({shift + width * border.Pivot().x, border.Position().y});
 }
 
 // --- rows ---

@@ -26,8 +26,10 @@ class RankImage : public View {
 
 class NameBox : public View {  // place on the board of the best, name, border, guild
  public:
-  void Show(const PlayerInfoModel& player);  // the name as it is, whatever tags are in it
-  void FollowSelf();                         // the player's own name and border
+  void Show(const PlayerInfoModel& player);        // the name as it is, whatever tags are in it
+  void FollowSelf();                               // the player's own name and border
+  float Width() const { return border.Size().x; }  // of what is shown
+  bool centred = false;                            // else at the left
 
  private:
   void ShowName(const std::string& text, const std::optional<BoxModel>& box);

@@ -11,6 +11,7 @@
 #include "net/network_helper.h"
 #include "online/room.h"
 #include "online/waiting.h"
+#include "platform/draw/screen.h"
 #include "platform/tree/scene.h"
 #include "platform/tree/tween.h"
 #include "shell/iris.h"
@@ -25,6 +26,7 @@ namespace {
 constexpr ConfigKey<int> kResend{"arena_ws_retry_interval", 3};  // s
 constexpr int kOtherRivals = 3;                                  // when one's record or song is damaged
 constexpr double kGrace = 1000;                                  // ms after a countdown's end
+constexpr float kBelowVersus = 770;                              // the panel's middle stands so far below it
 
 const PlayerPrefNormalBool kRunning{"Pref.Arena.IsInArenaGame", false};  // a ticket was paid, and its run has not ended
 const PlayerPrefNormalString kTicket{"Pref.Arena.LastTicketID", ""};
@@ -34,6 +36,7 @@ class ArenaPanel : public View {
  public:
   Task<ArenaChoice> Ask(ArenaRound round, int number) {
     title = I18N::TextWithArgs("arena_round_num", {std::to_string(number)});
+    title.SetPosition({0, CanvasSize().y - kBelowVersus});
     keep = I18N::Text("arena_keep_escape");
     kept = std::to_string(round.prize);
     get = I18N::Text("arena_get_challenge");

@@ -115,6 +115,7 @@ class VersusPage : public NavigationPage {
     OpenAddOns(AddOn::Singers, personal);
     singers.OnClick([this] { personal.SetActive(!personal.Active()); });
     name->FollowSelf();
+    name->centred = true;
     rank->team = team;
     TeamRoles::Instance().Changed.Subscribe(this, [this] { team->Show(OwnTeam()); });
     OpenVersusPass(ui("pass"));

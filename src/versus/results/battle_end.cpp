@@ -28,6 +28,8 @@ constexpr double kCount = 0.8, kSlide = 0.4;                // s, of a score, of
 constexpr float kAside = 1.2f;                              // widths, from where rows come
 constexpr float kLowest = 380, kStep = 44, kTallest = 430;  // of the steps, and of who stands on them
 
+constexpr float kLike = 150;  // how far down a like reaches
+
 bool StandsWithPlayer(int reason) { return reason == 8 || reason == 12; }  // and has no line of its own
 
 const BattleEndRow kOthers{PlayMode::Stage, "battle_end_page", {"battle_reward"}};
@@ -213,6 +215,9 @@ class BattleEnd : public View {
         for (const RewardModel& reward : own) singer->Take(reward);
       singers[standing[i]->id] = singer;
     }
+    if (!steps) return;
+    const float free = all.y - (kLowest + kStep * float(kCards)) - kTallest - 64;  // above all heads
+    conditions.SetPosition(conditions.Position() - Vec2{0, std::clamp(free, 0.f, kLike)});
   }
 
   // From the last to the first, and the best take their time.

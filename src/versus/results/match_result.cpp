@@ -183,7 +183,9 @@ class VersusPlayRoomEnd : public View {
     const auto grow = [](LineUp* team, float by) {
       ScaleTo(team->object, team->object.Scale() * by, 0.25, Ease::OutCubic);
     };
-    grow((at_right ? right : left)->team, 1.12f);
+    LineUp* best = (at_right ? right : left)->team;
+    const bool alone = std::ranges::count_if(best->object.Children(), &Object::Active) == 1;
+    grow(best, alone ? 1.12f : 1);  // two fill their half already
     grow((at_right ? left : right)->team, 0.88f);
   }
 
