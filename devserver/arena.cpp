@@ -117,14 +117,14 @@ void Complain(Socket& socket, const Json& asked, int code, const char* text) {
   Reply(socket, asked, 2099, Json::Object{{"error", Json::Object{{"code", code}, {"text", text}}}});
 }
 
-const Messages offers("/ws/arena", 2010, [](Socket& socket, const Json& message) {
+const Messages offers("/ws/arena", Arena_PrePurchaseTicket, [](Socket& socket, const Json& message) {
   Arena& mine = ArenaOf(socket.opened);
   if (mine.used >= std::ssize(kCosts)) return Complain(socket, message, 49, "There are no more tickets today.");
   LeaveArena(socket.opened, mine.run.ticket);
   mine.run = {.ticket = "ticket" + std::to_string(mine.runs + 1)};
   Reply(socket, message, 2011, Json::Object{});
 });
-const Messages sells("/ws/arena", 2012, [](Socket& socket, const Json& message) {
+const Messages sells("/ws/arena", Arena_PurchaseTicketConfirm, [](Socket& socket, const Json& message) {
   Arena& mine = ArenaOf(socket.opened);
   if (mine.run.start == 0) {  // else his answer was lost
     if (!Pay(socket.opened, PType::Diamond, kCosts[mine.used]))
@@ -138,7 +138,7 @@ const Messages sells("/ws/arena", 2012, [](Socket& socket, const Json& message) 
 });
 
 // The same round has the same rival, however often the game asks.
-const Messages matches("/ws/arena", 2020, [](Socket& socket, const Json& message) {
+const Messages matches("/ws/arena", Arena_Match, [](Socket& socket, const Json& message) {
   const Request& request = socket.opened;
   Arena::Run& run = ArenaOf(request).run;
   if (run.status != Continue) return Complain(socket, message, 6, "This run is over.");
@@ -170,7 +170,7 @@ const Messages matches("/ws/arena", 2020, [](Socket& socket, const Json& message
   Reply(socket, message, 2021, Json::Object{{"match", told}});
 });
 
-const Messages escapes("/ws/arena", 2022, [](Socket& socket, const Json& message) {
+const Messages escapes("/ws/arena", Arena_Escape, [](Socket& socket, const Json& message) {
   Reply(socket, message, 2023, Json::Object{{"arena_state", Move(socket.opened, Escape)}});
 });
 
@@ -182,13 +182,13 @@ Json WinRound(const Request& request) {
 }
 
 // A rival who leaves has lost.
-const Messages goes_on("/ws/arena", 2024, [](Socket& socket, const Json& message) {
+const Messages goes_on("/ws/arena", Arena_AttemptNextRound, [](Socket& socket, const Json& message) {
   Arena::Run& run = ArenaOf(socket.opened).run;
   const bool wins = std::exchange(run.rival_leaves, false) && run.status == Continue;
   Reply(socket, message, 2025, Json::Object{{"arena_state", wins ? WinRound(socket.opened) : Describe(run)}});
 });
 
-const Messages reports("/ws/arena", 2030, [](Socket& socket, const Json& message) {
+const Messages reports("/ws/arena", Arena_ReportResult, [](Socket& socket, const Json& message) {
   const Request& request = socket.opened;
   const Json& play = message.Path("payload.result");
   Arena::Run& run = ArenaOf(request).run;

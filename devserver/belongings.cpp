@@ -1,23 +1,14 @@
 #include "devserver/belongings.h"
 
+#include <algorithm>
+
 namespace game::devserver {
 namespace {
 
 // Which number a reward of a mere quantity adds to, or an order takes from.
 const char* CountOf(RewardType type) {
-  switch (type) {
-    case RewardType::Diamond: return "diamond";
-    case RewardType::BFDrawTicket: return "ticket";
-    case RewardType::ActivePoint: return "season_point";
-    case RewardType::EventActivePoint: return "event_point";
-    case RewardType::DailyActivePoint: return "daily_point";
-    case RewardType::WeeklyActivePoint: return "weekly_point";
-    case RewardType::StarShield: return "star_shield";
-    case RewardType::StarBooster: return "star_booster";
-    case RewardType::Relic: return "relic";
-    case RewardType::Divinity: return "divinity";
-    default: return nullptr;
-  }
+  const Number* number = std::ranges::find(kNumbers, type, &Number::type);
+  return number == std::end(kNumbers) ? nullptr : number->count;
 }
 const char* CountOf(PType type) {
   switch (type) {

@@ -17,6 +17,21 @@ struct Belongings {
   void Json(JsonFields& f) { f("since", since).Vital("counts", counts); }
 };
 
+struct Number {
+  RewardType type;
+  const char *word, *count;  // as tables of prizes say it, see prizes.h; its name among the counts
+};
+constexpr Number kNumbers[] = {{RewardType::Diamond, "diamond", "diamond"},
+                               {RewardType::BFDrawTicket, "ticket", "ticket"},
+                               {RewardType::StarShield, "shield", "star_shield"},
+                               {RewardType::StarBooster, "booster", "star_booster"},
+                               {RewardType::ActivePoint, "season_point", "season_point"},
+                               {RewardType::EventActivePoint, "wick", "event_point"},
+                               {RewardType::DailyActivePoint, "daily_point", "daily_point"},
+                               {RewardType::WeeklyActivePoint, "weekly_point", "weekly_point"},
+                               {RewardType::Relic, "relic", "relic"},
+                               {RewardType::Divinity, "divinity", "divinity"}};
+
 bool Owns(const Request& request, const std::string& thing);
 void Own(const Request& request, const std::string& thing);
 

@@ -25,7 +25,8 @@ constexpr double kHelps = 0.25;              // better than who calls him
 constexpr double kAsks = 0.3, kFinds = 4;    // s until the pings, and then the battle
 constexpr double kRests = 20;                // s after a song, before somebody calls
 constexpr int64_t kPause = 30 * kHour / 60;  // between two calls
-constexpr int kCalls = 973, kPings = 975, kGoes = 979, kStays = 981;
+constexpr WSMessageType kCalls = PlayerReceiveToSummonWaiting, kPings = PlayerReceiveUDPPingRequest,
+                        kGoes = PlayerReceiveSwitchToGameWS, kStays = PlayerReceiveShutdownGameWS;
 
 const char* AnyOf(std::span<const char* const> names) {
   static std::mt19937 dice{std::random_device{}()};
@@ -71,7 +72,7 @@ void Enter(const Request& god) {
   constexpr const char* kKinds[] = {"bossfight", "teamvs", "room", "godslaying"};
   const std::string wish = Setting(god, "summon").String();
   Rooms& rooms = god.Common<Rooms>();
-  if (Room* old = rooms.Of(god.account)) old->Leave(god.account, 1050);
+  if (Room* old = rooms.Of(god.account)) old->Leave(god.account, PlayerExit);
   Room& room = rooms.Open(*god.server, wish.empty() ? AnyOf(kKinds) : wish);
   room.duel = true;  // begins once he is there
   if (!room.kind.role) room.ends = Thank;
@@ -81,23 +82,23 @@ void Enter(const Request& god) {
   SendTo(room, god);
 }
 
-const Messages waits("/ws/home", 970, [](Socket& socket, const Json&) { Wait(socket); });
+const Messages waits("/ws/home", PlayerSendWaitingToSummon, [](Socket& socket, const Json&) { Wait(socket); });
 
-const Messages replies("/ws/home", 974, [](Socket& socket, const Json& message) {
+const Messages replies("/ws/home", PlayerSendSummonReply, [](Socket& socket, const Json& message) {
   enum Reply { Comes = 1, Declines, IsAHermit };
   const int64_t reply = message["payload"]["type"].Int();
   if (reply == Comes) Wait(socket);
   if (reply == IsAHermit) socket.opened.Mine<Called>().hermit_until = socket.opened.Now() + kDay;
-  socket.Answer(message, 974);
+  socket.Answer(message, PlayerSendSummonReply);
 });
 
-const Messages gives_up("/ws/home", 976, [](Socket& socket, const Json& message) {
+const Messages gives_up("/ws/home", PlayerSendCancelWaitingSummon, [](Socket& socket, const Json& message) {
   socket.opened.Common<Waiting>().players.erase(PlayerId(socket.opened.account));
-  socket.Answer(message, 976);
+  socket.Answer(message, PlayerSendCancelWaitingSummon);
 });
 
-const Messages pinged("/ws/home", 920, [](Socket& socket, const Json& message) {
-  socket.Answer(message, 920, message["payload"]);
+const Messages pinged("/ws/home", PingUpload, [](Socket& socket, const Json& message) {
+  socket.Answer(message, PingUpload, message["payload"]);
   const Request god{.account = socket.opened.account, .server = socket.opened.server};
   if (Setting(god, "summon") == Json("players")) return;
   god.server->Live().After(IsStrict(*god.server) ? 0 : kFinds, [god] {

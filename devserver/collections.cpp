@@ -20,32 +20,24 @@ constexpr int kGivenAway = 1;
 struct Member {
   const char *rid, *how, *link;
 };
-constexpr Member kCollections[][4] = {
-    {{"stilt_walker", "Climb to Platinum", "local://battle?open_dialog=vs_rank_reward"},
-     {"snail_porter", "Win the third board", "local://battle?open_dialog=roulette&dialog_index=board3"},
-     {"sunday_hedge", "Draw New Voices", "local://shop"},
-     {"deep_diver", "Ask at the shop", "local://shop"}},
-    {{"snail_porter", "Win the third board", "local://battle?open_dialog=roulette&dialog_index=board3"},
-     {"sunday_hedge", "Draw New Voices", "local://shop"},
-     {"midnight_cook", "Ask at the shop", "local://shop"},
-     {"deep_diver", "Ask at the shop", "local://shop"}},
-    {{"wheel_racer", "Climb to Platinum", "local://battle?open_dialog=vs_rank_reward"},
-     {"snail_porter", "Win the third board", "local://battle?open_dialog=roulette&dialog_index=board3"},
-     {"sunday_hedge", "Draw New Voices", "local://shop"},
-     {"midnight_cook", "Ask at the shop", "local://shop"}},
-    {{"snail_porter", "Win the third board", "local://battle?open_dialog=roulette&dialog_index=board3"},
-     {"sunday_hedge", "Draw New Voices", "local://shop"},
-     {"midnight_cook", "Ask at the shop", "local://shop"},
-     {"deep_diver", "Ask at the shop", "local://shop"}}};
+constexpr Member Climb(const char* rid) {
+  return {rid, "Climb to Platinum", "local://battle?open_dialog=vs_rank_reward"};
+}
+constexpr Member Ask(const char* rid) { return {rid, "Ask at the shop", "local://shop"}; }
+constexpr Member kPorter{"snail_porter", "Win the third board",
+                         "local://battle?open_dialog=roulette&dialog_index=board3"},
+    kHedge{"sunday_hedge", "Draw New Voices", "local://shop"};
+constexpr Member kCollections[][4] = {{Climb("stilt_walker"), kPorter, kHedge, Ask("deep_diver")},
+                                      {Climb("bellows_eel"), kPorter, kHedge, Ask("midnight_cook")},
+                                      {Climb("wheel_racer"), kPorter, kHedge, Ask("midnight_cook")},
+                                      {Climb("pepper_aunt"), kPorter, kHedge, Ask("deep_diver")},
+                                      {Climb("half_tailor"), kPorter, kHedge, Ask("midnight_cook")},
+                                      {Climb("broom_major"), kPorter, kHedge, Ask("deep_diver")}};
 
-constexpr const char* kDialogs[] = {"seasons/street_and_sea", nullptr, nullptr,
-                                    nullptr};  // bundles with a dialog of their own
+constexpr const char* kDialogs[std::size(kCollections)] = {"seasons/street_and_sea"};  // bundles with their own dialog
 
 std::string IdOf(const Request& request) { return "season_" + std::to_string(SeasonOf(request).id); }
-size_t NumberOf(const Request& request) {
-  return static_cast<size_t>(SeasonOf(request).number - 1) % std::size(kCollections);
-}
-const auto& CollectionOf(const Request& request) { return kCollections[NumberOf(request)]; }
+const auto& CollectionOf(const Request& request) { return OfSeason(kCollections, SeasonOf(request).number); }
 bool Owned(const Request& request, const Member& member) { return Owns(request, std::string("role/") + member.rid); }
 
 const SeasonPart id([](const Request& request, Json& season) { season.Set("collection_id", IdOf(request)); });
@@ -54,7 +46,7 @@ const ConfigSection descriptions("collection_info", [](const Request& request) {
   RoleCollectionDescriptorModel descriptor{.AutoUnlockCount = kGivenAway};
   for (const Member& member : CollectionOf(request)) descriptor.rids.push_back(member.rid);
   DynamicCollectionListModel collection{.Description = "Singers of the season", .CollectionDescriptor = descriptor};
-  if (const char* bundle = kDialogs[NumberOf(request)]) {
+  if (const char* bundle = OfSeason(kDialogs, SeasonOf(request).number)) {
     collection.Prefab.emplace().Name = "SeasonSingers";
     collection.Prefab->Android = BundleOf(request, bundle);
   }

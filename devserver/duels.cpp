@@ -42,38 +42,40 @@ std::shared_ptr<Room> Challenge(Server& server, const std::string& player_id) {
   return nullptr;
 }
 
-const Messages challenge("/ws/home", 960, [](Socket& socket, const Json& message) {
+const Messages challenge("/ws/home", PlayerSendDuelRequest, [](Socket& socket, const Json& message) {
   Server& server = *socket.opened.server;
   const std::string target = message["payload"]["target_id"].String();
-  socket.Answer(message, 960);
+  socket.Answer(message, PlayerSendDuelRequest);
   if (const auto old = Challenge(server, PlayerId(socket.opened.account)))
     server.Common().Of<Rooms>().all.erase(old->id);
   const auto whom = PlayerOf(server, target);
   if (whom && whom->Mine<Withdrawn>().until > server.Now())
-    return void(Say(server, PlayerId(socket.opened.account), 965, {}));
+    return void(Say(server, PlayerId(socket.opened.account), PlayerReceiveDuelCancel, {}));
   Room& room = Arrange(server);
   const std::string challenger = PlayerId(socket.opened.account);
   room.Sit(UserOf(socket.opened), &socket.opened);
-  if (Say(server, target, 961, Json::Object{{"source", Card(socket.opened, challenger)}, {"ws_url", Url(room)}}))
+  if (Say(server, target, PlayerReceiveDuelRequest,
+          Json::Object{{"source", Card(socket.opened, challenger)}, {"ws_url", Url(room)}}))
     return;
-  if (!target.starts_with("bot-")) return void(Say(server, challenger, 965, {}));
+  if (!target.starts_with("bot-")) return void(Say(server, challenger, PlayerReceiveDuelCancel, {}));
   const std::string name = target.substr(4);
   room.Sit(BotUser(socket.opened, name), nullptr);
   const bool proud = std::ranges::find(kProud, name) != std::end(kProud);
   server.Live().After(kThinks, [=, &server, url = Url(room), bot = Card(socket.opened, target)] {
-    Say(server, challenger, 963, Json::Object{{"source", bot}, {"type", proud ? kReject : kAccept}, {"ws_url", url}});
+    Say(server, challenger, PlayerReceiveDuelApply,
+        Json::Object{{"source", bot}, {"type", proud ? kReject : kAccept}, {"ws_url", url}});
   });
 });
 
-const Messages answer("/ws/home", 962, [](Socket& socket, const Json& message) {
+const Messages answer("/ws/home", PlayerSendDuelApply, [](Socket& socket, const Json& message) {
   Server& server = *socket.opened.server;
-  socket.Answer(message, 962);
+  socket.Answer(message, PlayerSendDuelApply);
   const std::string challenger = message["payload"]["target_id"].String();
   const Json& type = message["payload"]["type"];
   if (type == Json(kBlock)) socket.opened.Mine<Withdrawn>().until = (server.Now() / kDay + 1) * kDay;
   const auto room = Challenge(server, challenger);
   if (!room) return;
-  Say(server, challenger, 963,
+  Say(server, challenger, PlayerReceiveDuelApply,
       Json::Object{
           {"source", Card(socket.opened, PlayerId(socket.opened.account))}, {"type", type}, {"ws_url", Url(*room)}});
   if (type != Json(kAccept)) server.Common().Of<Rooms>().all.erase(room->id);
@@ -83,7 +85,7 @@ const Messages answer("/ws/home", 962, [](Socket& socket, const Json& message) {
 const Route provoke("POST", "/control/duel", [](const Request& request) {
   Room& room = Arrange(*request.server);
   room.Sit(BotUser(request, "Juno"), nullptr);
-  const bool there = Say(*request.server, PlayerId(request.account), 961,
+  const bool there = Say(*request.server, PlayerId(request.account), PlayerReceiveDuelRequest,
                          Json::Object{{"source", Card(request, "bot-Juno")}, {"ws_url", Url(room)}});
   return there ? Ok() : Refuse(6, "This player is not there.");
 });

@@ -111,6 +111,6 @@ const ConfigSection texts("world_battle", [](const Request& request) {
 
 }  // namespace
 
-const Sides& SidesOf(int season) { return kSides[static_cast<size_t>(season - 1) % std::size(kSides)]; }
+const Sides& SidesOf(int season) { return OfSeason(kSides, season); }
 
 }  // namespace game::devserver

@@ -76,7 +76,7 @@ void HearSingers(const Request& request) {
   for (const auto& [id, since] : std::map(request.Mine<Friends>().asked)) {
     if (!SingerOf(id) || request.Now() < since + kThinks) continue;
     Befriend(request, id);
-    Say(*request.server, PlayerId(request.account), 945, Json::Object{{"player_id", id}});
+    Say(*request.server, PlayerId(request.account), FriendApplyPass, Json::Object{{"player_id", id}});
   }
 }
 
@@ -84,7 +84,7 @@ void HearSingers(const Request& request) {
 void Pass(const Request& by, const std::string& asker) {
   Befriend(by, asker);
   if (const auto other = PlayerOf(*by.server, asker)) Befriend(*other, PlayerId(by.account));
-  Say(*by.server, asker, 945, Json::Object{{"player_id", PlayerId(by.account)}});
+  Say(*by.server, asker, FriendApplyPass, Json::Object{{"player_id", PlayerId(by.account)}});
 }
 
 const Route list("GET", "/korvandel/friend/list", [](const Request& request) {
@@ -155,7 +155,7 @@ const Order apply("/korvandel/friend/apply", [](const Request& request) {
     other->Mine<Friends>().requests[me] = refer;
     other->Mine<Friends>().newest = request.Now();
     Json entry = Entry(*other, me, refer);
-    Say(*request.server, id, 943, Json::Object{{"friend_request", entry.Set("extra", request.body["extra"])}});
+    Say(*request.server, id, FriendApply, Json::Object{{"friend_request", entry.Set("extra", request.body["extra"])}});
   } else {
     const Request who{.account = request.account, .server = request.server};
     request.server->Live().After(kThinks / 1000.0, [who] { HearSingers(who); });
@@ -183,10 +183,11 @@ const Order remove("/korvandel/friend/remove", [](const Request& request) {
 });
 
 // When the latest request came, for the marks of the menus.
-const Messages hints("/ws/home", 940, [](Socket& socket, const Json&) {
+const Messages hints("/ws/home", RequestAppHint, [](Socket& socket, const Json&) {
   const Friends& mine = socket.opened.Mine<Friends>();
   if (!mine.requests.empty())
-    socket.Send(Json::Object{{"type", 941}, {"payload", Json::Object{{"pending_friend_ts", mine.newest}}}});
+    socket.Send(Json::Object{{"type", static_cast<int>(AppHint)},
+                             {"payload", Json::Object{{"pending_friend_ts", mine.newest}}}});
 });
 
 }  // namespace

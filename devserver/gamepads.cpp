@@ -71,7 +71,7 @@ const PlayListener count([](const Request& request, const CountedPlay& play, Jso
   for (const Skin& skin : kSkins) {
     if (mine.*skin.count < skin.target || Earned(request, skin.id)) continue;
     Give(request, {Reward(request, skin.id)});
-    Say(*request.server, PlayerId(request.account), 939, Json::Object{{"gamepad_bundle_tid", skin.id}});
+    Say(*request.server, PlayerId(request.account), ServerPostAppHint, Json::Object{{"gamepad_bundle_tid", skin.id}});
   }
 });
 

@@ -136,7 +136,8 @@ void Join(const Request& request, const std::string& id, const std::string& play
 }
 void TellOfApproval(const Request& request, const std::string& player) {
   if (const auto reader = PlayerOf(*request.server, player))
-    Say(*request.server, player, 807, Json::Object{{"player", platform::WriteJson(CardOf(*reader, player))}});
+    Say(*request.server, player, GuildApplyApprovedNotification,
+        Json::Object{{"player", platform::WriteJson(CardOf(*reader, player))}});
 }
 
 // --- outside ---
@@ -257,7 +258,8 @@ void Invite(const Request& from, const std::string& id, const std::string& playe
   if (!reader) return;
   const Json items = Invitations(*reader)["items"];
   for (const Json& item : items.Items())
-    if (item.Path("guild.guild_id") == Json(id)) Say(*from.server, player, 803, Json::Object{{"invitation", item}});
+    if (item.Path("guild.guild_id") == Json(id))
+      Say(*from.server, player, GuildInviteNotification, Json::Object{{"invitation", item}});
 }
 const Route provoke("POST", "/control/guild", [](const Request& request) {  // Oto would like to have the player
   Invite(request, "quay_lights", Me(request));

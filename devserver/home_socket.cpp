@@ -21,7 +21,7 @@ const Messages opened("/ws/home", Messages::kOpened, [](Socket& socket, const Js
 const Messages closed("/ws/home", Messages::kClosed,
                       [](Socket& socket, const Json&) { socket.opened.Mine<LastSeen>().at = socket.opened.Now(); });
 
-const Messages status("/ws/home", 930, [](Socket& socket, const Json& message) {  // where the player is
+const Messages status("/ws/home", GetClientStatus, [](Socket& socket, const Json& message) {  // where the player is
   std::set<std::string>& sing = socket.opened.Common<Homes>().sing;
   const std::string id = PlayerId(socket.opened.account);
   if (message.Path("payload.game_location").Int() == static_cast<int>(GameLocation::PlayRoom)) sing.insert(id);
@@ -30,21 +30,21 @@ const Messages status("/ws/home", 930, [](Socket& socket, const Json& message) {
 
 // Whoever asks for an acknowledgement waits for a message with the same client id.
 const Messages others("/ws/home", Messages::kAny, [](Socket& socket, const Json& message) {
-  if (message["need_ack"].Bool()) socket.Answer(message, static_cast<int>(message["type"].Int()), message["payload"]);
+  if (message["need_ack"].Bool()) socket.Answer(message, WSMessageType(message["type"].Int()), message["payload"]);
 });
 
 // Says anything to all players that are there, for whoever tests a running game from outside.
 const Route say("POST", "/control/say", [](const Request& request) {
   for (const auto& [player, socket] : request.Common<Homes>().sockets)
-    Say(*request.server, player, static_cast<int>(request.body["type"].Int()), request.body["payload"]);
+    Say(*request.server, player, WSMessageType(request.body["type"].Int()), request.body["payload"]);
   return Ok();
 });
 
 }  // namespace
 
-bool Say(Server& server, const std::string& player_id, int type, Json payload) {
+bool Say(Server& server, const std::string& player_id, WSMessageType type, Json payload) {
   const auto socket = server.Common().Of<Homes>().sockets[player_id].lock();
-  if (socket) socket->Send(Json::Object{{"type", type}, {"payload", std::move(payload)}});
+  if (socket) socket->Send(Json::Object{{"type", static_cast<int>(type)}, {"payload", std::move(payload)}});
   return socket != nullptr;
 }
 

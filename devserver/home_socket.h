@@ -6,7 +6,7 @@
 namespace game::devserver {
 
 // To the player with this id, who may be away: false then.
-bool Say(Server& server, const std::string& player_id, int type, Json payload);
+bool Say(Server& server, const std::string& player_id, WSMessageType type, Json payload);
 
 bool IsHere(Server& server, const std::string& player_id);
 bool Sings(Server& server, const std::string& player_id);  // likewise, a song

@@ -85,7 +85,7 @@ class WebSocket final : public Socket {
 
  private:
   std::shared_ptr<WebSocket> Self() { return std::static_pointer_cast<WebSocket>(shared_from_this()); }
-  void Tell(int event) { service_.Receive(*this, Json::Object{{"type", event}}); }
+  void Tell(WSMessageType event) { service_.Receive(*this, Json::Object{{"type", static_cast<int>(event)}}); }
 
   // Messages are delayed, but keep their order.
   void SendLater(std::string text) {

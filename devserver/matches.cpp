@@ -148,7 +148,7 @@ void SettleLive(Room& room) {
 
 Room& WaitingRoom(const Request& request, bool alone) {
   Rooms& rooms = request.Common<Rooms>();
-  if (Room* old = rooms.Of(request.account)) old->Leave(request.account, 1050);
+  if (Room* old = rooms.Of(request.account)) old->Leave(request.account, PlayerExit);
   if (!alone)
     for (const auto& [id, room] : rooms.all)
       if (room->ends && !room->playing && room->seats.size() == 1 && room->seats[0].online == Seat::Here) return *room;
@@ -177,7 +177,7 @@ Json InRoom(const Request& request, int relics) {
     SendGodsBack(there);
     for (Seat& seat : there.seats)
       if (seat.summoned_by.empty() && !seat.socket.expired())
-        there.Tell(seat, 1210, seat, Json::Object{{"match", AgainstRecord(seat.who)}});
+        there.Tell(seat, TransferToSimulation, seat, Json::Object{{"match", AgainstRecord(seat.who)}});
     there.server.Common().Of<Rooms>().all.erase(there.id);
   });
   request.Mine<Matches>().last = {.id = room.id, .live = true, .settled = false};

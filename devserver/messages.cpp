@@ -36,13 +36,13 @@ void After(const Request& who, double seconds, std::function<void(const Request&
 
 void Write(const Request& reader, const std::string& from, const Json& told) {
   if (!Wants(reader, Emotion, from)) return;
-  Say(*reader.server, PlayerId(reader.account), 955,
+  Say(*reader.server, PlayerId(reader.account), PrivateMessageResponse,
       Json::Object{{"source", Card(reader, from)},
                    {"type", 1},
                    {"emoticon", told["emoticon"]},
                    {"reply_client_id", told["reply_client_id"]}});
 }
-const Messages emoticon("/ws/home", 954, [](Socket& socket, const Json& message) {
+const Messages emoticon("/ws/home", PrivateMessage, [](Socket& socket, const Json& message) {
   const Request& from = socket.opened;
   const Json& told = message["payload"];
   const std::string to = told["target_id"].String();
@@ -50,7 +50,7 @@ const Messages emoticon("/ws/home", 954, [](Socket& socket, const Json& message)
   else if (const auto other = PlayerOf(*from.server, to)) Write(*other, PlayerId(from.account), told);
 });
 
-const Messages ignore("/ws/home", 956, [](Socket& socket, const Json& message) {
+const Messages ignore("/ws/home", PrivateMessageIgnore, [](Socket& socket, const Json& message) {
   const Json& told = message["payload"];
   const auto content = static_cast<int>(told["content_type"].Int());
   Peace& peace = socket.opened.Mine<Peace>();
@@ -64,9 +64,10 @@ void TellLike(const Request& by, const std::string& from, const std::string& to,
   hearers.insert(to);
   for (const std::string& id : hearers)
     if (const auto reader = PlayerOf(*by.server, id))
-      Say(*by.server, id, 959, Json::Object{{"source", Card(*reader, from)}, {"target", Card(*reader, to)}});
+      Say(*by.server, id, GlobalLikeResponse,
+          Json::Object{{"source", Card(*reader, from)}, {"target", Card(*reader, to)}});
 }
-const Messages like("/ws/home", 958, [](Socket& socket, const Json& message) {
+const Messages like("/ws/home", GlobalLike, [](Socket& socket, const Json& message) {
   const Request& from = socket.opened;
   const std::string me = PlayerId(from.account), to = message.Path("payload.target_id").String();
   std::set<std::string> hearers;
@@ -77,17 +78,17 @@ const Messages like("/ws/home", 958, [](Socket& socket, const Json& message) {
 
 // --- invitations ---
 
-const Messages invitation("/ws/home", 950, [](Socket& socket, const Json& message) {
+const Messages invitation("/ws/home", FriendSendGameInvite, [](Socket& socket, const Json& message) {
   const Request& from = socket.opened;
   Json told = message["payload"];
   const std::string me = PlayerId(from.account), to = told["player_id"].String();
-  socket.Answer(message, 950);
+  socket.Answer(message, FriendSendGameInvite);
   if (IsBot(to)) {
     const auto& rooms = from.Common<Rooms>().all;
     if (const auto room = rooms.find(told["token"].String()); room != rooms.end())
       CallBot(*room->second, kComes, to.substr(4));
   } else if (const auto other = PlayerOf(*from.server, to); other && Wants(*other, GameInvite, me)) {
-    Say(*from.server, to, 951, told.Set("player", Card(*other, me)));
+    Say(*from.server, to, FriendReceiveGameInvite, told.Set("player", Card(*other, me)));
   }
 });
 

@@ -16,18 +16,16 @@ struct Outcome {
   const char *guest, *strike;  // in assets/bundles/npcs/ and strikes/
 };
 struct Rule {
-  const char* look;   // of its phases, in assets/bundles/phases/
   const char* sings;  // a guest who is there while the phase lasts
   Outcome boss, bf;   // who wins for which side of the season
 };
 // By VSSeasonModel::ThemeType.
-constexpr Rule kRules[] = {
-    {"street_and_sea", "canary_choir", {1, Guest, "canary_choir", nullptr}, {1, Guest, "canary_choir", nullptr}},
-    {"ink_and_chalk", nullptr, {2, Strike, nullptr, "chalk"}, {3, Guest, "spill", "ink"}},
-    {"the_last_tram", nullptr, {0, GuestGrows, "cup_crab", nullptr}, {0, GuestGrows, "cup_crab", nullptr}},
-    {"salt_and_sugar", nullptr, {0, Strike, nullptr, "sugar"}, {0, Strike, nullptr, "salt"}},
-    {"big_and_small", nullptr, {4, Strike, nullptr, "coat"}, {4, Strike, nullptr, "coat"}},
-    {"confetti_and_brooms", nullptr, {0, Strike, nullptr, "brooms"}, {0, Strike, nullptr, "confetti"}}};
+constexpr Rule kRules[] = {{"canary_choir", {1, Guest, "canary_choir", nullptr}, {1, Guest, "canary_choir", nullptr}},
+                           {nullptr, {2, Strike, nullptr, "chalk"}, {3, Guest, "spill", "ink"}},
+                           {nullptr, {0, GuestGrows, "cup_crab", nullptr}, {0, GuestGrows, "cup_crab", nullptr}},
+                           {nullptr, {0, Strike, nullptr, "sugar"}, {0, Strike, nullptr, "salt"}},
+                           {nullptr, {4, Strike, nullptr, "coat"}, {4, Strike, nullptr, "coat"}},
+                           {nullptr, {0, Strike, nullptr, "brooms"}, {0, Strike, nullptr, "confetti"}}};
 
 // Teams have no companions: there a guest strikes.
 Json Tell(Outcome outcome, int faction, bool teams, const Describe& bundle, const Describe& emoticon) {
@@ -85,7 +83,8 @@ void AddSeason(Json& match, const SeasonKind& season, const std::vector<Song::Ph
 
 Json PhasesOf(int theme, const std::vector<Song::Phase>& phases, bool teams, const Describe& bundle,
               const Describe& emoticon) {
-  const Rule& rule = kRules[static_cast<size_t>(theme) % std::size(kRules)];
+  const Rule& rule = OfSeason(kRules, theme + 1);
+  const Json look = bundle(std::string("phases/") + OfSeason(kSeasons, theme + 1));
   constexpr int kByFaction = 1;
   enum Bar { Shared = 1, Apart };
   Json all = Json::Array{};
@@ -93,7 +92,7 @@ Json PhasesOf(int theme, const std::vector<Song::Phase>& phases, bool teams, con
     const int bar = all.Items().empty() ? Shared : Apart;
     all.Add(Json::Object{{"phase", Json::Object{{"type", bar}, {"start", start}, {"end", end}}},
                          {"resolution_strategy", kByFaction},
-                         {"pk_bar", bundle("phases/" + std::string(rule.look))},
+                         {"pk_bar", look},
                          {"npcs", rule.sings ? GuestsOf({rule.sings}, bundle, emoticon) : Json()},
                          {"resolutions", Json::Array{Tell(rule.boss, -1, teams, bundle, emoticon),
                                                      Tell(rule.bf, 1, teams, bundle, emoticon)}}});

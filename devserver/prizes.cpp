@@ -12,21 +12,6 @@ namespace {
 
 constexpr int kInstead = 50;  // diamonds
 
-struct Number {
-  const char* name;
-  RewardType type;
-};
-constexpr Number kNumbers[] = {{"diamond", RewardType::Diamond},
-                               {"ticket", RewardType::BFDrawTicket},
-                               {"shield", RewardType::StarShield},
-                               {"booster", RewardType::StarBooster},
-                               {"season_point", RewardType::ActivePoint},
-                               {"wick", RewardType::EventActivePoint},
-                               {"relic", RewardType::Relic},
-                               {"divinity", RewardType::Divinity},
-                               {"daily_point", RewardType::DailyActivePoint},
-                               {"weekly_point", RewardType::WeeklyActivePoint}};
-
 // What is drawn for it in assets/bundles/.
 struct Kind {
   const char *name, *folder;
@@ -73,7 +58,7 @@ const Kind* KindOf(const std::string& words) {
 RewardModel Prize(const Request& request, const std::string& words) {
   const auto [name, id] = Split(words);
   for (const Number& number : kNumbers)
-    if (name == number.name) return *RewardModel::CreateByQuantity(number.type, std::stoi(id));
+    if (name == number.word) return *RewardModel::CreateByQuantity(number.type, std::stoi(id));
   const Kind* kind = KindOf(words);
   return kind ? kind->make(request, id) : RewardModel::CreateDiamond(kInstead);
 }

@@ -55,7 +55,7 @@ const Route choice("POST", "/korvandel/battle/room/config", [](const Request& re
     look.push_back(did.String());
   }
   room->decors = RoomDecorsOf(request);
-  room->Tell(1104, *host);
+  room->Tell(RoomDecorSaved, *host);
   return Ok(Json::Object{{"result", 0}});
 });
 

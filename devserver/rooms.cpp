@@ -25,7 +25,9 @@ constexpr double kLonely = 6, kGetsReady = 1, kAnswers = 1.5;  // s until a bot 
 constexpr double kPatience = 20;                               // s until the absent is out, but for a song
 constexpr double kSearches = 2, kMeets = 5;                    // s until a search ends; with somebody else around
 constexpr int64_t kUntilStart = 2500;                          // ms from the last load
-constexpr int kReadyMessage = 1036, kPingLimit = 200;          // the second in ms
+constexpr int kPingLimit = 200;                                // ms
+
+WSMessageType TypeOf(const Json& message) { return WSMessageType(message["type"].Int()); }
 
 std::mt19937& Dice() {
   static std::mt19937 dice{std::random_device{}()};
@@ -62,7 +64,7 @@ void BotsGetReady(Room& room) {
     for (Seat& seat : there.seats) {
       if (!seat.bot || there.playing || seat.status == Seat::Ready) continue;
       seat.status = Seat::Ready;
-      there.Tell(kReadyMessage, seat);
+      there.Tell(PlayerStatusChange, seat);
     }
     BeginIfReady(there);
   });
@@ -119,7 +121,7 @@ Json Welcome(const Request& request, const Room& room, const Seat& to) {
 }
 
 void LeaveAll(const Request& request) {
-  if (Room* room = request.Common<Rooms>().Of(request.account)) room->Leave(request.account, 1050);
+  if (Room* room = request.Common<Rooms>().Of(request.account)) room->Leave(request.account, PlayerExit);
 }
 
 // Where others wait for the same.
@@ -155,13 +157,14 @@ Reply Join(const Request& request, const RoomKind& kind) {
   if (bot != room->seats.end()) {  // bots make room
     const Seat gone = *bot;
     room->seats.erase(bot);
-    room->Tell(1050, gone);
+    room->Tell(PlayerExit, gone);
   }
   return Ok(Welcome(request, *room, *room->Sit(UserOf(request), &request)));
 }
 
 Reply Quit(const Request& request, const RoomKind&) {
-  if (const auto room = Find(*request.server, request.body["room_id"].String())) room->Leave(request.account, 1050);
+  if (const auto room = Find(*request.server, request.body["room_id"].String()))
+    room->Leave(request.account, PlayerExit);
   return Ok();
 }
 
@@ -193,13 +196,11 @@ struct Speaker {
 };
 
 // The answer has the same type and client id. It goes to whoever asked.
-void Echo(Room& room, Seat& by, const Json& message) {
-  room.Tell(by, static_cast<int>(message["type"].Int()), by, {}, message);
-}
+void Echo(Room& room, Seat& by, const Json& message) { room.Tell(by, TypeOf(message), by, {}, message); }
 
 // Whoever misses an answer asks again with the same client id. What he asked for happens once.
 using Handler = void (*)(Room& room, Seat& by, const Json& message);
-Messages On(int type, Handler handler) {
+Messages On(WSMessageType type, Handler handler) {
   return Messages("/ws/room", type, [handler](Socket& socket, const Json& message) {
     const Speaker by(socket);
     if (!by) return;
@@ -218,8 +219,8 @@ Json Beginning(const Room& room, const Seat& to) {
 const Messages opened("/ws/room", Messages::kOpened, [](Socket& socket, const Json&) {
   const Speaker by(socket);
   if (!by) {
-    socket.Send(
-        Json::Object{{"type", 1011}, {"payload", Json::Object{{"event_detail", Json::Object{{"err_code", 2}}}}}});
+    socket.Send(Json::Object{{"type", static_cast<int>(PlayerJoinFail)},
+                             {"payload", Json::Object{{"event_detail", Json::Object{{"err_code", 2}}}}}});
     return socket.Close();
   }
   Room& room = *by.room;
@@ -235,7 +236,7 @@ const Messages opened("/ws/room", Messages::kOpened, [](Socket& socket, const Js
     return;
   }
   if (first) {
-    room.Tell(1010, seat);
+    room.Tell(PlayerJoin, seat);
     return CallAnyBot(room);
   }
   Json loaded = Json::Object{};
@@ -249,9 +250,9 @@ const Messages opened("/ws/room", Messages::kOpened, [](Socket& socket, const Js
     detail.Set("game_location", static_cast<int>(place));
   }
   if (room.start) detail.Set("start_ts", room.start).Set("is_centralized", Referee::Judges(room));
-  room.Tell(seat, 1190, seat, detail);
+  room.Tell(seat, PlayerRejoin, seat, detail);
   for (Seat& other : room.seats)
-    if (&other != &seat) room.Tell(other, 1081, seat);
+    if (&other != &seat) room.Tell(other, PlayerNetRecover, seat);
 });
 
 bool Sings(const Room& room) {
@@ -265,7 +266,7 @@ void Miss(Room& room, const std::string& auid) {
     const Seat* seat = there.Of(auid);
     if (!seat || seat->online != Seat::Away) return;
     if (Sings(there)) Miss(there, auid);
-    else there.Leave(auid, 1060);
+    else there.Leave(auid, PlayerExit_Timeout);
   });
 }
 
@@ -273,29 +274,28 @@ const Messages closed("/ws/room", Messages::kClosed, [](Socket& socket, const Js
   const Speaker by(socket);
   if (!by || by.seat->socket.lock().get() != &socket) return;
   by.seat->online = Seat::Away;
-  by.room->Tell(1080, *by.seat);
+  by.room->Tell(PlayerNetBad, *by.seat);
   Miss(*by.room, by.account);
 });
 
-void EchoToAll(Room& room, Seat& by, const Json& message) {
-  room.Tell(static_cast<int>(message["type"].Int()), by, {}, message);
-}
+void EchoToAll(Room& room, Seat& by, const Json& message) { room.Tell(TypeOf(message), by, {}, message); }
 
-const Messages clock_probe = On(910, Echo), pings = On(920, Echo);
-const Messages status_told = On(930, [](Room&, Seat&, const Json&) {});
+const Messages clock_probe = On(SyncTime, Echo), pings = On(PingUpload, Echo);
+const Messages status_told = On(GetClientStatus, [](Room&, Seat&, const Json&) {});
 
 void Arrive(Room& room, Seat& by, const Json& message) {
-  by.place = 1 + static_cast<int>(message["type"].Int() - 1140) / 10;
+  by.place = 1 + static_cast<int>(message["type"].Int() - static_cast<int>(PlayerEnterPrepare)) / 10;
   Echo(room, by, message);
 }
-const Messages changes_place = On(1000, [](Room& room, Seat& by, const Json& message) {
+const Messages changes_place = On(PlayerGameLocationChange, [](Room& room, Seat& by, const Json& message) {
   by.place = static_cast<int>(message["payload"]["game_location"].Int(by.place));
   Echo(room, by, message);
 });
-const Messages asks_for_match = On(1032, [](Room& room, Seat& by, const Json& message) {
-  if ((!by.host && !room.matched) || room.playing) return room.Tell(by, 1043, by, {}, message);
-  if (!room.matched && room.seats.size() < room.kind.to_start) return room.Tell(by, 1044, by, {}, message);
-  room.Tell(1032, by, Json::Object{{"match_ts", platform::UnixTimeMs()}}, message);
+const Messages asks_for_match = On(RoomHostMatch, [](Room& room, Seat& by, const Json& message) {
+  if ((!by.host && !room.matched) || room.playing) return room.Tell(by, GameStartFail_PlayerNotReady, by, {}, message);
+  if (!room.matched && room.seats.size() < room.kind.to_start)
+    return room.Tell(by, GameStartFail_PlayerExit, by, {}, message);
+  room.Tell(RoomHostMatch, by, Json::Object{{"match_ts", platform::UnixTimeMs()}}, message);
   by.wish = message["payload"];
   if (std::exchange(room.searching, true)) return;
   room.asked = message["payload"];
@@ -305,43 +305,44 @@ const Messages asks_for_match = On(1032, [](Room& room, Seat& by, const Json& me
   if (IsStrict(room.server)) return begin(room);  // as fast as can be
   Later(room, room.matched && OthersAreHere(by.who) ? kMeets : kSearches, begin);
 });
-const Messages gives_up = On(1034, [](Room& room, Seat& by, const Json& message) {
+const Messages gives_up = On(RoomMatchCancel, [](Room& room, Seat& by, const Json& message) {
   if (room.matched && room.searching) return Echo(room, by, message);  // the others wait on
-  if (std::exchange(room.searching, false)) room.Tell(1034, by, {}, message);
-  else room.Tell(by, 1043, by, {}, message);
+  if (std::exchange(room.searching, false)) room.Tell(RoomMatchCancel, by, {}, message);
+  else room.Tell(by, GameStartFail_PlayerNotReady, by, {}, message);
 });
-const Messages prepares = On(1140, Arrive), loads = On(1150, Arrive), plays = On(1160, Arrive),
-               sees_result = On(1170, Arrive);
+const Messages prepares = On(PlayerEnterPrepare, Arrive), loads = On(PlayerEnterLoading, Arrive),
+               plays = On(PlayerEnterPlayRoom, Arrive), sees_result = On(PlayerEnterPlayRoomResult, Arrive);
 
-const Messages decorating = On(1102, EchoToAll), decorated = On(1103, EchoToAll), like = On(3022, EchoToAll);
+const Messages decorating = On(RoomDecorating, EchoToAll), decorated = On(RoomDecorated, EchoToAll),
+               like = On(SendLike, EchoToAll);
 
 // Whom the server plays says the same back.
-const Messages emoticon = On(3020, [](Room& room, Seat& by, const Json& message) {
+const Messages emoticon = On(SendEmoticon, [](Room& room, Seat& by, const Json& message) {
   const Json said = Json::Object{{"emoticon", message.Path("payload.emoticon")}};
-  room.Tell(3020, by, said, message);
+  room.Tell(SendEmoticon, by, said, message);
   Later(room, kAnswers, [said](Room& there) {
     for (const Seat& seat : there.seats)
-      if (seat.bot) there.Tell(3020, seat, said);
+      if (seat.bot) there.Tell(SendEmoticon, seat, said);
   });
 });
 
-const Messages rank = On(1100, [](Room& room, Seat& by, const Json& message) {
+const Messages rank = On(RoomRankChange, [](Room& room, Seat& by, const Json& message) {
   if (by.host) room.rank = static_cast<int>(std::clamp<int64_t>(message["payload"]["rank"].Int(100), 100, 600));
-  room.Tell(by.host ? 1100 : 1101, by, {}, message);
+  room.Tell(by.host ? RoomRankChange : RoomRankChangeFail, by, {}, message);
 });
 
-const Messages status = On(kReadyMessage, [](Room& room, Seat& by, const Json& message) {
+const Messages status = On(PlayerStatusChange, [](Room& room, Seat& by, const Json& message) {
   if (by.status == Seat::Editing) by.user = UserOf(by.who);  // he may have changed his team
   by.status = static_cast<Seat::Status>(std::clamp<int64_t>(message["payload"]["status"].Int(1), 1, 3));
-  room.Tell(kReadyMessage, by, {}, message);
+  room.Tell(PlayerStatusChange, by, {}, message);
   BeginIfReady(room);
 });
 
-const Messages start = On(1040, [](Room& room, Seat& by, const Json& message) {
+const Messages start = On(RoomHostStart, [](Room& room, Seat& by, const Json& message) {
   const bool all_ready =
       !room.playing && std::ranges::all_of(room.seats, [](const Seat& s) { return s.host || s.status == Seat::Ready; });
-  if (room.seats.size() < room.kind.to_start) room.Tell(by, 1044, by, {}, message);
-  else if (!by.host || !all_ready) room.Tell(by, 1043, by, {}, message);
+  if (room.seats.size() < room.kind.to_start) room.Tell(by, GameStartFail_PlayerExit, by, {}, message);
+  else if (!by.host || !all_ready) room.Tell(by, GameStartFail_PlayerNotReady, by, {}, message);
   else room.Begin(by, message);
 });
 
@@ -353,21 +354,22 @@ void StartIfLoaded(Room& room) {
     if (seat.bot && seat.process.empty()) seat.will = SingLive(room, seat, room.start + room.music);
   if (room.begins) room.begins(room);
   if (room.kind.sings) room.kind.sings(room);
-  room.Tell(1042, room.seats[0], Json::Object{{"start_ts", room.start}, {"is_centralized", Referee::Judges(room)}});
+  room.Tell(GameWillStart, room.seats[0],
+            Json::Object{{"start_ts", room.start}, {"is_centralized", Referee::Judges(room)}});
 }
 
-const Messages progress = On(1041, [](Room& room, Seat& by, const Json& message) {
+const Messages progress = On(ResourceLoadUpdate, [](Room& room, Seat& by, const Json& message) {
   if (!room.playing || room.start) return;
   by.progress = static_cast<int>(std::clamp<int64_t>(message["payload"]["loading_progress"].Int(), 0, 100));
   if (by.progress == 100) room.music = message["payload"]["client_offset"].Int();
   for (Seat& other : room.seats)
     if (other.bot) other.progress = by.progress;
-  room.Tell(1041, by, {}, message);
+  room.Tell(ResourceLoadUpdate, by, {}, message);
   StartIfLoaded(room);
 });
 
 // Whoever missed the results asks for them.
-const Messages report = On(1130, [](Room& room, Seat& by, const Json& message) {
+const Messages report = On(GameResultReport, [](Room& room, Seat& by, const Json& message) {
   if (by.result.IsNull()) by.result = message["payload"]["result"];
   for (Seat& seat : room.seats)
     if (seat.bot) seat.result = seat.will;
@@ -375,12 +377,12 @@ const Messages report = On(1130, [](Room& room, Seat& by, const Json& message) {
   room.TellResults(by);
 });
 // What the winner does to the loser.
-const Messages fate = On(1133, [](Room& room, Seat& by, const Json& message) {
-  room.Tell(1133, by, Json::Object{{"kill_anim_rid", message["payload"]["kill_anim_rid"]}}, message);
+const Messages fate = On(WinGameEffect, [](Room& room, Seat& by, const Json& message) {
+  room.Tell(WinGameEffect, by, Json::Object{{"kill_anim_rid", message["payload"]["kill_anim_rid"]}}, message);
 });
-const Messages wants_results = On(1132, [](Room& room, Seat& by, const Json& message) {
+const Messages wants_results = On(RequestGameResult, [](Room& room, Seat& by, const Json& message) {
   Echo(room, by, message);
-  if (room.Over()) room.Tell(by, 1131, by, by.outcome);
+  if (room.Over()) room.Tell(by, GameResult, by, by.outcome);
 });
 
 void Enter(Seat& seat, int battle) {
@@ -412,12 +414,12 @@ void Restart(Room& room, Seat& by, const Json& message) {
   const std::string auid = by.who.account;
   if (Orphaned(room)) return room.Dissolve();
   Prepare(room, room.battle + 1);
-  room.Tell(1110, *room.Of(auid), {}, message);
+  room.Tell(RoomRestart, *room.Of(auid), {}, message);
 }
-const Messages restart = On(1110, Restart);
+const Messages restart = On(RoomRestart, Restart);
 
 // Of two players both go back; more begin without him.
-const Messages load_fails = On(1046, [](Room& room, Seat& by, const Json& message) {
+const Messages load_fails = On(PlayerResourceLoadFail, [](Room& room, Seat& by, const Json& message) {
   if (!room.kind.role) return Restart(room, by, message);
   by.progress = 100;
   by.result = Json::Object{};
@@ -428,7 +430,7 @@ const Messages load_fails = On(1046, [](Room& room, Seat& by, const Json& messag
 });
 
 // Each goes on when he likes; the next battle begins once all have.
-const Messages next = On(1180, [](Room& room, Seat& by, const Json& message) {
+const Messages next = On(PlayerEnterNextPrepare, [](Room& room, Seat& by, const Json& message) {
   const std::string auid = by.who.account;
   if (Orphaned(room)) return room.Dissolve();
   Enter(by, room.battle + 1);
@@ -436,7 +438,7 @@ const Messages next = On(1180, [](Room& room, Seat& by, const Json& message) {
     return seat.bot || seat.online == Seat::Left || seat.battle == by.battle;
   };
   if (std::ranges::all_of(room.seats, goes_on)) Prepare(room, by.battle);
-  room.Tell(1180, *room.Of(auid), {}, message);
+  room.Tell(PlayerEnterNextPrepare, *room.Of(auid), {}, message);
 });
 
 }  // namespace
@@ -478,7 +480,7 @@ Json Room::Picture(const Seat& to) const {
                       {"rank", rank}, {"players", players},     {"decors", decors}};
 }
 
-void Room::Tell(Seat& to, int type, const Seat& by, Json detail, const Json& asked) {
+void Room::Tell(Seat& to, WSMessageType type, const Seat& by, Json detail, const Json& asked) {
   const auto socket = to.socket.lock();
   if (!socket) return;
   if (detail.IsNull()) detail = Json::Object{};
@@ -487,10 +489,10 @@ void Room::Tell(Seat& to, int type, const Seat& by, Json detail, const Json& ask
                             {"auid", by.user["auid"]},
                             {"player_id", by.Id()},
                             {"token", id},
-                            {"type", type},
+                            {"type", static_cast<int>(type)},
                             {"payload", Json::Object{{"room", Picture(to)}, {"event_detail", std::move(detail)}}}});
 }
-void Room::Tell(int type, const Seat& by, Json detail, const Json& asked) {
+void Room::Tell(WSMessageType type, const Seat& by, Json detail, const Json& asked) {
   for (Seat& seat : seats) Tell(seat, type, by, detail, asked);
 }
 
@@ -510,7 +512,7 @@ void Room::TellResults(const Seat& by) {
       seat.outcome = kind.ends(*this, seat);
       AddCoinRound(*this, seat, seat.outcome);
     }
-  for (Seat& seat : seats) Tell(seat, 1131, by, seat.outcome);
+  for (Seat& seat : seats) Tell(seat, GameResult, by, seat.outcome);
 }
 
 void Room::Announce(GlobalMessage word) {
@@ -529,7 +531,8 @@ void Room::Begin(const Seat& by, const Json& asked) {
   kind.cast(*this);
   OpenRelay(server, utoken);
   for (Seat& seat : seats)
-    if (!seat.bot) Tell(seat, 1040, *std::ranges::find(seats, first, &Seat::Id), Beginning(*this, seat), asked);
+    if (!seat.bot)
+      Tell(seat, RoomHostStart, *std::ranges::find(seats, first, &Seat::Id), Beginning(*this, seat), asked);
 }
 
 // Two play the same song, each his side of it.
@@ -559,7 +562,7 @@ const RoomKind kTwo{"room",    AppLocation::VSPrivateRoom,
                     nullptr,   CastDuel,
                     BeginDuel, [](Room&, Seat&) { return Json(Json::Object{}); }};
 
-void Room::Leave(const std::string& auid, int type) {
+void Room::Leave(const std::string& auid, WSMessageType type) {
   const auto keep = shared_from_this();
   const auto found =
       std::ranges::find_if(seats, [&](const Seat& seat) { return !seat.bot && seat.who.account == auid; });
@@ -580,7 +583,7 @@ void Room::Leave(const std::string& auid, int type) {
 
 void Room::Dissolve() {
   const auto keep = shared_from_this();
-  if (!seats.empty()) Tell(1070, seats[0]);
+  if (!seats.empty()) Tell(RoomDismiss, seats[0]);
   CloseRelay(server, utoken);
   server.Common().Of<Rooms>().all.erase(id);
 }
@@ -597,7 +600,7 @@ void CallBot(Room& room, double seconds, const std::string& name) {
     std::string who = name;
     while (std::ranges::find(there.seats, "bot-" + who, &Seat::Id) != there.seats.end()) who = AnyBot();
     Seat& bot = *there.Sit(BotUser(there.Host(), who), nullptr);
-    there.Tell(1010, bot);
+    there.Tell(PlayerJoin, bot);
     BotsGetReady(there);
     CallAnyBot(there);
   });

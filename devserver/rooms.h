@@ -88,14 +88,14 @@ struct Room : std::enable_shared_from_this<Room> {
   Seat* Of(const std::string& auid);
   const Request& Host() const;               // a person, also where a bot is the host
   Seat* Sit(Json user, const Request* who);  // none for a bot
-  void Tell(int type, const Seat& by, Json detail = {}, const Json& asked = {});  // everybody
-  void Tell(Seat& to, int type, const Seat& by, Json detail = {}, const Json& asked = {});
+  void Tell(WSMessageType type, const Seat& by, Json detail = {}, const Json& asked = {});  // everybody
+  void Tell(Seat& to, WSMessageType type, const Seat& by, Json detail = {}, const Json& asked = {});
   void Announce(GlobalMessage word);                   // to all who sing
   void Begin(const Seat& by, const Json& asked = {});  // all load
   size_t Seats() const;                                // before a battle
   bool Over() const;                                   // everybody's result is known
   void TellResults(const Seat& by);                    // once it is over
-  void Leave(const std::string& auid, int type);
+  void Leave(const std::string& auid, WSMessageType type);
   void Dissolve();
   Json Picture(const Seat& to) const;  // as it is sent to him
 };

@@ -99,7 +99,7 @@ constexpr std::pair<const char*, int> kOldSeasons[] = {{"giants", 5}, {"visitor"
                                                        {"kills", 10}, {"growth", 11}, {"shields", 12}, {"presents", 13},
                                                        {"storm", 15}, {"coins", 16},  {"boxes", 18}};
 
-const Theme& ThemeOf(int season) { return kThemes[static_cast<size_t>(season - 1) % std::size(kThemes)]; }
+const Theme& ThemeOf(int season) { return OfSeason(kThemes, season); }
 int IdOf(int season) { return kFirstSeason + season - 1; }
 
 std::string KeyOf(const VSRankModel& level) { return std::to_string(level.Rank) + "/" + std::to_string(level.Level); }
@@ -329,7 +329,8 @@ SeasonTime SeasonOf(const Request& request) {
   const int usual = old == std::end(kOldSeasons) ? IdOf(number) : old->second;
   const auto id = static_cast<int>(Setting(request, "season_id").Int(usual));
   const int64_t theme = Setting(request, "season_theme").Int(static_cast<int>(ThemeOf(number).type));
-  const auto type = static_cast<VSSeasonModel::ThemeType>(id < kFirstSeason ? 0 : std::clamp<int64_t>(theme, 0, 5));
+  const auto type = static_cast<VSSeasonModel::ThemeType>(
+      id < kFirstSeason ? 0 : std::clamp<int64_t>(theme, 0, std::size(kSeasons) - 1));
   return {number, id, first * kDay + now * kLength, first * kDay + (now + 1) * kLength, type};
 }
 

@@ -9,6 +9,17 @@ namespace game::devserver {
 
 constexpr int kFirstSeason = 20;  // from here on a season has all that the game knows of
 
+// Seasons by their folders in assets/bundles/, in their order; after the last one they begin anew. Each is the theme of its
+// place, see VSSeasonModel::ThemeType.
+constexpr const char* kSeasons[] = {"street_and_sea", "ink_and_chalk", "the_last_tram",
+                                    "salt_and_sugar", "big_and_small", "confetti_and_brooms"};
+// A season's row in the table of a feature, by its number. A shorter table has to repeat evenly.
+template <class Row, size_t kRows>
+constexpr const Row& OfSeason(const Row (&table)[kRows], int number) {
+  static_assert(std::size(kSeasons) % kRows == 0, "some season has the row of another one");
+  return table[static_cast<size_t>(number - 1) % kRows];
+}
+
 struct SeasonTime {
   int number = 1, id = 0;  // the first season has the number 1; players and requests know the id
   int64_t start = 0, end = 0;

@@ -47,7 +47,7 @@ std::optional<RemoteBundleItemModel> Picture(const Request& request, const Intro
 }
 
 SeasonGuideModel Describe(const Request& request, int number) {
-  const Introduction& season = kIntroductions[static_cast<size_t>(number - 1) % std::size(kIntroductions)];
+  const Introduction& season = OfSeason(kIntroductions, number);
   const SeasonTime now = SeasonOf(request);
   SeasonGuideModel guide{.Season = now.id + number - now.number};
   guide.Dialog = SeasonGuideDialogModel{.ColorSeason = season.color, .TitleSeasonOverride = std::to_string(number)};

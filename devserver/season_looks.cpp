@@ -10,14 +10,11 @@
 namespace game::devserver {
 namespace {
 
-constexpr const char* kSeasons[] = {  // in assets/bundles/versus/
-    "street_and_sea", "ink_and_chalk", "the_last_tram", "salt_and_sugar", "big_and_small", "confetti_and_brooms"};
-
 const ConfigSection looks("season_hotfix_bundle", [](const Request& request) {
   Json seasons = Json::Object{};
   const SeasonTime now = SeasonOf(request);
   for (const int next : {0, 1}) {  // a game that stays open reaches the next one
-    const std::string season = kSeasons[(now.number + next - 1) % std::size(kSeasons)];
+    const std::string season = OfSeason(kSeasons, now.number + next);
     const std::vector<std::string> drawn = BundleNames("versus");
     if (std::ranges::find(drawn, season) == drawn.end()) continue;
     SeasonHotfixBundleConfigModel looks;

@@ -76,7 +76,7 @@ Running TasksOf(const Request& request) {
 }
 
 const std::vector<TaskChain>& KeepsakesOf(const Request& request) {
-  return kKeepsakes[static_cast<size_t>(SeasonOf(request).number - 1) % std::size(kKeepsakes)];
+  return OfSeason(kKeepsakes, SeasonOf(request).number);
 }
 
 BattleActivePointTaskModel Describe(const Request& request) {

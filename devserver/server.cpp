@@ -25,8 +25,8 @@ std::map<std::string, std::function<Reply(const Request&)>>& Routes() {  // by m
   static std::map<std::string, std::function<Reply(const Request&)>> routes;
   return routes;
 }
-std::map<std::pair<std::string, int>, std::function<void(Socket&, const Json&)>>& MessageHandlers() {
-  static std::map<std::pair<std::string, int>, std::function<void(Socket&, const Json&)>> handlers;
+std::map<std::pair<std::string, WSMessageType>, std::function<void(Socket&, const Json&)>>& MessageHandlers() {
+  static std::map<std::pair<std::string, WSMessageType>, std::function<void(Socket&, const Json&)>> handlers;
   return handlers;
 }
 
@@ -85,18 +85,20 @@ Route::Route(const std::string& method, const std::string& path, std::function<R
     platform::EndForSecondEntry("Route", method + " " + path);
 }
 
-Messages::Messages(std::string path, int type, std::function<void(Socket&, const Json&)> handler) {
+Messages::Messages(std::string path, WSMessageType type, std::function<void(Socket&, const Json&)> handler) {
   if (!MessageHandlers().emplace(std::pair(path, type), std::move(handler)).second)
-    platform::EndForSecondEntry("Messages", path + " " + std::to_string(type));
+    platform::EndForSecondEntry("Messages", path + " " + std::to_string(static_cast<int>(type)));
 }
 
 Datagrams::Datagrams(std::function<void(Server&, int, std::string_view)> handler) {
   DatagramHandler() = std::move(handler);
 }
 
-void Socket::Answer(const Json& message, int type, Json payload) {
-  Send(Json::Object{
-      {"client_id", message["client_id"]}, {"auid", message["auid"]}, {"type", type}, {"payload", std::move(payload)}});
+void Socket::Answer(const Json& message, WSMessageType type, Json payload) {
+  Send(Json::Object{{"client_id", message["client_id"]},
+                    {"auid", message["auid"]},
+                    {"type", static_cast<int>(type)},
+                    {"payload", std::move(payload)}});
 }
 
 void Fault::Json(JsonFields& f) {
@@ -115,12 +117,12 @@ struct Server::State final : Service {
 
   bool Opens(Request& request) override {
     request.server = server;
-    const auto first = MessageHandlers().lower_bound({request.path, INT_MIN});
+    const auto first = MessageHandlers().lower_bound({request.path, WSMessageType(INT_MIN)});
     return first != MessageHandlers().end() && first->first.first == request.path;
   }
 
   void Receive(Socket& socket, const Json& message) override {
-    const int type = static_cast<int>(message["type"].Int());
+    const auto type = WSMessageType(message["type"].Int());
     const bool event = type == Messages::kOpened || type == Messages::kClosed;
     auto handler = MessageHandlers().find({socket.opened.path, type});
     if (handler == MessageHandlers().end() && !event)

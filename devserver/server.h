@@ -22,8 +22,10 @@
 #include <vector>
 
 #include "devserver/memory.h"
+#include "models/message_type.h"
 
 namespace game::devserver {
+using enum WSMessageType;
 
 constexpr int64_t kHour = 60 * 60 * 1000, kDay = 24 * kHour;  // ms
 
@@ -69,7 +71,7 @@ class Socket : public std::enable_shared_from_this<Socket> {
  public:
   virtual void Send(Json message) = 0;  // adds the time; dropped once it is closed
   virtual void Close() = 0;
-  void Answer(const Json& message, int type, Json payload = {});
+  void Answer(const Json& message, WSMessageType type, Json payload = {});
   const Request opened;
 
  protected:
@@ -78,9 +80,9 @@ class Socket : public std::enable_shared_from_this<Socket> {
 };
 
 struct Messages {
-  static constexpr int kAny = 0;                      // the types that have no handler of their own
-  static constexpr int kOpened = -10, kClosed = -11;  // of the socket itself
-  Messages(std::string path, int type, std::function<void(Socket&, const Json& message)> handler);
+  static constexpr WSMessageType kAny{0};                     // the types that have no handler of their own
+  static constexpr WSMessageType kOpened{-10}, kClosed{-11};  // of the socket itself
+  Messages(std::string path, WSMessageType type, std::function<void(Socket&, const Json& message)> handler);
 };
 
 struct Datagrams {

@@ -193,7 +193,8 @@ const PlayListener count([](const Request& request, const CountedPlay& play, Jso
     for (const Row& row : plan.rows) completed = completed || StatusOf(before, row) != StatusOf(period, row);
   }
   if (completed)
-    Say(*request.server, PlayerId(request.account), 939, Json::Object{{"has_pending_periodic_task_reward", true}});
+    Say(*request.server, PlayerId(request.account), ServerPostAppHint,
+        Json::Object{{"has_pending_periodic_task_reward", true}});
 });
 
 }  // namespace

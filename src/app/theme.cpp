@@ -14,11 +14,10 @@
 
 namespace game {
 namespace {
+using devserver::kSeasons;
 
 constexpr int kCoins = 16, kGlides = 8;  // old seasons in which coins fall; in the second one singers glide
 constexpr int kRuled = 1;                // the theme in which the left side is far ahead
-const std::string kSeasons[] = {"street_and_sea", "ink_and_chalk", "the_last_tram",  // by VSSeasonModel::ThemeType
-                                "salt_and_sugar", "big_and_small", "confetti_and_brooms"};
 
 Json Bundle(const std::string& folder) { return WriteJson(Publish(folder)); }
 Json Emoticon(const std::string& id) {

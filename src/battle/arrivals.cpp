@@ -5,6 +5,7 @@
 #include <random>
 
 #include "platform/tree/tween.h"
+#include "stage/actor.h"
 #include "stage/entry_effects.h"
 
 namespace game {

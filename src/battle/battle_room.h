@@ -9,6 +9,7 @@
 #include "battle/versus_board.h"
 #include "playroom/play_field.h"
 #include "songs/audio_player.h"
+#include "stage/actor.h"
 #include "stage/backdrop.h"
 
 namespace game {

@@ -4,6 +4,7 @@
 
 #include "battle/teams.h"
 #include "foundation/exceptions.h"
+#include "net/network_helper.h"
 #include "playroom/play_load.h"
 
 namespace game {

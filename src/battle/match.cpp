@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/draw/draw.h"
+#include "stage/actor.h"
 
 namespace game {
 

@@ -10,12 +10,15 @@
 #include "foundation/hooks.h"
 #include "models/player.h"
 #include "models/versus.h"
-#include "net/network_helper.h"
+#include "platform/data/digest.h"
+#include "platform/tree/object.h"
 #include "realtime/play_link.h"
 #include "songs/play.h"
-#include "stage/actor.h"
 
 namespace game {
+
+class Actor;
+struct BattleTeam;
 
 enum class Presence { Here, Slow, Away, Left };  // how well a live player is connected; who left doesn't return
 
@@ -71,7 +74,7 @@ struct SideLook {  // how the board shows a side of several singers
 struct Match {
   static inline std::shared_ptr<Match> Current;  // the latest one; none before the first
 
-  std::string report_id = NetworkHelper::GetNewClientID();  // its "client_id"
+  std::string report_id = platform::PlainRandomId();  // its "client_id"
   PlayMode mode = PlayMode::MatchOffline;
   std::string page = "game_room";                                  // of the song, in traces
   std::string label = "battle";                                    // of its mode, in traces

@@ -2,6 +2,7 @@
 // What the server learns of a battle, and what that brings.
 
 #include "battle/battle.h"
+#include "net/url_helper.h"
 
 namespace game {
 

@@ -2,6 +2,7 @@
 
 #include "battle/arrivals.h"
 #include "roles/team_roles.h"
+#include "stage/actor.h"
 #include "stage/entry_effects.h"
 
 namespace game {

@@ -9,6 +9,7 @@
 #include "playroom/play_widgets.h"
 #include "roles/own_roles_manager.h"
 #include "songs/pictures.h"
+#include "stage/actor.h"
 
 namespace game {
 namespace {

@@ -9,6 +9,7 @@
 #include "foundation/sounds.h"
 #include "mechanics/flying_coins.h"
 #include "mechanics/gods.h"
+#include "net/network_helper.h"
 #include "platform/tree/tween.h"
 #include "shell/purse.h"
 

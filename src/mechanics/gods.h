@@ -2,6 +2,7 @@
 // Gods in battles of others: one is sung to sleep, another helps a team by what is in his box.
 
 #include "battle/match.h"
+#include "stage/stage_effect.h"
 
 namespace game {
 

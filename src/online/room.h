@@ -14,6 +14,7 @@
 #include "foundation/hooks.h"
 #include "foundation/singleton.h"
 #include "models/room.h"
+#include "models/ws_error.h"
 #include "platform/run/registry.h"
 #include "realtime/link.h"
 #include "realtime/play_link.h"

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "stage/actor.h"
+
 namespace game {
 namespace {
 

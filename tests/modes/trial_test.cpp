@@ -4,6 +4,7 @@
 
 #include "modes/trial/deeds.h"
 #include "modes/trial/god.h"
+#include "stage/actor.h"
 
 namespace game {
 namespace {

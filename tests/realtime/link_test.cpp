@@ -24,27 +24,30 @@ const Messages opened("/ws/test", Messages::kOpened, [](Socket& socket, const Js
     socket.Send(
         Json::Object{{"type", 1011}, {"payload", Json::Object{{"event_detail", Json::Object{{"err_code", 1}}}}}});
 });
-const Messages question("/ws/test", static_cast<int>(kQuestion),
-                        [](Socket& socket, const Json& message) { socket.Answer(message, 7, message["payload"]); });
-const Messages refused("/ws/test", static_cast<int>(kRefused), [](Socket& socket, const Json& message) {
-  ++refusals;
-  socket.Answer(message, -1, Json::Object{{"err_code", 11}});
+const Messages question("/ws/test", kQuestion, [](Socket& socket, const Json& message) {
+  socket.Answer(message, WSMessageType{7}, message["payload"]);
 });
-const Messages refused_once("/ws/test", static_cast<int>(kRefusedOnce), [](Socket& socket, const Json& message) {
-  if (++refusals > 1) return socket.Answer(message, 9);
-  socket.Answer(message, -1, Json::Object{{"event_detail", Json::Object{{"can_retry", true}}}});
+const Messages refused("/ws/test", kRefused, [](Socket& socket, const Json& message) {
+  ++refusals;
+  socket.Answer(message, WSMessageType::CommonError, Json::Object{{"err_code", 11}});
+});
+const Messages refused_once("/ws/test", kRefusedOnce, [](Socket& socket, const Json& message) {
+  if (++refusals > 1) return socket.Answer(message, WSMessageType{9});
+  socket.Answer(message, WSMessageType::CommonError, Json::Object{{"event_detail", Json::Object{{"can_retry", true}}}});
 });
 Json status;
 Json where;  // the question that waits for it
-const Messages status_wanted("/ws/test", static_cast<int>(kWhere), [](Socket& socket, const Json& message) {
+const Messages status_wanted("/ws/test", kWhere, [](Socket& socket, const Json& message) {
   where = message;
   socket.Send(Json::Object{{"type", 930}, {"payload", Json::Object{{"server_id", 41}}}});
 });
-const Messages status_told("/ws/test", 930, [](Socket& socket, const Json& message) {
+const Messages status_told("/ws/test", WSMessageType::GetClientStatus, [](Socket& socket, const Json& message) {
   status = message["payload"];
-  socket.Answer(where, 10);
+  socket.Answer(where, WSMessageType{10});
 });
-const Messages clock_probe("/ws/test", 910, [](Socket& socket, const Json& message) { socket.Answer(message, 910); });
+const Messages clock_probe("/ws/test", WSMessageType::SyncTime, [](Socket& socket, const Json& message) {
+  socket.Answer(message, WSMessageType::SyncTime);
+});
 
 class Links : public LocalGame {
  protected:

@@ -20,8 +20,10 @@ constexpr devserver::Line kBad{.lost = 0.2, .doubled = 0.1, .shortest = 20, .lon
 const devserver::Messages opened("/ws/bench", devserver::Messages::kOpened, [](devserver::Socket& socket, const Json&) {
   socket.Send(Json::Object{{"type", 1010}});
 });
-const devserver::Messages probe("/ws/bench", 910,
-                                [](devserver::Socket& socket, const Json& message) { socket.Answer(message, 910); });
+const devserver::Messages probe("/ws/bench", WSMessageType::SyncTime,
+                                [](devserver::Socket& socket, const Json& message) {
+                                  socket.Answer(message, WSMessageType::SyncTime);
+                                });
 
 double NetworkThreadSeconds() {
   std::atomic<double> used = -1;

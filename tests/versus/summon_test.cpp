@@ -65,13 +65,13 @@ TEST_F(Gods, ComeToOtherPlayersFirst) {
 }
 
 TEST_F(Gods, WaitAgainWhenABattleFallsThrough) {
-  constexpr int kGoes = 979, kStays = 981;
   Set("summon", "bossfight");
   Await(WaitForCalls());
   server.Do([this] {
     const std::string me = devserver::PlayerId(UDIDManager::AUID());
-    devserver::Say(server, me, kGoes, Json::Object{{"ws_url", server.SocketOrigin() + "/ws/arena"}});
-    devserver::Say(server, me, kStays, Json::Object{});
+    devserver::Say(server, me, WSMessageType::PlayerReceiveSwitchToGameWS,
+                   Json::Object{{"ws_url", server.SocketOrigin() + "/ws/arena"}});
+    devserver::Say(server, me, WSMessageType::PlayerReceiveShutdownGameWS, Json::Object{});
   });
   EXPECT_TRUE(FramesUntil([] { return Rooms::Instance().Current() && Rooms::Instance().Current()->match; }));
 }

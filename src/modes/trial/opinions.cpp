@@ -7,6 +7,7 @@
 #include "foundation/sounds.h"
 #include "foundation/time_left.h"
 #include "net/exception_helper.h"
+#include "net/network_helper.h"
 #include "platform/ui/list.h"
 #include "shell/widgets/players.h"
 #include "social/emoticons/drawer.h"
