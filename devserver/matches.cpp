@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "devserver/arena.h"
+#include "devserver/belongings.h"
 #include "devserver/called_gods.h"
 #include "devserver/coins.h"
 #include "devserver/home_socket.h"
@@ -156,6 +157,7 @@ Room& WaitingRoom(const Request& request, bool alone) {
   room.duel = true;
   room.rank = RankOf(request).Rank;
   room.begins = [](Room& there) {
+    PayForGod(there.seats[0].who, there.asked["relics"].Int());  // who never sings with him keeps them
     for (const Seat& seat : there.seats) {
       if (seat.bot) continue;
       Match& match = seat.who.Mine<Matches>().last;
@@ -198,7 +200,7 @@ const Route search("GET", "/korvandel/battle/match/v2", [](const Request& reques
   mine.asked = request.Now();
   if (mine.last.entered) End(request, Verdict::Lost);  // whoever leaves a match has lost it
   const int relics = std::atoi(request.Query("relics").c_str());
-  const bool calls = PayForGod(request, relics);
+  const bool calls = relics > 0 && relics <= request.Mine<Belongings>().counts["relic"];
   return Ok(calls || OthersAreHere(request) ? InRoom(request, calls ? relics : 0) : AgainstRecord(request));
 });
 

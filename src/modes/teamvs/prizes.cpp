@@ -33,10 +33,11 @@ class TeamVSPrizesDialog : public BaseDialog {
       names[side] = SideName(side);
       names[side].SetColor(SideColor(side));
     }
-    run_ = RunPrizes(info, bars);
+    run_ = Run(info);
   }
 
  private:
+  Task<> Run(TeamVSInfo info) { co_await RunPrizes(std::move(info), bars); }  // ends with the dialog
   Text names[2] = {ui("first"), ui("second")};
   MilestoneBar* Bar(const char* name) { return Open<MilestoneBar>(ui(name)); }
   const TeamBars bars{{{Bar("firstSeason"), Bar("secondSeason")}, {Bar("firstWeek"), Bar("secondWeek")}}};

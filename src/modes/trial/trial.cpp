@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "foundation/dialog.h"
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
 #include "foundation/time_left.h"
 #include "modes/trial/god.h"
 #include "net/app_manager.h"
+#include "online/room.h"
 #include "platform/run/steps.h"
 #include "platform/tree/tween.h"
 #include "shell/iris.h"
@@ -138,9 +140,13 @@ void GoToTower(const char* scene) {
 
 Task<> ShowTrial() {
   const auto now = TrialEntry::Now();
-  if (!now || now->phase == TrialEntry::Waiting) co_return;
-  if (now->phase == TrialEntry::Playing && co_await TrialRun::Instance().Load()) GoToTower("TrialPrepare");
-  if (now->phase == TrialEntry::Picking && co_await TrialGod::Instance().songs.Refresh()) GoToTower("TrialPrepareGod");
+  const bool plays = now && now->phase == TrialEntry::Playing, picks = now && now->phase == TrialEntry::Picking;
+  const bool loaded =
+      (plays && co_await TrialRun::Instance().Load()) || (picks && co_await TrialGod::Instance().songs.Refresh());
+  if (!loaded) co_return;
+  Rooms::Instance().Leave();  // the dialog that calls gods leads here from there, too
+  DialogManager::DismissAllDialog();
+  GoToTower(plays ? "TrialPrepare" : "TrialPrepareGod");
 }
 
 // --- widgets ---

@@ -98,7 +98,8 @@ class ArenaRun : public Owner {
     const Message offer = co_await Ask(WSMessageType::Arena_PrePurchaseTicket);
     kTicket = GameRoom::Now.token = offer.token;
     link_.SetRoom(offer.token, 0, {});
-    kRunning = true;  // the answer may be lost
+    kRunning = true;                 // the answer may be lost,
+    PlayerPrefsSaveManager::Save();  // and the game end at any time
     try {
       co_await Ask(WSMessageType::Arena_PurchaseTicketConfirm);
     } catch (const ServerException&) {
