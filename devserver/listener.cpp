@@ -44,6 +44,14 @@ Request ToRequest(const http::request<http::string_body>& message) {
   return ReadRequest(std::string(method), {target.data(), target.size()}, std::move(headers), message.body());
 }
 
+// Pages in a browser on this machine can send requests here, too. They say where they come from, or know this server by
+// a name of their own.
+bool FromPage(const http::request<http::string_body>& message) {
+  const auto name = message[http::field::host];
+  const std::string host(name.substr(0, name.find(':')));
+  return message.count(http::field::origin) > 0 || (!host.empty() && host != "127.0.0.1" && host != "localhost");
+}
+
 struct Weather {
   Line line;
   std::mt19937 dice;
@@ -158,6 +166,7 @@ class Connection : public std::enable_shared_from_this<Connection> {
   void Serve() {
     const auto& message = parser_->get();
     keep_alive_ = message.keep_alive();
+    if (FromPage(message)) return Write({.reply = {.status = 403}});
     const bool upgrade = beast::websocket::is_upgrade(message);
     Request request = ToRequest(message);
     if (upgrade && service_.Opens(request)) {

@@ -160,7 +160,7 @@ class Duels : public Singleton<Duels> {
  public:
   Duels() {
     Home().On<DuelMessage>(WSMessageType::PlayerReceiveDuelRequest, this, [](const DuelMessage& request) {
-      if (!AtATab() || !MayInterrupt()) return;
+      if (!AtATab() || !MayInterrupt() || DialogManager::IsDialogShowing<DuelRequestDialog>()) return;
       auto* dialog = DialogManager::GetDialog<DuelRequestDialog>();
       dialog->Fill(request);
       dialog->Show();

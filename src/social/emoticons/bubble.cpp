@@ -7,6 +7,7 @@
 #include "foundation/hooks.h"
 #include "foundation/sounds.h"
 #include "platform/tree/template.h"
+#include "social/emoticons/emoticons.h"
 #include "stage/role_decor_container.h"
 
 namespace game {
@@ -18,21 +19,33 @@ constexpr float kOnStage = 0.0042f;  // units of the stage for one of the canvas
 constexpr float kAboveHead = 0.65f;  // units of the stage
 
 struct LoadedEmoticon {
-  std::string id;
+  std::string digest;  // an id could be that of another one
   TemplatePtr figure;
   AudioClip sound;
 };
 
-// Other players' games say where an emoticon is to be had: only from the network, and only what has a digest.
+std::string Site(const std::string& url) { return url.substr(0, url.find('/', url.find("://") + 3)); }
+
+// Other players' games say where an emoticon is to be had: only what has a digest, and only from where the player's own
+// ones come.
 bool MayLoad(const RemoteLocationModel& file) {
   const auto is_hex = [](unsigned char digit) { return std::isxdigit(digit) != 0; };
   const bool from_network = file.URLStr.starts_with("https://") || file.URLStr.starts_with("http://");
-  return from_network && file.MD5.size() == 32 && std::ranges::all_of(file.MD5, is_hex);
+  const auto& own = Emoticons::Instance().All;
+  const bool known = own.empty() || std::ranges::any_of(own, [&](const EmoticonInfoModel& one) {
+                       return Site(one.Asset.android.URLStr) == Site(file.URLStr);
+                     });
+  return from_network && known && file.MD5.size() == 32 && std::ranges::all_of(file.MD5, is_hex);
 }
 
-// It comes from another player's game: it may draw, and nothing else.
-bool OnlyDraws(const std::string& layout) {
-  static constexpr const char* kRefused[] = {" order=", " layer=", " catch", " +", "\nbutton ", "\nscroll ", "\nlist "};
+// It comes from another player's game: it may draw a little, and nothing else.
+bool OnlyDraws(const Bundle& bundle) {
+  static constexpr const char* kRefused[] = {" order=", " layer=", " catch", " +", " button", " scroll", " list"};
+  constexpr size_t kLongest = 64 << 10;  // more would stop the game while it is read
+  for (const char* part : {"emoji_prefab.txt", "emoji_prefab.moves.txt", "moves.txt"})
+    if (bundle.Take(part).value_or("").size() > kLongest) return false;
+  std::string layout = "\n" + bundle.Take("emoji_prefab.txt").value_or("");
+  std::ranges::replace(layout, '\n', ' ');
   return std::ranges::none_of(kRefused, [&](const char* word) { return layout.find(word) != std::string::npos; });
 }
 
@@ -41,12 +54,12 @@ Task<std::optional<LoadedEmoticon>> Loaded(EmoticonInfoModel emoticon) {
   static std::deque<LoadedEmoticon> loaded;  // the oldest first
   const RemoteLocationModel file = emoticon.Asset.android;
   if (emoticon.EID.empty() || !MayLoad(file)) co_return std::nullopt;
-  if (const auto known = std::ranges::find(loaded, emoticon.EID, &LoadedEmoticon::id); known != loaded.end())
+  if (const auto known = std::ranges::find(loaded, file.MD5, &LoadedEmoticon::digest); known != loaded.end())
     co_return *known;
   try {
     const Bundle bundle = co_await AssetUtils::LoadBundleAsync(file, AssetPathCenter::EmojiDirectory);
-    if (!OnlyDraws(bundle.Take("emoji_prefab.txt").value_or(""))) co_return std::nullopt;
-    LoadedEmoticon taken{emoticon.EID, Template::Take(bundle, "emoji_prefab"), {}};
+    if (!OnlyDraws(bundle)) co_return std::nullopt;
+    LoadedEmoticon taken{file.MD5, Template::Take(bundle, "emoji_prefab"), {}};
     if (const auto sound = bundle.Take("emoji_sound")) taken.sound = AudioClip("emoji_sound", *sound);
     if (!taken.figure) co_return std::nullopt;
     loaded.push_back(taken);

@@ -42,10 +42,14 @@ class PrivateMessageToast : public BaseToastMessage {
       Send(emoticon, message.from, message.reply_id);
     };
     answer->Opened.Subscribe(this, [this](bool open) {
+      answers_ = open;
       if (open) Track("click_reply");
       ResetInvoke(!open);
     });
     ignore.SetTask([this, from = message.from] { return Ignore(from); });
+  }
+  void GiveWay() {
+    if (!answers_) Dismiss();
   }
   void FillSent(const EmoticonInfoModel& emoticon, const PlayerInfoModel& to) {
     ShowOnly(emoticon, to, TextKey("message_sent"));
@@ -78,6 +82,7 @@ class PrivateMessageToast : public BaseToastMessage {
   EmoticonBubble* bubble = Open<EmoticonBubble>(ui("emoticon"));
   EmoticonDrawer* answer = Open<EmoticonDrawer>(ui("answer"));
   Button ignore = ui("ignore");
+  bool answers_ = false;
 };
 
 void Send(const EmoticonInfoModel& emoticon, const PlayerInfoModel& to, const std::string& reply_id) {
@@ -123,7 +128,10 @@ class PrivateMessages : public Singleton<PrivateMessages> {
     auto* toast = ToastMessageManager::Instance().Create<PrivateMessageToast>();
     toast->Fill(message);
     toast->ShowPrivateMessageWithTime();
+    if (const auto before = std::exchange(latest_[message.from.PlayerID()], toast)) before->GiveWay();
   }
+
+  std::map<std::string, Ref<PrivateMessageToast>> latest_;  // by player: who says much doesn't fill the screen
 };
 const BeginsWithPlayer<PrivateMessages> kListen;
 

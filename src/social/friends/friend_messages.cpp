@@ -58,7 +58,10 @@ Task<> ShowRequest(Acquaintance request) {
     co_await Until([] { return !Sings(); });
     if (AppState::Game != GameLocation::PlayRoomResult) co_return;
   }
-  auto* dialog = DialogManager::GetIndependentDialog<FriendRequestDialog>();
+  static std::map<std::string, Ref<FriendRequestDialog>> shown;  // by player: one at a time
+  Ref<FriendRequestDialog>& dialog = shown[request.player.PlayerID()];
+  if (dialog) co_return;
+  dialog = DialogManager::GetIndependentDialog<FriendRequestDialog>();
   dialog->Fill(request);
   dialog->Show();
 }

@@ -158,6 +158,7 @@ class Invitations : public Singleton<Invitations> {
       invitation.told = told;
       const bool unwanted = IsIgnored(IgnoreType::GameInvite, invitation.player.PlayerID());
       if (unwanted || !MayInvite() || !ModeType::Find(invitation.mode)) return;
+      if (DialogManager::IsDialogShowing<GameInviteDialog>()) return;  // another's must not slip under the finger
       auto* dialog = DialogManager::GetDialog<GameInviteDialog>();
       dialog->Fill(invitation);
       dialog->Show();

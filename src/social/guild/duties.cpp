@@ -2,6 +2,7 @@
 
 #include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
+#include "platform/draw/unicode.h"
 #include "shell/user_profile_manager.h"
 #include "shell/widgets/rank_text.h"
 #include "social/guild/rights.h"
@@ -87,6 +88,18 @@ class MemberDialog : public BaseDialog {  // what can be done to one of them
   Object list = ui("deeds");
 };
 
+// As its leader wrote it, but no tag in it changes a size, and the button below stays on the screen.
+std::string About() {
+  constexpr int kMostLines = 8, kMostLetters = 200;
+  std::string about;
+  int lines = 1;
+  for (const char letter : platform::CutToUtf16(Guild::Instance().Introduction, kMostLetters)) {
+    about += letter == '\n' && ++lines > kMostLines ? ' ' : letter;
+    if (letter == '<') about += "\u200C";
+  }
+  return about;
+}
+
 class GuildDutiesDialog : public BaseDialog {
   void Created() override {
     TrackGuild(kScreen, "enter");
@@ -101,8 +114,7 @@ class GuildDutiesDialog : public BaseDialog {
     guestsButton.OnClick(ShowGuildGuests);
     aboutButton.OnClick([] {
       TrackGuild(kScreen, "click_introduction");
-      DialogTool::CreateAlertDialog({.title = I18N::Text("guild_about"), .message = Guild::Instance().Introduction})
-          ->ShowWithOKSE();
+      DialogTool::CreateAlertDialog({.title = I18N::Text("guild_about"), .message = About()})->ShowWithOKSE();
     });
     FollowGuild(this, [this](const GuildDetail& now) { Follow(now); });
   }
