@@ -2,6 +2,7 @@
 
 #include "devserver/belongings.h"
 #include "devserver/control.h"
+#include "devserver/mailbox.h"
 #include "devserver/once.h"
 #include "devserver/periods.h"
 #include "devserver/plays.h"
@@ -36,7 +37,29 @@ struct Passes : Periods<Pass> {
 };
 
 int64_t NumberOf(const Request& request) { return Setting(request, "pass").Int(SeasonOf(request).id); }
-Pass& PassOf(const Request& request) { return request.Mine<Passes>().Of(NumberOf(request)); }
+
+// What the player has reached and not taken comes by mail once the pass is over.
+void HandOut(const Request& request, Pass& last) {
+  std::vector<std::string> prizes;
+  const auto add = [&](const std::string& track, size_t level, const char* prize) {
+    const bool reached = last.points >= static_cast<int>(level + 1) * kPointsOfALevel;
+    if (reached && last.claimed.emplace(track + std::to_string(level + 1), true).second) prizes.emplace_back(prize);
+  };
+  for (size_t i = 0; i < std::size(kLevels); ++i) {
+    add("free", i, kLevels[i].free);
+    add("vip", i, kLevels[i].vip);
+  }
+  for (size_t i = 0; i < std::size(kBonus); ++i) add("bonus", std::size(kLevels) + i, kBonus[i]);
+  if (!prizes.empty()) SendMail(request, MailLook::Plain, prizes);
+}
+
+Pass& PassOf(const Request& request) {
+  Passes& all = request.Mine<Passes>();
+  const int64_t now = NumberOf(request);
+  const auto* last = all.Has(now) ? nullptr : all.Before(now);
+  if (last) HandOut(request, all.Of(last->number));
+  return all.Of(now);
+}
 
 TaskModel Describe(const Request& request, const std::string& track, size_t level, const char* prize) {
   const Pass& pass = PassOf(request);

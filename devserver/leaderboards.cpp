@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "devserver/belongings.h"
+#include "devserver/mailbox.h"
 #include "devserver/once.h"
 #include "devserver/people.h"
 #include "devserver/periods.h"
@@ -14,7 +15,7 @@ namespace {
 
 constexpr int64_t kWeek = 7 * kDay;
 constexpr int kPlaysToEnter = 3;
-constexpr int kBestScore = 900, kStep = 42;  // a full combo of the longest song brings about 900
+constexpr int kBestScore = 1150, kStep = 50;  // a full combo of the longest song brings about 1190
 constexpr std::pair<int, int> kPrizes[] = {{1, 200}, {3, 100}, {10, 30}};  // up to which rank, diamonds
 
 // What the player did this week, and what waits for him from the last one.
@@ -49,6 +50,7 @@ Week& WeekOf(const Request& request) {
   const auto* last = all.Has(number) ? nullptr : all.Before(number);
   const int rank = last && last->value.plays >= kPlaysToEnter ? RankOf(last->value.score) : 0;
   if (PrizeOf(rank) > 0) {
+    if (all.won > 0) SendMail(request, MailLook::Plain, {"diamond " + std::to_string(PrizeOf(all.won_rank))});
     all.won = last->number;
     all.won_rank = rank;
   }
@@ -56,7 +58,7 @@ Week& WeekOf(const Request& request) {
 }
 
 const PlayListener count([](const Request& request, const CountedPlay& play, Json&) {
-  if (play.mode == kVersus) return;  // its scores are of another kind
+  if (play.mode == kVersus || play.mode == "role_challenge") return;  // their scores are of another kind
   Week& week = WeekOf(request);
   ++week.plays;
   week.score = std::max(week.score, play.score);

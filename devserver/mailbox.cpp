@@ -56,11 +56,25 @@ const Route send("POST", "/control/mail", [](const Request& request) {
   return Ok();
 });
 
+// Singers first, and one sum of each currency at the end: the game shows three of them.
+std::vector<std::string> Summed(const std::vector<std::string>& prizes) {
+  std::vector<std::string> things;
+  std::map<std::string, int> sums;
+  for (const std::string& prize : prizes) {
+    const size_t gap = prize.find(' ');
+    if (IsNumber(prize)) sums[prize.substr(0, gap)] += std::stoi(prize.substr(gap + 1));
+    else things.push_back(prize);
+  }
+  std::ranges::stable_partition(things, [](const std::string& thing) { return thing.starts_with("role "); });
+  for (const auto& [name, sum] : sums) things.push_back(name + " " + std::to_string(sum));
+  return things;
+}
+
 }  // namespace
 
 void SendMail(const Request& to, MailLook look, std::vector<std::string> prizes, const std::string& text) {
   Mailbox& box = to.Mine<Mailbox>();
-  box.mails.push_back({std::to_string(++box.sent), text, static_cast<int>(look), std::move(prizes)});
+  box.mails.push_back({std::to_string(++box.sent), text, static_cast<int>(look), Summed(prizes)});
 }
 
 }  // namespace game::devserver

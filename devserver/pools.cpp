@@ -64,8 +64,8 @@ const Pool kPools[] = {
      "street_organ",
      Type::Customize,
      LotteryModelV2::PopUpType::None,
-     20,
-     180,
+     60,
+     540,
      10,
      0,
      {{"decor spare_moon", 5, true},
@@ -308,6 +308,11 @@ const Order draw("/korvandel/shop/goods/lottery", [](const Request& request) {
 });
 
 }  // namespace
+
+bool TicketsDraw(const Request& request) {
+  return std::ranges::any_of(kPools,
+                             [&](const Pool& pool) { return pool.type == Type::Customize && !HasAll(request, pool); });
+}
 
 Json DescribePools(const Request& request) {
   const Json of_a_later_version = Json::Object{{"id", "later"}, {"type", 99}, {"title", "Later"}};

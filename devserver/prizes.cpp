@@ -3,6 +3,7 @@
 #include "devserver/belongings.h"
 #include "devserver/content.h"
 #include "devserver/names.h"
+#include "devserver/pools.h"
 #include "devserver/roles.h"
 #include "devserver/rooms.h"
 #include "platform/data/files.h"
@@ -10,7 +11,7 @@
 namespace game::devserver {
 namespace {
 
-constexpr int kInstead = 50;  // diamonds
+constexpr int kInstead = 20;  // diamonds
 
 // What is drawn for it in assets/bundles/.
 struct Kind {
@@ -57,6 +58,7 @@ const Kind* KindOf(const std::string& words) {
 
 RewardModel Prize(const Request& request, const std::string& words) {
   const auto [name, id] = Split(words);
+  if (name == "ticket" && !TicketsDraw(request)) return RewardModel::CreateDiamond(kInstead * std::stoi(id));
   for (const Number& number : kNumbers)
     if (name == number.word) return *RewardModel::CreateByQuantity(number.type, std::stoi(id));
   const Kind* kind = KindOf(words);
@@ -68,6 +70,10 @@ RewardModel PrizeFor(const Request& request, const std::string& words) {
   std::ranges::replace(thing, ' ', '/');
   const bool rises = words.starts_with("role ") && NextLevel(request, words.substr(5)) > 0;
   return Owns(request, thing) && !rises ? RewardModel::CreateDiamond(kInstead) : Prize(request, words);
+}
+
+bool IsNumber(const std::string& words) {
+  return std::ranges::find(kNumbers, Split(words).first, &Number::word) != std::end(kNumbers);
 }
 
 bool Drawn(const std::string& words) { return KindOf(words) != nullptr; }

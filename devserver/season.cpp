@@ -208,8 +208,10 @@ std::optional<Rewards> ClaimRank(const Request& request) {
 
 const SeasonClaim ranks{ClaimType::Rank, ClaimRank};
 const Order claim("/korvandel/battle/reward", [](const Request& request) {
-  if (request.body["season_id"].Int() != SeasonOf(request).id) return Refuse(29, "This season is over.");
-  const SeasonClaim* claim = SeasonClaim::Find(ClaimType(request.body["type"].Int()));
+  const auto type = ClaimType(request.body["type"].Int());
+  const bool lasts = type == ClaimType::Arena || type == ClaimType::BossFight;  // the prize outlives its season
+  if (!lasts && request.body["season_id"].Int() != SeasonOf(request).id) return Refuse(29, "This season is over.");
+  const SeasonClaim* claim = SeasonClaim::Find(type);
   const std::optional<Rewards> rewards = claim ? claim->take(request) : std::nullopt;
   if (!rewards) return Refuse(29, "There is nothing to claim.");
   return Ok(Json::Object{{"rewards", Give(request, *rewards)}});

@@ -49,7 +49,19 @@ const std::vector<TaskChain> kKeepsakes[] = {
       "Win matches",
       Counts::MatchesWon,
       {{5, "diamond 30"}, {20, "ticket 1"}, {40, "keepsake sign_tram"}}},
-     {"sign_wheel", "Hit notes perfectly", Counts::Perfects, {{1000, "diamond 30"}, {4000, "keepsake sign_wheel"}}}}};
+     {"sign_wheel", "Hit notes perfectly", Counts::Perfects, {{1000, "diamond 30"}, {4000, "keepsake sign_wheel"}}}},
+    {{"sign_cup", "Win matches", Counts::MatchesWon, {{5, "diamond 30"}, {20, "ticket 1"}, {40, "keepsake sign_cup"}}},
+     {"sign_wave", "Hit notes perfectly", Counts::Perfects, {{1000, "diamond 30"}, {4000, "keepsake sign_wave"}}}},
+    {{"sign_moon",
+      "Win matches",
+      Counts::MatchesWon,
+      {{5, "diamond 30"}, {20, "ticket 1"}, {40, "keepsake sign_moon"}}},
+     {"sign_horn", "Hit notes perfectly", Counts::Perfects, {{1000, "diamond 30"}, {4000, "keepsake sign_horn"}}}},
+    {{"sign_bell",
+      "Win matches",
+      Counts::MatchesWon,
+      {{5, "diamond 30"}, {20, "ticket 1"}, {40, "keepsake sign_bell"}}},
+     {"sign_gull", "Hit notes perfectly", Counts::Perfects, {{1000, "diamond 30"}, {4000, "keepsake sign_gull"}}}}};
 
 struct SeasonTasks {
   static constexpr const char* kKept = "season_tasks";

@@ -164,9 +164,9 @@ int PriceOf(const std::string& thing) {
   constexpr std::pair<const char*, int> kPrices[] = {{"role snail_porter", 300},  // a newcomer's first one
                                                      {"role", 1200},
                                                      {"decor", 120},
-                                                     {"room", 80},
-                                                     {"emoticon", 60},
-                                                     {"effect", 200},
+                                                     {"room", 200},
+                                                     {"emoticon", 120},
+                                                     {"effect", 400},
                                                      {"box", 150}};
   for (const auto& [kind, price] : kPrices)
     if (thing.starts_with(kind)) return price;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "devserver/belongings.h"
+#include "devserver/mailbox.h"
 #include "devserver/once.h"
 #include "devserver/periods.h"
 #include "devserver/plays.h"
@@ -35,24 +36,43 @@ struct VersusPass {
 struct VersusPasses : Periods<VersusPass> {
   static constexpr const char* kKept = "versus_pass";
 };
-VersusPass& PassOf(const Request& request) { return request.Mine<VersusPasses>().Of(SeasonOf(request).number); }
 
 struct PassReward {
   std::string id;
   const char* prize;
   TaskRewardStatus status;
 };
-std::vector<PassReward> RewardsOf(const Request& request, size_t level, bool premium) {
-  const VersusPass& mine = PassOf(request);
+std::vector<PassReward> RewardsOf(const VersusPass& pass, size_t level, bool premium) {
   std::vector<PassReward> rewards;
   for (const char* prize : premium ? kLevels[level].premium : kLevels[level].free) {
     PassReward& reward = rewards.emplace_back(
         PassReward{(premium ? "premium" : "free") + std::to_string(level + 1), prize, TaskRewardStatus::Incomplete});
     if (rewards.size() > 1) reward.id += "_" + std::to_string(rewards.size());
-    if (mine.exp >= static_cast<int>(level) * kLevel) reward.status = TaskRewardStatus::CompleteNotReceived;
-    if (mine.claimed.contains(reward.id)) reward.status = TaskRewardStatus::Received;
+    if (pass.exp >= static_cast<int>(level) * kLevel) reward.status = TaskRewardStatus::CompleteNotReceived;
+    if (pass.claimed.contains(reward.id)) reward.status = TaskRewardStatus::Received;
   }
   return rewards;
+}
+
+// What the player has reached and not taken comes by mail once the season is over.
+void HandOut(const Request& request, VersusPass& last) {
+  std::vector<std::string> prizes;
+  for (size_t i = 0; i < std::size(kLevels); ++i)
+    for (const bool premium : {false, true})
+      for (const PassReward& reward : RewardsOf(last, i, premium)) {
+        if (reward.status != TaskRewardStatus::CompleteNotReceived) continue;
+        last.claimed[reward.id] = true;
+        prizes.emplace_back(reward.prize);
+      }
+  if (!prizes.empty()) SendMail(request, MailLook::Plain, prizes);
+}
+
+VersusPass& PassOf(const Request& request) {
+  VersusPasses& all = request.Mine<VersusPasses>();
+  const int now = SeasonOf(request).number;
+  const auto* last = all.Has(now) ? nullptr : all.Before(now);
+  if (last && last->value.exp > 0) HandOut(request, all.Of(last->number));
+  return all.Of(now);
 }
 
 Json Describe(const Request& request, const std::vector<PassReward>& rewards) {
@@ -73,8 +93,8 @@ const SeasonPart pass([](const Request& request, Json& season) {
     levels.Add(Json::Object{{"level", i + 1},
                             {"min_exp", i * kLevel},
                             {"exp_by_diamond", kDiamondsForAPoint},
-                            {"free", Describe(request, RewardsOf(request, i, false))},
-                            {"premium", Describe(request, RewardsOf(request, i, true))}});
+                            {"free", Describe(request, RewardsOf(PassOf(request), i, false))},
+                            {"premium", Describe(request, RewardsOf(PassOf(request), i, true))}});
   season.Set(
       "vs_pass",
       Json::Object{{"exp", PassOf(request).exp}, {"exp_by_diamond", kDiamondsForAPoint}, {"level_tasks", levels}});
@@ -102,7 +122,7 @@ const SeasonClaim claim{ClaimType::Pass, [](const Request& request) -> std::opti
                           const std::string id = request.body["receive_id"].String();
                           for (size_t i = 0; i < std::size(kLevels); ++i)
                             for (const bool premium : {false, true})
-                              for (const PassReward& reward : RewardsOf(request, i, premium)) {
+                              for (const PassReward& reward : RewardsOf(PassOf(request), i, premium)) {
                                 if (reward.id != id || reward.status != TaskRewardStatus::CompleteNotReceived) continue;
                                 PassOf(request).claimed[id] = true;
                                 return Rewards{PrizeFor(request, reward.prize)};

@@ -87,7 +87,7 @@ TEST(LocalAdventure, LeadsThroughItsChaptersToTheirPrizes) {
 TEST(LocalLeaderboard, PaysLastWeeksPrizeOnce) {
   Client client;
   for (int round = 0; round < 3; ++round) {
-    Json report = Report("hello_harbour-1", 850);
+    Json report = Report("hello_harbour-1", 1070);
     report.Set("client_id", std::to_string(round));
     client.Report(report);
   }
