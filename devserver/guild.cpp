@@ -282,7 +282,7 @@ Json StatusOf(const Request& request, const PlayerInfoModel& card) {
   const bool full = plays && chance / 8 % 2 == 0 && room->seats.size() == 1;
   Json status = Json::Object{{"app_location", static_cast<int>(room->kind.app)},
                              {"max_players", room->Seats()},
-                             {"current_players", full ? room->Seats() : room->seats.size()},
+                             {"current_players", full ? room->Seats() : std::min(room->seats.size(), room->Seats())},
                              {"token", full || room->playing || room->matched ? "" : room->id}};
   const auto faction = std::ranges::find(room->seats, id, &Seat::Id)->faction;
   return faction ? status.Set("faction", *faction) : status;

@@ -434,6 +434,8 @@ const Messages next = On(PlayerEnterNextPrepare, [](Room& room, Seat& by, const 
   const std::string auid = by.who.account;
   if (Orphaned(room)) return room.Dissolve();
   Enter(by, room.battle + 1);
+  for (Seat& seat : room.seats)  // who still looks at the result isn't ready for the next battle
+    if (seat.battle != by.battle && !seat.bot && !seat.host) seat.status = Seat::Preparing;
   const auto goes_on = [&](const Seat& seat) {
     return seat.bot || seat.online == Seat::Left || seat.battle == by.battle;
   };

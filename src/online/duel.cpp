@@ -9,6 +9,7 @@
 #include "online/interruptions.h"
 #include "online/room.h"
 #include "shell/boot.h"
+#include "shell/user_profile_manager.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -159,7 +160,8 @@ class DuelWaitDialog : public BaseDialog {
 class Duels : public Singleton<Duels> {
  public:
   Duels() {
-    Home().On<DuelMessage>(WSMessageType::PlayerReceiveDuelRequest, this, [](const DuelMessage& request) {
+    Home().On<DuelMessage>(WSMessageType::PlayerReceiveDuelRequest, this, [this](const DuelMessage& request) {
+      if (Waiting() && request.source.PlayerID() == asked_) return Agree(request);
       if (!AtATab() || !MayInterrupt() || DialogManager::IsDialogShowing<DuelRequestDialog>()) return;
       auto* dialog = DialogManager::GetDialog<DuelRequestDialog>();
       dialog->Fill(request);
@@ -181,6 +183,7 @@ class Duels : public Singleton<Duels> {
 
   Task<> Ask(PlayerInfoModel whom) {
     until_ = MachineTime() + Seconds() + 1;
+    asked_ = whom.PlayerID();
     std::exception_ptr failure;
     try {
       const Scope mask = Prompt::LoadingMask();
@@ -193,6 +196,7 @@ class Duels : public Singleton<Duels> {
       until_ = 0;
       co_return Prompt::Alert(WhyNot(failure));
     }
+    if (asked_.empty()) co_return;  // both had asked, and are on their way
     auto* dialog = DialogManager::GetDialog<DuelWaitDialog>();
     dialog->Fill(whom);
     dialog->Show();
@@ -201,11 +205,20 @@ class Duels : public Singleton<Duels> {
 
  private:
   bool Waiting() const { return MachineTime() < until_; }
+  // Both have asked. One of them accepts, which the other one waits for.
+  void Agree(const DuelMessage& request) {
+    if (asked_ < UserProfileManager::Instance().GetCurrentPlayerID().value_or("")) return;
+    until_ = 0;
+    asked_.clear();
+    if (AwaitsDuel()) DialogManager::GetDialog<DuelWaitDialog>()->Dismiss();
+    Join(request.url, request.source.PlayerID());
+  }
   static void ShowRefused() {
     if (AwaitsDuel()) DialogManager::GetDialog<DuelWaitDialog>()->ShowRefused();
   }
 
-  double until_ = 0;  // when the latest challenge ends, by the machine's clock
+  double until_ = 0;   // when the latest challenge ends, by the machine's clock
+  std::string asked_;  // whom it was for
 };
 
 const BeginsWithPlayer<Duels> kListen;

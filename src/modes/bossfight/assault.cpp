@@ -91,6 +91,7 @@ void ShowAssault(Ref<Room> room) {
 }
 
 bool OfferAssault(Ref<Room> room) {
+  if (!room || room->Rival()) return false;  // only who is alone can be the boss
   if (std::exchange(HintTagHelper::CurrentModel.ShowedAssaultUnlockDialog, true)) return false;
   Track("boss_fight_home", "boss_assault_window_show");
   DialogTool::CreateAlertDialog({.title = I18N::Text("boss_assault"),
