@@ -193,7 +193,7 @@ const Order create("/korvandel/guild/create", [](const Request& request) {
   if (Home(request, Me(request))) return Refuse(6, "You are in a guild already.");
   if (FlawOf(name, kLongestName) != NameFlaw::None) return Refuse(50, "A guild needs a name of 2 to 10 letters.");
   for (const auto& [id, guild] : All(request))
-    if (guild.name == name) return Refuse(50, "There is a guild of this name.");
+    if (guild.name == name) return Refuse(50, "There is already a guild with this name.");
   if (request.body["diamonds"] != Json(kPrice) || !Pay(request, PType::Diamond, kPrice)) return TooPoor();
   const std::string id = "guild" + std::to_string(++request.Common<Guilds>().founded);
   const Json& rule = request.body["eligibility"];
@@ -350,7 +350,7 @@ bool May(const Request& request, const Guild* guild, bool leader_only = false) {
   const GuildDuty duty = guild ? guild->DutyOf(Me(request)) : GuildDuty::None;
   return duty == GuildDuty::Leader || (duty == GuildDuty::ViceLeader && !leader_only);
 }
-Reply NotAllowed() { return Refuse(50, "Only who leads the guild can do this."); }
+Reply NotAllowed() { return Refuse(50, "Only the guild's leader can do this."); }
 
 Json Applications(const Request& request, const Guild& guild) {
   Json items = Json::Array{};

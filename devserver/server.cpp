@@ -213,7 +213,7 @@ Server::Server(int port, const std::string& file) : state_(std::make_unique<Stat
 
 void Server::TellOfDamage(Store::Opened opened) {
   const bool copied = opened == Store::Opened::Copied;
-  const char* message = copied ? "Your progress was damaged. You go on from the last time the game began."
+  const char* message = copied ? "Your progress was damaged. You continue from the last time you started the game."
                                : "Your progress was damaged, and there was no copy. The game begins anew.";
   Do([&] {
     Common().Of<Settings>().values.Set(

@@ -110,7 +110,7 @@ const Route board("GET", "/korvandel/battle/summon/leaderboard", [](const Reques
                             {"me", own},
                             {"update_time", SeasonOf(request).start},
                             {"timezone", 0},
-                            {"description", "Divinity comes to who helps others. Gods may be challenged."},
+                            {"description", "Whoever helps others gains divinity. Gods may be challenged."},
                             {"min_leader_score", 1},
                             {"can_challenge", true},
                             {"cur_challenge_power", kChallenges},

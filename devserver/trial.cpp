@@ -389,12 +389,12 @@ const Route choose("POST", "/korvandel/battle/trial/prepare/choice", [](const Re
 });
 const Route chosen("GET", "/korvandel/battle/trial/prepare/choice", [](const Request& request) {
   const Trials::Level* mine = ChosenBy(request);
-  return mine ? Ok(Recording(request, *mine)) : Refuse(6, "You have chosen no song.");
+  return mine ? Ok(Recording(request, *mine)) : Refuse(6, "You haven't chosen a song.");
 });
 
 const Route song("GET", "/korvandel/battle/trial/prepare/record", [](const Request& request) {
   const Trials::Level* mine = ChosenBy(request);
-  if (!mine || mine->id != request.Query("level_id")) return Refuse(6, "You have chosen no song.");
+  if (!mine || mine->id != request.Query("level_id")) return Refuse(6, "You haven't chosen a song.");
   const StageMetaModel stage = StageOf(request, SongOfLevel(request, *LevelOf(request, mine->id)));
   return Ok(Json::Object{{"stage", platform::WriteJson(stage)},
                          {"asset", platform::WriteJson(stage.GameConfig->CurrentAsset())},
@@ -409,7 +409,7 @@ struct Recorded {
 const Route recorded("POST", "/korvandel/battle/trial/prepare/record/report", [](const Request& request) {
   const Trials::Level* mine = ChosenBy(request);
   const Json& play = request.body;
-  if (!mine || play["level_id"] != Json(mine->id)) return Refuse(6, "You have chosen no song.");
+  if (!mine || play["level_id"] != Json(mine->id)) return Refuse(6, "You haven't chosen a song.");
   const std::string sid = SongOfLevel(request, *LevelOf(request, mine->id));
   if (!IsSound(request, PlayType::Boss) || play["sid"] != Json(sid)) return Refuse(50, "The report is not sound.");
   if (static_cast<float>(play["score"].Int()) < kWorthy * 1000 * static_cast<float>(DifficultyOf(sid)))

@@ -20,7 +20,11 @@ std::shared_ptr<const TextBlock> TextPart::Block(float width) const {
     if (shrink && width > 0 && block_->size.x > width + 1) {
       TextStyle smaller = style;
       const float fitting = width / block_->size.x;
-      smaller.size = std::max(20.f, std::floor(style.size * (wrap || fitting >= kSmallest ? fitting : kShortened)));
+      const bool fits = wrap || fitting >= kSmallest;
+      smaller.size = std::max(20.f, std::floor(style.size * (fits ? fitting : kShortened)));
+      // The letters of small texts are wider than those of headlines.
+      if (const float now = LayOutText(text, smaller, line)->size.x; fits && now > width)
+        smaller.size = std::max(20.f, std::floor(smaller.size * width / now));
       smaller.longest = line > 0 ? 0 : width;
       block_ = LayOutText(text, smaller, line);
     }

@@ -1,5 +1,6 @@
 // The gods, by what they have done for others: to be challenged, to be joined, and what one wins on the way.
 
+#include <algorithm>
 #include <cstdio>
 
 #include "foundation/dialog_tool.h"
@@ -179,6 +180,8 @@ class GodBoardDialog : public BaseDialog {
     if (!now.me || now.me->place.rank || !now.me->place.percent) return "";
     char text[16];
     std::snprintf(text, sizeof text, "%.2f", *now.me->place.percent);
+    const Lang language = LocalizationManager::Instance().CurrentLang;
+    if (language == Lang::RU || language == Lang::ES || language == Lang::PT) std::ranges::replace(text, '.', ',');
     return I18N::TextWithArgs("top_display", {text}) + "   ";
   }
   void Follow(const GodList& now) {
