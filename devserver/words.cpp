@@ -4,6 +4,7 @@
 #include <set>
 
 #include "foundation/i18n.h"
+#include "foundation/languages.h"
 #include "platform/data/files.h"
 
 namespace game::devserver {

@@ -13,7 +13,7 @@
 #include "app/local_ads.h"
 #include "app/play_song.h"
 #include "app/simulate.h"
-#include "foundation/hooks.h"
+#include "foundation/app_state.h"
 #include "net/exception_helper.h"
 #include "platform/data/files.h"
 #include "platform/data/preferences.h"

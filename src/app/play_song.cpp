@@ -12,6 +12,7 @@
 #include "platform/data/files.h"
 #include "platform/tree/scene.h"
 #include "shell/scene_helper.h"
+#include "songs/play.h"
 #include "stage/actor.h"
 
 namespace game {

@@ -1,7 +1,7 @@
 #include "battle/holiday_coins.h"
 
 #include "content/remote_resource.h"
-#include "foundation/hooks.h"
+#include "foundation/app_state.h"
 #include "models/season.h"
 #include "net/app_dynamic_config_manager.h"
 

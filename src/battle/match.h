@@ -7,13 +7,13 @@
 #include <optional>
 
 #include "battle/record.h"
-#include "foundation/hooks.h"
+#include "foundation/app_state.h"
 #include "models/player.h"
 #include "models/versus.h"
 #include "platform/data/digest.h"
 #include "platform/tree/object.h"
 #include "realtime/play_link.h"
-#include "songs/play.h"
+#include "songs/play_assets.h"
 
 namespace game {
 

@@ -1,7 +1,7 @@
 #include "battle/player_card.h"
 
-#include "foundation/hooks.h"
 #include "foundation/i18n.h"
+#include "models/season.h"
 #include "roles/team_roles.h"
 #include "shell/user_profile_manager.h"
 

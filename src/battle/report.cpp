@@ -5,6 +5,7 @@
 
 #include "models/report.h"
 #include "models/report_result.h"
+#include "models/season.h"
 #include "net/network_helper.h"
 #include "net/udid_manager.h"
 #include "platform/data/digest.h"

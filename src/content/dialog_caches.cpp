@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "content/directories.h"
-#include "foundation/hooks.h"
+#include "foundation/app_state.h"
 
 namespace game {
 namespace {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "foundation/app_state.h"
 #include "foundation/hooks.h"
 #include "net/app_config_manager.h"
 

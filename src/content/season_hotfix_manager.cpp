@@ -1,6 +1,7 @@
 #include "content/season_hotfix_manager.h"
 
 #include "content/remote_resource.h"
+#include "foundation/app_state.h"
 #include "net/app_dynamic_config_manager.h"
 #include "platform/tree/template.h"
 #include "platform/tree/view.h"

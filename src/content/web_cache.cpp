@@ -4,7 +4,7 @@
 #include <charconv>
 #include <ctime>
 
-#include "foundation/hooks.h"
+#include "foundation/app_state.h"
 #include "platform/data/files.h"
 #include "platform/net/http.h"
 

@@ -1,5 +1,6 @@
 #include "foundation/dialog_tool.h"
 
+#include "foundation/app_state.h"
 #include "foundation/exceptions.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"

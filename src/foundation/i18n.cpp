@@ -4,7 +4,9 @@
 #include <array>
 #include <map>
 
+#include "foundation/app_state.h"
 #include "foundation/hooks.h"
+#include "foundation/languages.h"
 #include "foundation/utilities.h"
 #include "platform/data/files.h"
 #include "platform/data/letters.h"
@@ -46,10 +48,6 @@ Lang ChooseLanguage(std::string_view preferred) {
 std::string I18N::Text(const std::string& key) { return LocalizationManager::Instance().GetLocalizedValue(key); }
 std::string I18N::TextWithArgs(const std::string& key, const std::vector<std::string>& args) {
   return LocalizationManager::ReplacePlaceHolder(Text(key), args);
-}
-std::vector<LocalizationStringReference> I18N::GetLocalizationStringReferenceWithArgs(
-    const std::string& key, const std::vector<std::string>& args) {
-  return LocalizationManager::Split(Text(key), args);
 }
 
 LocalizationManager::LocalizationManager() : CurrentLang(ChooseLanguage(Device().languages)) {

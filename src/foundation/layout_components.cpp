@@ -1,6 +1,7 @@
 #include "foundation/layout_components.h"
 
 #include "foundation/i18n.h"
+#include "foundation/languages.h"
 #include "foundation/screen_helpers.h"
 #include "foundation/sounds.h"
 #include "platform/tree/animator.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/hooks.h"
+#include "foundation/app_state.h"
 #include "platform/draw/screen.h"
 
 namespace game {

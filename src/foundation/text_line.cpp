@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "foundation/i18n.h"
+#include "foundation/languages.h"
 #include "platform/draw/unicode.h"
 
 namespace game {

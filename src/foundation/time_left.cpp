@@ -4,7 +4,7 @@
 #include <cstdio>
 #include <ctime>
 
-#include "foundation/hooks.h"
+#include "foundation/app_state.h"
 #include "foundation/i18n.h"
 #include "foundation/utilities.h"
 

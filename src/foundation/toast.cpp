@@ -4,6 +4,7 @@
 
 #include "foundation/dialog.h"
 #include "foundation/i18n.h"
+#include "foundation/languages.h"
 #include "platform/tree/tween.h"
 
 namespace game {

@@ -1,5 +1,6 @@
 // The first tab: the song list, and above it who plays and what they own.
 
+#include "foundation/app_state.h"
 #include "foundation/hooks.h"
 #include "mainroom/navigation.h"
 #include "net/app_config_manager.h"

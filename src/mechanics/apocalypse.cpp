@@ -1,6 +1,7 @@
 // In an old season each phase is the end of the world. Singers who are ready for it dress accordingly until it is over.
 
 #include "battle/battle_room.h"
+#include "models/season.h"
 
 namespace game {
 namespace {

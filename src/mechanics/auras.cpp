@@ -6,6 +6,7 @@
 #include "battle/battle_room.h"
 #include "mechanics/giants.h"
 #include "mechanics/gods.h"
+#include "models/season.h"
 #include "platform/tree/tween.h"
 
 namespace game {

@@ -5,6 +5,7 @@
 #include "battle/load.h"
 #include "content/remote_resource.h"
 #include "mechanics/gods.h"
+#include "models/season.h"
 #include "platform/data/files.h"
 #include "platform/tree/tween.h"
 #include "songs/song_files.h"

@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "battle/battle_room.h"
+#include "models/season.h"
 #include "platform/tree/tween.h"
 
 namespace game {

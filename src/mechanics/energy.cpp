@@ -5,6 +5,7 @@
 #include "mechanics/charge_mark.h"
 #include "mechanics/giants.h"
 #include "mechanics/knocks.h"
+#include "models/season.h"
 #include "net/app_config_manager.h"
 #include "platform/tree/tween.h"
 

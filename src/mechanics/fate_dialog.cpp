@@ -2,6 +2,7 @@
 
 #include "foundation/dialog.h"
 #include "foundation/i18n.h"
+#include "models/season.h"
 #include "stage/actor.h"
 #include "telemetry/tracker.h"
 

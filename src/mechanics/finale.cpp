@@ -8,6 +8,7 @@
 #include "mechanics/knocks.h"
 #include "mechanics/npc.h"
 #include "mechanics/season_bundles.h"
+#include "models/season.h"
 #include "net/app_config_manager.h"
 #include "platform/tree/tween.h"
 

@@ -5,6 +5,7 @@
 #include "foundation/sounds.h"
 #include "mechanics/gods.h"
 #include "mechanics/phases.h"
+#include "models/season.h"
 #include "net/app_config_manager.h"
 #include "platform/run/follower.h"
 #include "platform/tree/tween.h"

@@ -5,6 +5,7 @@
 #include "mechanics/gods.h"
 #include "mechanics/npc.h"
 #include "mechanics/phases.h"
+#include "models/season.h"
 
 namespace game {
 namespace {

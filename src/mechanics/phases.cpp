@@ -2,6 +2,7 @@
 
 #include "battle/load.h"
 #include "mechanics/season_bundles.h"
+#include "models/season.h"
 
 namespace game {
 namespace {

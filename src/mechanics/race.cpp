@@ -3,6 +3,7 @@
 
 #include "mechanics/phases.h"
 #include "mechanics/strike.h"
+#include "models/season.h"
 #include "platform/run/follower.h"
 #include "platform/tree/tween.h"
 #include "stage/backdrop.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "models/season.h"
 #include "net/app_config_manager.h"
 #include "platform/data/files.h"
 

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "models/files.h"
+#include "models/rank.h"
 
 namespace game {
 

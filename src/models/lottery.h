@@ -4,11 +4,11 @@
 #include <map>
 
 #include "models/files.h"
+#include "models/price.h"
 #include "models/reward.h"
 
 namespace game {
 
-enum class PType { AD, Diamond, SeasonActivePoint = 3, EventActivePoint, BFTicket, VIPFree };  // what is paid with
 enum class PurchaseStatus { Unavailable, LimitTimes, Repeatable };
 
 struct CommonGoodsModel {

@@ -1,7 +1,8 @@
 #pragma once
 // Another player's card: in lists of friends, in rooms and guilds, on leaderboards, in messages.
 
-#include "models/season.h"
+#include "models/rank.h"
+#include "models/user.h"
 
 namespace game {
 

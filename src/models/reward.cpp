@@ -20,8 +20,29 @@ std::optional<RewardModel> RewardModel::CreateByQuantity(RewardType type, int qu
 }
 
 RewardType RewardModel::GetRewardType() const {
-  const bool known = (Type >= RewardType::Diamond && Type <= RewardType::GamePadBundle) || Type == RewardType::EMPTY;
-  return known ? Type : RewardType::Unknown;
+  using enum RewardType;
+  switch (Type) {  // without a default: a new kind that is missing here doesn't compile
+    case EMPTY:
+    case Diamond:
+    case RewardType::Role:
+    case Border:
+    case StarShield:
+    case RewardType::Decor:
+    case ActivePoint:
+    case RewardType::Emoticon:
+    case StarBooster:
+    case EventActivePoint:
+    case RewardType::EntryEffect:
+    case RewardType::Keepsake:
+    case BFDrawTicket:
+    case DailyActivePoint:
+    case WeeklyActivePoint:
+    case Relic:
+    case Divinity:
+    case GamePadBundle: return Type;
+    case Unknown: break;
+  }
+  return Unknown;
 }
 
 bool RewardModel::IsValid() const {

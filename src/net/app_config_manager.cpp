@@ -1,5 +1,6 @@
 #include "net/app_config_manager.h"
 
+#include "foundation/app_state.h"
 #include "foundation/hooks.h"
 #include "net/app_init.h"
 #include "net/config_fetch.h"

@@ -1,6 +1,7 @@
 #include "net/app_dynamic_config_manager.h"
 
 #include "foundation/i18n.h"
+#include "foundation/languages.h"
 #include "net/cacheable_download.h"
 #include "net/config_fetch.h"
 #include "net/device_info.h"

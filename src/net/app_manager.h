@@ -1,7 +1,7 @@
 #pragma once
 // Where the player is. Screens say so as the player moves; others read AppState.
 
-#include "foundation/hooks.h"
+#include "foundation/app_state.h"
 #include "foundation/singleton.h"
 
 namespace game {

@@ -4,6 +4,7 @@
 
 #include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
+#include "foundation/languages.h"
 #include "platform/data/files.h"
 #include "platform/net/http.h"
 

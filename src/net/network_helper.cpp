@@ -1,6 +1,6 @@
 #include "net/network_helper.h"
 
-#include "foundation/hooks.h"
+#include "foundation/app_state.h"
 #include "foundation/i18n.h"
 #include "net/cookie_helper.h"
 #include "net/time_correction.h"

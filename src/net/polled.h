@@ -12,6 +12,7 @@
 
 #include "net/exception_helper.h"
 #include "net/network_helper.h"
+#include "platform/run/value.h"
 
 namespace game {
 

@@ -2,6 +2,7 @@
 
 #include <atomic>
 
+#include "foundation/app_state.h"
 #include "foundation/hooks.h"
 #include "foundation/utilities.h"
 #include "net/network_helper.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "foundation/app_state.h"
 #include "foundation/hooks.h"
 #include "net/app_run_helper.h"
 #include "net/cookie_helper.h"

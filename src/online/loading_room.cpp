@@ -5,7 +5,6 @@
 
 #include "battle/load.h"
 #include "foundation/dialog.h"
-#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
 #include "net/app_config_manager.h"

@@ -11,7 +11,7 @@
 #include <vector>
 
 #include "battle/match.h"
-#include "foundation/hooks.h"
+#include "foundation/app_state.h"
 #include "foundation/singleton.h"
 #include "models/room.h"
 #include "models/ws_error.h"

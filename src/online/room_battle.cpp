@@ -7,6 +7,7 @@
 #include "foundation/dialog_tool.h"
 #include "foundation/exceptions.h"
 #include "foundation/i18n.h"
+#include "models/season.h"
 #include "net/udid_manager.h"
 #include "online/room.h"
 #include "online/waiting.h"

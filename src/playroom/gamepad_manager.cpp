@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "foundation/app_state.h"
 #include "foundation/hint_tags.h"
 #include "foundation/i18n.h"
 #include "net/exception_helper.h"

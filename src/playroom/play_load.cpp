@@ -1,7 +1,7 @@
 #include "playroom/play_load.h"
 
 #include "content/play_room_bundles.h"
-#include "foundation/hooks.h"
+#include "foundation/app_state.h"
 #include "foundation/sounds.h"
 #include "playroom/gamepad.h"
 #include "shell/user_profile_manager.h"

@@ -1,6 +1,6 @@
 // The room of a single-player play: free songs, stories and role challenges.
 
-#include "foundation/hooks.h"
+#include "foundation/app_state.h"
 #include "foundation/i18n.h"
 #include "foundation/preferences.h"
 #include "foundation/sounds.h"

@@ -4,8 +4,8 @@
 #include <cmath>
 #include <numeric>
 
+#include "foundation/app_state.h"
 #include "foundation/exceptions.h"
-#include "foundation/hooks.h"
 #include "net/app_config_manager.h"
 #include "net/udid_manager.h"
 #include "platform/data/digest.h"

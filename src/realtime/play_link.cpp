@@ -1,6 +1,6 @@
 #include "realtime/play_link.h"
 
-#include "foundation/hooks.h"
+#include "foundation/app_state.h"
 #include "platform/net/socket.h"
 #include "realtime/datagram.h"
 #include "shell/user_profile_manager.h"

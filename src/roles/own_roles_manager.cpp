@@ -3,11 +3,12 @@
 #include <algorithm>
 #include <set>
 
+#include "foundation/app_state.h"
 #include "foundation/hint_tags.h"
-#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/notifications.h"
 #include "foundation/utilities.h"
+#include "models/reward.h"
 #include "net/app_config_manager.h"
 #include "net/network_helper.h"
 #include "platform/data/files.h"
@@ -238,6 +239,8 @@ std::optional<RoleModel> OwnRolesManager::ConstructRewardedRoleForDisplay(const 
 }
 
 // --- what the player wins ---
+
+void OwnRolesManager::AddRole(const RoleModel& role) { AddRewardRole({.Role = role}); }
 
 void OwnRolesManager::AddRewardRole(const RewardModel& reward) {
   if (!reward.Role) return;

@@ -14,11 +14,13 @@
 #include "foundation/preferences.h"
 #include "foundation/singleton.h"
 #include "models/dynamic_config.h"
-#include "models/reward.h"
+#include "models/role.h"
 #include "platform/sound/sound.h"
 #include "platform/tree/template.h"
 
 namespace game {
+
+struct RewardModel;
 
 using OwnRole = std::shared_ptr<CustomBfModel>;  // all who hold an entry see its changes
 
@@ -90,7 +92,7 @@ class OwnRolesManager : public Singleton<OwnRolesManager> {
   // --- what the player wins ---
 
   void AddRewardRole(const RewardModel& reward);
-  void AddRole(const RoleModel& role) { AddRewardRole({.Role = role}); }
+  void AddRole(const RoleModel& role);
   void AddRewardDecor(const RewardModel& reward);
 
   // --- the server ---

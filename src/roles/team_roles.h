@@ -10,6 +10,7 @@
 #include <array>
 
 #include "foundation/singleton.h"
+#include "models/user.h"
 #include "roles/own_roles_manager.h"
 
 namespace game {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "foundation/app_state.h"
 #include "foundation/hint_tags.h"
-#include "foundation/hooks.h"
 #include "foundation/notifications.h"
 #include "foundation/preferences.h"
 #include "net/app_dynamic_config_manager.h"

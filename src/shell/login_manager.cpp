@@ -1,5 +1,6 @@
 #include "shell/login_manager.h"
 
+#include "foundation/app_state.h"
 #include "foundation/dialog_tool.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"

@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <map>
 
+#include "foundation/app_state.h"
 #include "foundation/dialog.h"
-#include "foundation/hooks.h"
 #include "net/app_run_helper.h"
 #include "platform/run/steps.h"
 #include "platform/tree/scene.h"

@@ -7,18 +7,14 @@
 //
 // An order is served once, however often it must be sent, and what it brings is counted even when its screen is gone.
 
+#include "foundation/app_state.h"
 #include "foundation/exceptions.h"
-#include "foundation/hooks.h"
 #include "foundation/singleton.h"
-#include "models/lottery.h"
+#include "models/price.h"
+#include "models/reward.h"
 #include "platform/run/registry.h"
 
 namespace game {
-
-struct Price {
-  game::PType PType{};
-  int amount = 0;
-};
 
 struct Order {
   std::string path;

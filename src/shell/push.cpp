@@ -1,13 +1,15 @@
 #include "shell/push.h"
 
+#include "foundation/app_state.h"
 #include "foundation/dialog_tool.h"
-#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "net/app_config_manager.h"
 #include "net/network_helper.h"
 #include "net/platform_services.h"
+#include "platform/system/services.h"
 #include "shell/boot.h"
 #include "shell/settings/settings.h"
+#include "telemetry/server_log_manager.h"
 #include "telemetry/tracker.h"
 
 namespace game {

@@ -4,7 +4,7 @@
 #include <functional>
 #include <optional>
 
-#include "foundation/hooks.h"
+#include "foundation/app_state.h"
 #include "foundation/preferences.h"
 #include "models/season.h"
 #include "platform/run/task.h"

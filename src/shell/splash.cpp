@@ -23,6 +23,7 @@
 #include "platform/data/files.h"
 #include "platform/data/preferences.h"
 #include "platform/system/device.h"
+#include "platform/system/services.h"
 #include "platform/tree/scene.h"
 #include "shell/app_status.h"
 #include "shell/beginner_guider_helper.h"

@@ -2,6 +2,7 @@
 
 #include "foundation/preferences.h"
 #include "net/app_config_manager.h"
+#include "platform/system/services.h"
 #include "telemetry/tracker.h"
 
 namespace game {

@@ -1,6 +1,7 @@
 #include "shell/user_info_manager.h"
 
 #include "foundation/dialog_tool.h"
+#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/notifications.h"
 #include "models/replies.h"

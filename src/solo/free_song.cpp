@@ -2,8 +2,8 @@
 
 #include <cmath>
 
+#include "foundation/app_state.h"
 #include "foundation/dialog.h"
-#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/scopes.h"
 #include "foundation/sounds.h"

@@ -17,6 +17,7 @@
 #include "songs/songs_manager.h"
 #include "songs/stories_manager.h"
 #include "telemetry/ad_helper.h"
+#include "telemetry/server_log_manager.h"
 #include "telemetry/tracker.h"
 
 namespace game {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "foundation/dialog_tool.h"
-#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/notifications.h"
 #include "foundation/screen_helpers.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
-#include "foundation/hooks.h"
+#include "foundation/app_state.h"
 #include "platform/data/digest.h"
 #include "songs/audio_player.h"
 
@@ -19,11 +19,21 @@ void Play::Begin(Play play) {
 }
 
 std::string ToReportString(PlayMode mode) {
-  static constexpr const char* kNames[] = {"free",          "story",        "adventure",    "role_challenge",
-                                           "match_offline", "match_online", "private_room", "arena",
-                                           "boss_fight",    "world_boss",   "team_vs",      "trial"};
-  const auto index = static_cast<size_t>(mode);
-  return index < std::size(kNames) ? kNames[index] : kNames[0];
+  switch (mode) {  // without a default: a new mode that is missing here doesn't compile
+    case PlayMode::Stage: break;
+    case PlayMode::Story: return "story";
+    case PlayMode::Adventure: return "adventure";
+    case PlayMode::RoleChallenge: return "role_challenge";
+    case PlayMode::MatchOffline: return "match_offline";
+    case PlayMode::MatchOnline: return "match_online";
+    case PlayMode::PrivateRoom: return "private_room";
+    case PlayMode::Arena: return "arena";
+    case PlayMode::BossFight: return "boss_fight";
+    case PlayMode::WorldBoss: return "world_boss";
+    case PlayMode::TeamVS: return "team_vs";
+    case PlayMode::Trial: return "trial";
+  }
+  return "free";
 }
 
 Play::Play(StageModel group, std::string sid)

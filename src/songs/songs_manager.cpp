@@ -1,6 +1,6 @@
 #include "songs/songs_manager.h"
 
-#include "foundation/hooks.h"
+#include "foundation/app_state.h"
 #include "foundation/notifications.h"
 #include "foundation/preferences.h"
 #include "models/replies.h"

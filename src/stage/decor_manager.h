@@ -3,7 +3,7 @@
 
 #include "content/memory_cacher.h"
 #include "foundation/singleton.h"
-#include "models/shop.h"
+#include "models/goods.h"
 #include "platform/tree/template.h"
 
 namespace game {

@@ -4,8 +4,8 @@
 //   const StageEffectPtr effect = co_await LoadEntryEffect(worn, Ranks::Gold);
 //   co_await Arrive(container, {effect}, false);
 
+#include "models/rank.h"
 #include "models/role.h"
-#include "models/season.h"
 #include "stage/role_decor_container.h"
 #include "stage/stage_effect.h"
 

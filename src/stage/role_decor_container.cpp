@@ -2,7 +2,8 @@
 
 #include <cmath>
 
-#include "foundation/hooks.h"
+#include "foundation/app_state.h"
+#include "models/season.h"
 #include "net/app_config_manager.h"
 
 namespace game {

@@ -9,7 +9,7 @@
 #include <map>
 
 #include "models/emoticon.h"
-#include "models/season.h"
+#include "models/rank.h"
 #include "stage/mirror_presenter.h"
 #include "stage/role_animators.h"
 #include "stage/role_parts.h"

@@ -10,6 +10,7 @@
 #include "net/app_run_helper.h"
 #include "net/udid_manager.h"
 #include "platform/data/preferences.h"
+#include "platform/system/services.h"
 #include "telemetry/ad_config.h"
 #include "telemetry/ad_helper.h"
 #include "telemetry/ad_network.h"

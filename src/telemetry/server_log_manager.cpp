@@ -2,7 +2,7 @@
 
 #include <deque>
 
-#include "foundation/hooks.h"
+#include "foundation/app_state.h"
 #include "foundation/preferences.h"
 #include "foundation/utilities.h"
 #include "net/network_helper.h"

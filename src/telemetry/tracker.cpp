@@ -5,6 +5,8 @@
 #include "net/app_config_manager.h"
 #include "net/platform_services.h"
 #include "net/udid_manager.h"
+#include "platform/system/services.h"
+#include "telemetry/server_log_manager.h"
 
 namespace game {
 namespace {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "content/directories.h"
-#include "foundation/hooks.h"
+#include "foundation/app_state.h"
 
 namespace game {
 namespace {

@@ -2,7 +2,7 @@
 
 #include "devserver/config.h"
 #include "devserver/content.h"
-#include "foundation/hooks.h"
+#include "foundation/app_state.h"
 #include "models/season.h"
 #include "net/app_dynamic_config_manager.h"
 #include "tests/net/local_game.h"

@@ -1,6 +1,6 @@
 #include "content/web_cache.h"
 
-#include "foundation/hooks.h"
+#include "foundation/app_state.h"
 #include "platform/net/http.h"
 #include "tests/content/small_picture.h"
 #include "tests/net/local_game.h"

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "foundation/app_state.h"
 #include "foundation/exceptions.h"
-#include "foundation/hooks.h"
 #include "foundation/notifications.h"
 #include "foundation/result.h"
 #include "foundation/shake.h"

@@ -1,11 +1,12 @@
 #include "foundation/i18n.h"
+#include "foundation/app_state.h"
 
 #include <gtest/gtest.h>
 
 #include <regex>
 #include <set>
 
-#include "foundation/hooks.h"
+#include "foundation/languages.h"
 #include "foundation/utilities.h"
 #include "platform/data/files.h"
 #include "platform/system/device.h"

@@ -1,6 +1,7 @@
 #include "devserver/coins.h"
 #include "mechanics/blows.h"
 #include "mechanics/coins.h"
+#include "models/season.h"
 #include "platform/data/digest.h"
 #include "platform/data/files.h"
 #include "songs/cipher.h"

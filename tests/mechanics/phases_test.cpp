@@ -1,4 +1,5 @@
 #include "mechanics/phases.h"
+#include "models/season.h"
 
 #include <gtest/gtest.h>
 

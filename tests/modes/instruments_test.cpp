@@ -1,4 +1,3 @@
-#include "foundation/hooks.h"
 #include "modes/worldboss/fight.h"
 #include "tests/battle/battle_stage.h"
 

@@ -1,4 +1,4 @@
-#include "foundation/hooks.h"
+#include "foundation/app_state.h"
 #include "local_game.h"
 #include "net/app_run_helper.h"
 #include "net/cookie_helper.h"

@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "devserver/control.h"
+#include "foundation/app_state.h"
 #include "foundation/preferences.h"
 #include "foundation/singleton_mono.h"
 #include "net/ab_manager.h"

@@ -1,4 +1,4 @@
-#include "foundation/hooks.h"
+#include "foundation/app_state.h"
 #include "local_game.h"
 #include "models/replies.h"
 #include "models/season.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "foundation/hooks.h"
+#include "foundation/app_state.h"
 #include "foundation/sounds.h"
 #include "platform/run/steps.h"
 #include "platform/tree/scene.h"

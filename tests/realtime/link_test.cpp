@@ -1,8 +1,8 @@
 #include "realtime/link.h"
+#include "foundation/app_state.h"
 
 #include "devserver/listener.h"
 #include "foundation/exceptions.h"
-#include "foundation/hooks.h"
 #include "realtime/client_status.h"
 #include "tests/net/local_game.h"
 

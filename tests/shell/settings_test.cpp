@@ -1,8 +1,8 @@
 // What players set about the game and themselves, from the wheel at home.
 
 #include "devserver/control.h"
+#include "foundation/app_state.h"
 #include "foundation/dialog.h"
-#include "foundation/hooks.h"
 #include "foundation/sounds.h"
 #include "net/udid_manager.h"
 #include "platform/system/services.h"

@@ -4,6 +4,7 @@
 #include "foundation/red_dot.h"
 #include "foundation/singleton_mono.h"
 #include "foundation/time_left.h"
+#include "models/lottery.h"
 #include "net/udid_manager.h"
 #include "platform/data/files.h"
 #include "platform/system/device.h"

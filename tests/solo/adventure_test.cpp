@@ -1,10 +1,10 @@
 // The road through the adventure, against the local server. The songs themselves are not sung.
 
 #include "solo/adventure/adventure.h"
+#include "foundation/app_state.h"
 
 #include "content/play_room_bundles.h"
 #include "devserver/adventure.h"
-#include "foundation/hooks.h"
 #include "net/udid_manager.h"
 #include "platform/data/files.h"
 #include "playroom/road.h"

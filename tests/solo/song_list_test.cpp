@@ -1,9 +1,9 @@
 // The home page's list: what its rows show, and the ways from a tap to a play.
 
 #include "solo/song_list.h"
+#include "foundation/app_state.h"
 
 #include "devserver/songs.h"
-#include "foundation/hooks.h"
 #include "net/time_correction.h"
 #include "net/udid_manager.h"
 #include "shell/links.h"

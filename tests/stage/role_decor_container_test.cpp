@@ -1,8 +1,9 @@
 #include "stage/role_decor_container.h"
+#include "foundation/app_state.h"
+#include "models/season.h"
 
 #include <gtest/gtest.h>
 
-#include "foundation/hooks.h"
 #include "net/app_config_manager.h"
 #include "platform/data/digest.h"
 #include "platform/data/files.h"

@@ -1,7 +1,9 @@
 #include "telemetry/tracker.h"
+#include "foundation/app_state.h"
+#include "foundation/preferences.h"
+#include "telemetry/server_log_manager.h"
 
 #include "../net/local_game.h"
-#include "foundation/hooks.h"
 #include "net/url_helper.h"
 #include "platform/data/preferences.h"
 

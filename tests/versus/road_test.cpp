@@ -2,7 +2,6 @@
 
 #include "battle/match.h"
 #include "devserver/control.h"
-#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "net/udid_manager.h"
 #include "platform/run/steps.h"

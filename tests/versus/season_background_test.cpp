@@ -1,8 +1,8 @@
 #include "versus/hub/season_background.h"
+#include "foundation/app_state.h"
 
 #include "devserver/config.h"
 #include "devserver/content.h"
-#include "foundation/hooks.h"
 #include "models/season.h"
 #include "net/app_config_manager.h"
 #include "net/app_dynamic_config_manager.h"

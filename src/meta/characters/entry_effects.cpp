@@ -9,6 +9,7 @@
 #include "meta/characters/cast_cell.h"
 #include "meta/characters/figure_stage.h"
 #include "meta/shop/shop_manager.h"
+#include "models/season.h"
 #include "net/exception_helper.h"
 #include "net/network_helper.h"
 #include "online/personal_buttons.h"

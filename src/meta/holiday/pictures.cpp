@@ -1,5 +1,4 @@
 #include "content/remote_resource.h"
-#include "foundation/hooks.h"
 #include "meta/holiday/holiday.h"
 
 namespace game {

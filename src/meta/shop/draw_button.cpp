@@ -1,6 +1,5 @@
 #include "meta/shop/draw_button.h"
 
-#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/toast.h"
 #include "foundation/utilities.h"

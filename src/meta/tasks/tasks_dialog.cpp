@@ -2,7 +2,6 @@
 
 #include "foundation/dialog.h"
 #include "foundation/hint_tags.h"
-#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/red_dot.h"
 #include "meta/tasks/days.h"

@@ -7,6 +7,7 @@
 #include "foundation/sounds.h"
 #include "mechanics/curtain.h"
 #include "mechanics/strike.h"
+#include "models/season.h"
 #include "modes/teamvs/sides.h"
 #include "platform/tree/tween.h"
 

@@ -4,6 +4,7 @@
 #include "battle/battle_room.h"
 #include "foundation/sounds.h"
 #include "mechanics/charge_mark.h"
+#include "models/season.h"
 
 namespace game {
 namespace {

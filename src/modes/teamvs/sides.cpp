@@ -2,6 +2,7 @@
 
 #include "content/season_hotfix_manager.h"
 #include "foundation/i18n.h"
+#include "foundation/languages.h"
 #include "net/app_dynamic_config_manager.h"
 #include "platform/tree/template.h"
 #include "platform/tree/view.h"

@@ -1,6 +1,7 @@
 #pragma once
 // The gods' side of a trial: each takes a song, records it as often as he likes, may bless it, and gives it to the others.
 
+#include "models/reward.h"
 #include "modes/trial/trial.h"
 #include "net/polled.h"
 

@@ -2,6 +2,7 @@
 
 #include "foundation/dialog.h"
 #include "foundation/hint_tags.h"
+#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
 #include "foundation/time_left.h"

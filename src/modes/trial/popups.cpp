@@ -4,6 +4,7 @@
 #include "foundation/i18n.h"
 #include "foundation/preferences.h"
 #include "foundation/time_left.h"
+#include "models/season.h"
 #include "modes/trial/trial.h"
 #include "shell/places.h"
 #include "shell/widgets/items.h"

@@ -1,6 +1,7 @@
 #pragma once
 // The lighthouse, for those who climb it and for the gods who choose their floors.
 
+#include "models/reward.h"
 #include "modes/trial/trial.h"
 #include "platform/ui/list.h"
 #include "shell/widgets/difficulty.h"

@@ -4,6 +4,7 @@
 
 #include "battle/match.h"
 #include "foundation/singleton.h"
+#include "models/reward.h"
 #include "platform/tree/view.h"
 
 namespace game {

@@ -2,7 +2,6 @@
 
 #include "battle/player_card.h"
 #include "foundation/dialog_tool.h"
-#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/time_left.h"
 #include "modes/worldboss/periods.h"

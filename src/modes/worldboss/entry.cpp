@@ -1,7 +1,6 @@
 // What stands between the player and the world boss: who it is, how long it stays, and how many songs still bring something.
 
 #include "foundation/dialog_tool.h"
-#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/notifications.h"
 #include "foundation/preferences.h"

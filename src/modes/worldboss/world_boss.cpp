@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "modes/worldboss/fight.h"
 #include "modes/worldboss/periods.h"

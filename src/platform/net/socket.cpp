@@ -24,6 +24,7 @@
 #include <boost/beast/websocket/ssl.hpp>
 
 #include "platform/run/life.h"
+#include "platform/run/task.h"
 #include "platform/run/time.h"
 
 namespace platform {

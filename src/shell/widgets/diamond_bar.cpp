@@ -2,8 +2,8 @@
 
 #include <cmath>
 
+#include "foundation/app_state.h"
 #include "foundation/dialog.h"
-#include "foundation/hooks.h"
 #include "foundation/sounds.h"
 #include "platform/tree/tween.h"
 #include "shell/user_info_manager.h"

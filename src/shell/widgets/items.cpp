@@ -1,6 +1,7 @@
 #include "shell/widgets/items.h"
 
 #include "content/season_hotfix_manager.h"
+#include "models/lottery.h"
 #include "songs/pictures.h"
 
 namespace game {

@@ -9,6 +9,8 @@
 
 namespace game {
 
+struct ProgressModel;
+
 class ItemSlot : public View {
  public:
   void Show(const ItemLook& look);  // its picture comes when it is there; a later call wins

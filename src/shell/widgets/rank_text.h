@@ -1,6 +1,6 @@
 #pragma once
 
-#include "models/season.h"
+#include "models/rank.h"
 
 namespace game {
 

@@ -6,6 +6,7 @@
 #include "foundation/i18n.h"
 #include "foundation/result.h"
 #include "foundation/sounds.h"
+#include "models/lottery.h"
 #include "platform/tree/tween.h"
 #include "platform/ui/list.h"
 #include "shell/places.h"

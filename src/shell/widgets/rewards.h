@@ -2,10 +2,13 @@
 // Shows what was won. All return when the player has seen it, however he closed them. What an order brought is counted
 // already; points of activities come without a dialog.
 
-#include "models/shop.h"
+#include "models/goods.h"
+#include "models/reward.h"
 #include "platform/run/task.h"
 
 namespace game {
+
+struct ProbabilitiesModel;
 
 platform::Task<> ShowRewards(Rewards rewards);          // one after another, with EX levels and opened challenges
 platform::Task<> ShowRewardsTogether(Rewards rewards);  // in one dialog; EX levels follow

@@ -1,6 +1,6 @@
 #include "social/emoticons/likes.h"
 
-#include "foundation/hooks.h"
+#include "foundation/app_state.h"
 #include "foundation/i18n.h"
 #include "foundation/shared_switch.h"
 #include "foundation/sounds.h"

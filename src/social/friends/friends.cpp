@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "foundation/app_state.h"
 #include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
 #include "foundation/toast.h"

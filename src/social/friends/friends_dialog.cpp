@@ -1,5 +1,6 @@
 #include "social/friends/friends_dialog.h"
 
+#include "foundation/app_state.h"
 #include "foundation/dialog.h"
 #include "foundation/hint_tags.h"
 #include "foundation/i18n.h"

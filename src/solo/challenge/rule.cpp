@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "battle/goal.h"
+#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
 #include "mechanics/burst.h"

@@ -4,6 +4,7 @@
 #include "battle/report.h"
 #include "content/downloads.h"
 #include "foundation/dialog_tool.h"
+#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
 #include "net/app_config_manager.h"

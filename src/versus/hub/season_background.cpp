@@ -1,7 +1,6 @@
 #include "versus/hub/season_background.h"
 
 #include "content/season_hotfix_manager.h"
-#include "foundation/hooks.h"
 #include "meta/holiday/holiday.h"
 #include "models/season.h"
 #include "net/app_config_manager.h"

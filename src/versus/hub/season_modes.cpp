@@ -1,5 +1,6 @@
 #include "versus/hub/season_modes.h"
 
+#include "foundation/app_state.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"

@@ -2,7 +2,6 @@
 
 #include "content/season_hotfix_manager.h"
 #include "foundation/dialog_tool.h"
-#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/scopes.h"
 #include "foundation/sounds.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <deque>
 
-#include "foundation/hooks.h"
 #include "models/season.h"
 #include "net/network_helper.h"
 #include "shell/purse.h"

@@ -1,6 +1,5 @@
 #include "versus/ranked/rank_bar.h"
 
-#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
 #include "platform/tree/tween.h"

@@ -1,7 +1,7 @@
 #pragma once
 // What a player hears of a step on the ladder. All return when he has seen it.
 
-#include "models/season.h"
+#include "models/rank.h"
 #include "platform/run/task.h"
 
 namespace game {

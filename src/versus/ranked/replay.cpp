@@ -1,6 +1,6 @@
 #include "versus/ranked/replay.h"
 
-#include "foundation/hooks.h"
+#include "foundation/app_state.h"
 #include "foundation/preferences.h"
 
 namespace game {

@@ -2,9 +2,9 @@
 
 #include "content/net_prefab.h"
 #include "content/season_hotfix_manager.h"
+#include "foundation/app_state.h"
 #include "foundation/dialog.h"
 #include "foundation/hint_tags.h"
-#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "models/season.h"
 #include "net/app_config_manager.h"

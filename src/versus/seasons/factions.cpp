@@ -3,7 +3,6 @@
 #include "content/season_hotfix_manager.h"
 #include "foundation/dialog.h"
 #include "foundation/hint_tags.h"
-#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/time_left.h"
 #include "models/season.h"

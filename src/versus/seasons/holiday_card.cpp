@@ -1,6 +1,5 @@
 // The festival among the modes of the season: what it is called and looks like comes with it. The next one is announced.
 
-#include "foundation/hooks.h"
 #include "meta/holiday/holiday.h"
 #include "songs/pictures.h"
 #include "versus/hub/season_modes.h"

@@ -5,10 +5,11 @@
 #include <algorithm>
 
 #include "content/net_prefab.h"
+#include "foundation/app_state.h"
 #include "foundation/dialog.h"
 #include "foundation/hint_tags.h"
-#include "foundation/hooks.h"
 #include "foundation/i18n.h"
+#include "foundation/languages.h"
 #include "foundation/sounds.h"
 #include "models/player.h"
 #include "net/app_dynamic_config_manager.h"

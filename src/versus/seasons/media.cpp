@@ -3,7 +3,6 @@
 #include "content/downloads.h"
 #include "content/remote_resource.h"
 #include "foundation/hint_tags.h"
-#include "foundation/hooks.h"
 #include "net/app_config_manager.h"
 #include "net/app_dynamic_config_manager.h"
 #include "shell/season.h"

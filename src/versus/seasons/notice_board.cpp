@@ -2,7 +2,6 @@
 
 #include "content/net_prefab.h"
 #include "foundation/dialog.h"
-#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/time_left.h"
 #include "models/player.h"

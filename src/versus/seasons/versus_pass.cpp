@@ -1,6 +1,5 @@
 #include "versus/seasons/versus_pass.h"
 
-#include "foundation/hooks.h"
 #include "meta/tasks/pass.h"
 #include "models/season.h"
 #include "shell/purse.h"

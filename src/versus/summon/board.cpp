@@ -5,8 +5,8 @@
 
 #include "foundation/dialog_tool.h"
 #include "foundation/hint_tags.h"
-#include "foundation/hooks.h"
 #include "foundation/i18n.h"
+#include "foundation/languages.h"
 #include "foundation/sounds.h"
 #include "foundation/time_left.h"
 #include "meta/tasks/milestone_bar.h"

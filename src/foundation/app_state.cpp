@@ -1,4 +1,4 @@
-#include "foundation/hooks.h"
+#include "foundation/app_state.h"
 
 #include "models/season.h"
 
