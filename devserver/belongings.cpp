@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "devserver/roles.h"
+
 namespace game::devserver {
 namespace {
 
@@ -62,6 +64,7 @@ Json Give(const Request& request, const Rewards& rewards) {
     if (reward.UnlockedEXLevel) {
       int& level = mine.counts["ex/" + reward.Role->Rid];
       level = std::max(level, *reward.UnlockedEXLevel);
+      if (reward.BFPreview) ShownLevels(request, reward.Role->Rid) = *reward.BFPreview;
     }
   }
   return platform::WriteJson(rewards);

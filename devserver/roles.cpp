@@ -135,7 +135,7 @@ CustomBfModel Entry(const Request& request, const std::string& rid) {
       RestrictionModel{.UnlockStatus = true, .UnlockTs = request.Mine<Belongings>().since["role/" + rid]};
   if (!entry.Role.IsEX()) return entry;
   entry.Restriction->UnlockedEXLevel = LevelOf(request, rid);
-  entry.PreviewState = mine.levels.try_emplace(rid, RoleStatePreviewModel{1, 1}).first->second;
+  entry.PreviewState = ShownLevels(request, rid);
   return entry;
 }
 
@@ -143,16 +143,15 @@ bool Has(const Request& request, const Kind& kind, const std::string& rid) {
   return rid == kind.default_rid || (Owns(request, "role/" + rid) && KindOf(rid).type == kind.type);
 }
 
-// A character with all that stands around it.
-Json Dressed(const Request& request, const Json& choice) {
+// A character with all that stands around it, at the EX level that the player shows there.
+Json Dressed(const Request& request, const Json& choice, int RoleStatePreviewModel::* level) {
   const std::string rid = choice["rid"].String();
   if (!Owns(request, "role/" + rid)) {
     const Kind* kind = std::ranges::find(kKinds, rid, &Kind::default_rid);
     return Json::Object{{"rid", rid}, {"type", static_cast<int>(kind == std::end(kKinds) ? RoleType::Bf : kind->type)}};
   }
   RoleModel role = RoleOf(request, rid);
-  if (const auto level = role.TryConstructRoleModelForEXLevel(static_cast<int>(choice["ex_level"].Int(1))))
-    role = *level;
+  if (role.IsEX()) role = role.TryConstructRoleModelForEXLevel(ShownLevels(request, rid).*level).value_or(role);
   if (!role.RoleLocationDecorInfoDict) return platform::WriteJson(role);
   for (auto& [location, place] : *role.RoleLocationDecorInfoDict) {
     const Json& content = choice["decors"][std::to_string(static_cast<int>(location))];
@@ -191,8 +190,7 @@ const Route preview("POST", "/korvandel/role/preview", [](const Request& request
   const int level = static_cast<int>(request.body["ex_level"].Int());
   if (!Owns(request, "role/" + rid) || !kHighestLevel.contains(rid) || level < 1 || level > LevelOf(request, rid))
     return Refuse(6, "You don't have this level.");
-  RoleStatePreviewModel& shown =
-      request.Mine<Wardrobe>().levels.try_emplace(rid, RoleStatePreviewModel{1, 1}).first->second;
+  RoleStatePreviewModel& shown = ShownLevels(request, rid);
   (request.body["type"].Int() == 0 ? shown.BFExLevel : shown.BattleBFExLevel) = level;
   return Ok();
 });
@@ -238,6 +236,10 @@ std::vector<std::string> RoleIds() {
   return ids;
 }
 
+RoleStatePreviewModel& ShownLevels(const Request& request, const std::string& rid) {
+  return request.Mine<Wardrobe>().levels.try_emplace(rid, RoleStatePreviewModel{1, 1}).first->second;
+}
+
 int NextLevel(const Request& request, const std::string& rid) {
   const auto highest = kHighestLevel.find(rid);
   const int next = LevelOf(request, rid) + 1;
@@ -250,7 +252,7 @@ RewardModel RoleReward(const Request& request, const std::string& rid) {
   if (!reward.Role->IsEX()) return reward;
   const int level = Owns(request, "role/" + rid) ? NextLevel(request, rid) : 1;
   reward.UnlockedEXLevel = level > 0 ? level : LevelOf(request, rid);
-  reward.BFPreview = RoleStatePreviewModel{*reward.UnlockedEXLevel, *reward.UnlockedEXLevel};
+  reward.BFPreview = level > 0 ? RoleStatePreviewModel{level, level} : ShownLevels(request, rid);
   return reward;
 }
 RewardModel DecorReward(const Request& request, const std::string& did) {
@@ -269,9 +271,10 @@ Json Worn(const Request& request) {
   Json all = Json::Object{};
   for (const Kind& kind : kKinds)
     if (const auto choice = mine.worn.find(kind.name); choice != mine.worn.end())
-      all.Set(kind.name, Dressed(request, choice->second));
+      all.Set(kind.name, Dressed(request, choice->second, &RoleStatePreviewModel::BFExLevel));
   Json team = Json::Array{};
-  for (const Json& member : mine.team) team.Add(member.IsNull() ? Json() : Dressed(request, member));
+  for (const Json& member : mine.team)
+    team.Add(member.IsNull() ? Json() : Dressed(request, member, &RoleStatePreviewModel::BattleBFExLevel));
   Json effects = Json::Array{};
   for (const std::string& id : mine.effects) effects.Add(Effect(request, id));
   all.Set("battle_bfs", team).Set("entry_effects", effects);

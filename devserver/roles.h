@@ -11,6 +11,8 @@ RewardModel RoleReward(const Request& request, const std::string& rid);  // its 
 RewardModel DecorReward(const Request& request, const std::string& did);
 int NextLevel(const Request& request, const std::string& rid);  // of an owned character; 0 after the highest
 
+RoleStatePreviewModel& ShownLevels(const Request& request, const std::string& rid);  // the looks that others see
+
 void BeginWith(const Request& request, const std::string& rid);  // a newcomer, in place of the usual singer
 
 // What the player wears, with all that stands around it, as profiles show it: "bf", "gf", "revive", "battle_bfs", ...

@@ -9,7 +9,11 @@ namespace game {
 
 PlayerInfoModel Self() {
   PlayerInfoModel self;
-  if (const UserModel* user = UserProfileManager::Instance().User()) self.User = *user;
+  if (const UserModel* user = UserProfileManager::Instance().User()) {
+    self.User = *user;
+    const TeamRoles::Team team = TeamRoles::Instance().Now();
+    self.User->BattleBFs = {team.begin(), team.end()};
+  }
   if (AppState::Season && AppState::Season->Record) self.RankInfo = AppState::Season->Record->RankInfo;
   return self;
 }

@@ -10,7 +10,7 @@
 #include "net/udid_manager.h"
 #include "platform/data/digest.h"
 #include "playroom/gamepad.h"
-#include "roles/own_roles_manager.h"
+#include "roles/team_roles.h"
 #include "shell/purse.h"
 #include "shell/result_reports.h"
 #include "shell/user_info_manager.h"
@@ -19,7 +19,6 @@ namespace game {
 namespace {
 
 constexpr int kUploads = 4;
-constexpr size_t kTeam = 3;
 
 enum Outcome { Lost, Draw, Won };
 Outcome Against(int own, int rival) {
@@ -30,9 +29,8 @@ Outcome Against(int own, int rival) {
 // Who was chosen for each place of the team, and what stands around him.
 void AddTeam(Json& about, const Fighter& self) {
   Json singers{Json::Array{}}, levels{Json::Array{}}, decors{Json::Array{}};
-  for (size_t place = 0; place < kTeam; ++place) {
-    const auto& chosen = self.card.User ? self.card.User->BattleBFs : std::vector<std::optional<RoleModel>>();
-    const RoleModel role = place < chosen.size() && chosen[place] ? *chosen[place] : RoleModel();
+  for (const auto& member : TeamRoles::Instance().Now()) {
+    const RoleModel role = member.value_or(RoleModel());
     singers.Add(role.Rid);
     levels.Add(role.EXLevel ? Json(*role.EXLevel) : Json());
     decors.Add(WriteJson(role.ConvertBFToPostIntInfo()));

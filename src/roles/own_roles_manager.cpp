@@ -71,7 +71,6 @@ struct OwnRolesManager::Kind {
   const char *default_rid, *default_title, *default_portrait;
   RoleType type;
   OwnRole OwnRolesManager::* selected;
-  TemplatePtr OwnRolesManager::* look;
   const PlayerPrefNormalString& selected_rid;
   std::optional<RoleModel> UserModel::* chosen;
   OwnRolesModel::Roles OwnRolesModel::* owned;
@@ -80,14 +79,12 @@ struct OwnRolesManager::Kind {
 // By AniTypes.
 const OwnRolesManager::Kind OwnRolesManager::kKinds[] = {
     {"OwnRolesManager.OWN_BFS", DEFAULT_BF_RID, TextKey("initial_role_bf"), "BF_Default", RoleType::Bf,
-     &OwnRolesManager::selectedRole, &OwnRolesManager::roleObject, SelectedRoleRid, &UserModel::BF, &OwnRolesModel::bfs,
-     &OwnRolesModel::DefBf},
+     &OwnRolesManager::selectedRole, SelectedRoleRid, &UserModel::BF, &OwnRolesModel::bfs, &OwnRolesModel::DefBf},
     {"OwnRolesManager.OWN_GFS", DEFAULT_GF_RID, TextKey("initial_role_gf"), "GF_Default", RoleType::Gf,
-     &OwnRolesManager::selectGf, &OwnRolesManager::gfObject, SelectedGfRid, &UserModel::GF, &OwnRolesModel::gfs,
-     &OwnRolesModel::DefGf},
+     &OwnRolesManager::selectGf, SelectedGfRid, &UserModel::GF, &OwnRolesModel::gfs, &OwnRolesModel::DefGf},
     {"OwnRolesManager.OWN_REVIVES", DEFAULT_REVIVES_RID, TextKey("initial_revive"), "Bf_Death", RoleType::Revive,
-     &OwnRolesManager::selectedRevive, &OwnRolesManager::deathObject, SelectedDeathRid, &UserModel::Revive,
-     &OwnRolesModel::revives, &OwnRolesModel::DefRevive},
+     &OwnRolesManager::selectedRevive, SelectedDeathRid, &UserModel::Revive, &OwnRolesModel::revives,
+     &OwnRolesModel::DefRevive},
 };
 
 OwnRolesManager::OwnRolesManager() {
@@ -129,7 +126,6 @@ const OwnRole& OwnRolesManager::Selected(AniTypes type) const { return this->*kK
 Task<> OwnRolesManager::Choose(AniTypes type, OwnRole role) {
   const Kind& kind = kKinds[size_t(type)];
   this->*kind.selected = role;
-  this->*kind.look = nullptr;  // the next play loads it
   kind.selected_rid = role->Role.Rid;
   KeepEXLevel();
   return told_ = Tell(type, std::move(role), told_);

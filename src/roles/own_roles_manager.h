@@ -68,8 +68,7 @@ class OwnRolesManager : public Singleton<OwnRolesManager> {
   TemplatePtr roleObject, gfObject, deathObject;
   AudioClip deathAudio;
   PreviewModel BfPreview, GfPreview;
-  Task<> LoadSelectedPrefabAsync();
-  Task<> TryLoadSelectedPrefabAsync();  // only when one is missing
+  Task<> TryLoadSelectedPrefabAsync();  // those that have changed since the last time
 
   // --- what the player owns ---
 
@@ -125,6 +124,7 @@ class OwnRolesManager : public Singleton<OwnRolesManager> {
   void Select();
   void Save() const;
   void KeepEXLevel() const;
+  Task<> LoadSelected(AniTypes type);
   Task<> Tell(AniTypes type, OwnRole role, Task<> before);
   RoleModel AtNextLevel(const RoleModel& role) const;
 
@@ -133,7 +133,8 @@ class OwnRolesManager : public Singleton<OwnRolesManager> {
   std::vector<DecorInfoModel> decors_;
 
   MemoryCacher<RoleModel::Key, OwnRoleAssetsModel> loaded_{8}, loadedAsDecor_{6};
-  Task<> told_;  // the profile's latest change
+  std::array<RoleModel::Key, 3> shown_;  // whose looks the chosen ones have, by AniTypes
+  Task<> told_;                          // the profile's latest change
 };
 
 struct OwnRolesHelper {

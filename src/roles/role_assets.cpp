@@ -118,21 +118,21 @@ Task<TemplatePtr> OwnRolesManager::LoadGFDecorPrefabAsync(RoleModel gf, std::sto
 }
 
 // One that can't be had leaves the look before it, and so does one that is no longer the chosen one.
-Task<> OwnRolesManager::LoadSelectedPrefabAsync() {
-  const OwnRole role = selectedRole, partner = selectGf, last = selectedRevive;
-  auto bf = TryLoadPrefabAsync(role->ConstructPreviewingBF(), AniTypes::BF);
-  auto gf = TryLoadPrefabAsync(partner->Role, AniTypes::Gf);
-  auto revive = TryLoadPrefabAsync(last->Role, AniTypes::Death);
-  if (const auto look = co_await std::move(bf); look.prefab && role == selectedRole) roleObject = look.prefab;
-  if (const auto look = co_await std::move(gf); look.prefab && partner == selectGf) gfObject = look.prefab;
-  if (const auto look = co_await std::move(revive); look.prefab && last == selectedRevive) {
-    deathObject = look.prefab;
-    deathAudio = look.deathSound;
-  }
+Task<> OwnRolesManager::LoadSelected(AniTypes type) {
+  const auto looks = [=, this] { return Selected(type)->ConstructPreviewingBF().value_or(Selected(type)->Role); };
+  TemplatePtr& shown = type == AniTypes::BF ? roleObject : type == AniTypes::Gf ? gfObject : deathObject;
+  const RoleModel chosen = looks();
+  if (shown && shown_[size_t(type)] == chosen.CacheKey()) co_return;
+  const OwnRoleAssetsModel look = co_await TryLoadPrefabAsync(chosen, type);
+  if (!look.prefab || looks().CacheKey() != chosen.CacheKey()) co_return;
+  shown = look.prefab;
+  shown_[size_t(type)] = chosen.CacheKey();
+  if (type == AniTypes::Death) deathAudio = look.deathSound;
 }
 
 Task<> OwnRolesManager::TryLoadSelectedPrefabAsync() {
-  if (!roleObject || !gfObject || !deathObject) co_await LoadSelectedPrefabAsync();
+  const Task<> loads[] = {LoadSelected(AniTypes::BF), LoadSelected(AniTypes::Gf), LoadSelected(AniTypes::Death)};
+  for (const Task<>& load : loads) co_await load;
   if (IsDefaultBfUsing() && BfPreview.Model && !BfPreview.Prefab)
     BfPreview.Prefab = (co_await TryLoadPrefabAsync(BfPreview.Model, AniTypes::BF)).prefab;
   if (IsDefaultGfUsing() && GfPreview.Model && !GfPreview.Prefab)

@@ -1,6 +1,7 @@
 #include "roles/team_roles.h"
 
 #include "foundation/i18n.h"
+#include "foundation/notifications.h"
 #include "net/exception_helper.h"
 #include "roles/wardrobe.h"
 #include "shell/user_profile_manager.h"
@@ -26,6 +27,11 @@ std::vector<RoleModel> OwnTeam() {
   return TeamOf({.BattleBFs = {team.begin(), team.end()}});
 }
 
+TeamRoles::TeamRoles() {
+  NotificationCenter::RoleAdded.Subscribe(this, [this](int) { Changed(); });
+}
+
+// Until the player has chosen the first one, it is the singer of his home, as he stands there.
 TeamRoles::Team TeamRoles::Now() const {
   const OwnRolesManager& own = OwnRolesManager::Instance();
   Team team;
@@ -38,7 +44,10 @@ TeamRoles::Team TeamRoles::Now() const {
     member = InBattle(owned);
     member->RoleLocationDecorInfoDict = around;
   }
-  if (!team[0]) team[0] = own.selectedRole->ConstructPreviewingBF().value_or(own.selectedRole->Role);
+  if (!team[0])
+    team[0] = own.selectedRole->ConstructPreviewingBF()
+                  .value_or(own.selectedRole->Role)
+                  .Wearing(Wardrobe::Instance().Worn(Wardrobe::kOwn));
   if (team[0]->Rid == OwnRolesManager::DEFAULT_BF_RID) team[0] = own.DefaultBfModel()->Role;
   return team;
 }
@@ -46,15 +55,15 @@ TeamRoles::Team TeamRoles::Now() const {
 Task<> TeamRoles::TellFirst() {
   const UserModel* user = UserProfileManager::Instance().User();
   if (user && user->BattleBFs.size() == kPlaces) co_return;
-  const Team team = Now();
-  co_await UserProfileManager::Instance().UpdateVSBattleBFsAsync({team.begin(), team.end()});
+  Edit();
+  co_await UserProfileManager::Instance().UpdateVSBattleBFsAsync({edited_.begin(), edited_.end()});
 }
 
 // --- the copy ---
 
 void TeamRoles::Edit() {
   edited_ = Now();
-  Wardrobe::Instance().StopTrying();
+  for (int place = 0; place < kPlaces; ++place) Wardrobe::Instance().Take(place, edited_[size_t(place)]);
 }
 
 std::vector<OwnRole> TeamRoles::Candidates(int place) const {
@@ -82,9 +91,10 @@ bool TeamRoles::Differs() const {
   if (!user || user->BattleBFs.size() != kPlaces) return true;
   const auto form = [](const std::optional<RoleModel>& role) { return role ? role->ConvertBFToPostInfo() : Json(); };
   for (int place = 0; place < kPlaces; ++place) {
-    std::optional<RoleModel> member = edited_[size_t(place)];
+    std::optional<RoleModel> member = edited_[size_t(place)], told = user->BattleBFs[size_t(place)];
+    if (place == 0 && !told) told = Now()[0];
     if (member) member = member->Wearing(Wardrobe::Instance().Worn(place));
-    if (form(member) != form(user->BattleBFs[size_t(place)])) return true;
+    if (form(member) != form(told)) return true;
   }
   return false;
 }

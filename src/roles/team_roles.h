@@ -18,15 +18,16 @@ namespace game {
 // Whom a player brings into battles, the first one first; without a team the singer of his home. Never empty. All who show
 // or load a team ask this.
 std::vector<RoleModel> TeamOf(const UserModel& player);
-std::vector<RoleModel> OwnTeam();
+std::vector<RoleModel> OwnTeam();  // as the player's screens, matches and reports have it
 
 class TeamRoles : public Singleton<TeamRoles> {
  public:
   static constexpr int kPlaces = 3;
   using Team = std::array<std::optional<RoleModel>, kPlaces>;
 
+  TeamRoles();
   Team Now() const;    // each with what stands around it
-  Signal<> Changed;    // after an edit
+  Signal<> Changed;    // after an edit, or by a new look
   Task<> TellFirst();  // for a profile that has no team yet; throws
 
   // --- the copy ---

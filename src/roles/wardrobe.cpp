@@ -8,14 +8,6 @@ namespace {
 
 constexpr int kTeam = 3;
 
-Wardrobe::Things Around(const std::optional<RoleModel>& role) {
-  Wardrobe::Things things;
-  if (role && role->RoleLocationDecorInfoDict)
-    for (const auto& [location, place] : *role->RoleLocationDecorInfoDict)
-      if (place.RoleDecor && place.RoleDecor->IsValidRoleDecorType()) things[location] = *place.RoleDecor;
-  return things;
-}
-
 // All among whom a thing has one place.
 std::pair<int, int> GroupOf(int singer) {
   return singer == Wardrobe::kOwn ? std::pair(Wardrobe::kOwn, Wardrobe::kOwn) : std::pair(0, kTeam - 1);
@@ -48,11 +40,17 @@ Wardrobe::Wardrobe() {
 
 void Wardrobe::TakeFromProfile() {
   const UserModel* user = UserProfileManager::Instance().User();
-  Of(kOwn).worn = Around(user ? user->BF : std::nullopt);
+  Take(kOwn, user ? user->BF : std::nullopt);
   for (int member = 0; member < kTeam; ++member)
-    Of(member).worn =
-        user && size_t(member) < user->BattleBFs.size() ? Around(user->BattleBFs[size_t(member)]) : Things();
-  StopTrying();
+    Take(member, user && size_t(member) < user->BattleBFs.size() ? user->BattleBFs[size_t(member)] : std::nullopt);
+}
+
+void Wardrobe::Take(int singer, const std::optional<RoleModel>& role) {
+  Things things;
+  if (role && role->RoleLocationDecorInfoDict)
+    for (const auto& [location, place] : *role->RoleLocationDecorInfoDict)
+      if (place.RoleDecor && place.RoleDecor->IsValidRoleDecorType()) things[location] = *place.RoleDecor;
+  Of(singer) = {things, things};
 }
 
 void Wardrobe::StopTrying() {

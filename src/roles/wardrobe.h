@@ -27,6 +27,7 @@ class Wardrobe : public Singleton<Wardrobe> {
   Task<> WearAndTell(OwnRole singer, DecorLocation place, RoleDecorModel thing);
   void StopTrying();
   void TakeFromProfile();                                              // drops what the server wasn't told
+  void Take(int singer, const std::optional<RoleModel>& role);         // what he brings along
   void KeepFitting(int singer, const std::optional<RoleModel>& role);  // he has a new role
 
   struct Place {

@@ -1,6 +1,7 @@
 // The character page, the battle team and the entry effects, as a player uses them.
 
 #include "devserver/belongings.h"
+#include "devserver/roles.h"
 #include "foundation/dialog.h"
 #include "meta/characters/battle_team.h"
 #include "meta/characters/entry_effects.h"
@@ -33,6 +34,11 @@ class Cast : public LocalGame {
   }
   static UserModel& profile() { return *UserProfileManager::Instance().User(); }
   static OwnRolesManager& roles() { return OwnRolesManager::Instance(); }
+  static std::string Around(const RoleModel& singer) {
+    std::string all;
+    for (const auto& [place, thing] : singer.ConvertBFToPostIntInfo()) all += thing;
+    return all;
+  }
   static void LookAt(const char* rid) {
     Eventbus::Instance().SendEvent({.Code = BusEventCode::JumpToRole, .Role = JumpToRoleEventArgs{.BFRid = rid}});
   }
@@ -96,6 +102,25 @@ TEST_F(Cast, ShowsAnotherLookOfWhoHasRisen) {
   ASSERT_TRUE(FramesUntil([] { return profile().BF->EXLevel == 2; })) << "it is the singer's look in play, too";
   EXPECT_EQ(Last("/korvandel/role/preview").body["type"], Json(0));
   EXPECT_EQ(OwnRolesManager::SelectedEXLevel, 2);
+}
+
+// It shows from then on: in songs, in battles, and after the next start.
+TEST_F(Cast, ANewLookThatIsWonComesOnStage) {
+  Await(roles().TryLoadSelectedPrefabAsync());
+  const TemplatePtr before = roles().roleObject;
+  RewardModel won;
+  server.Do([&] {
+    const devserver::Request request{.account = UDIDManager::AUID(), .server = &server};
+    won = devserver::RoleReward(request, "rain_fox");
+    devserver::Give(request, {won});
+  });
+  roles().AddRewardRole(won);
+  Await(roles().TryLoadSelectedPrefabAsync());
+  EXPECT_NE(roles().roleObject, before);
+  EXPECT_EQ(OwnTeam().front().EXLevel, 2);
+  EXPECT_EQ(Around(OwnTeam().front()), "neon_cat") << "who has chosen no team brings his singer as he is at home";
+  Await(UserProfileManager::Instance().FetchUserProfileAsync());
+  EXPECT_EQ(profile().BF->EXLevel, 2);
 }
 
 TEST_F(Cast, KeepsTheBattleTeam) {

@@ -154,7 +154,7 @@ TEST_F(OwnRoles, ShowWhatTheirBundlesHold) {
   EXPECT_TRUE(Await(roles().LoadPrefabAsync(roles().DefaultGfModel()->Role, AniTypes::Gf)).IsDefault);
 
   Await(roles().InitOwnRoles());
-  Await(roles().LoadSelectedPrefabAsync());
+  Await(roles().TryLoadSelectedPrefabAsync());
   EXPECT_TRUE(roles().deathObject && roles().deathAudio);
 }
 
