@@ -52,8 +52,8 @@ class LoadingRoom : public View {
     versus.SetActive(false);
     object.FindBelow(room->row.seats == 2 ? "halves" : "rows").SetActive(true);
     const RoomPanel* panel = RoomPanel::Find(room->row.app);
-    if (panel && panel->behind) panel->behind(ui("season"), true);
-    if (panel && panel->searching && !room->match) panel->searching(object, *room);
+    if (panel && panel->behind) Guarded([&] { panel->behind(ui("season"), true); });
+    if (panel && panel->searching && !room->match) Guarded([&] { panel->searching(object, *room); });
     GiveRoom(object);
     room->Players.Subscribe(this, [this](const auto&) { seats->Show(*room); });
     co_await AwaitMatch();
@@ -106,7 +106,7 @@ class LoadingRoom : public View {
     song.SetActive(true);
     const RoomPanel* panel = RoomPanel::Find(room->row.app);
     object.FindBelow("above").DestroyChildren();
-    if (panel && panel->loading) panel->loading(object, *room);
+    if (panel && panel->loading) Guarded([&] { panel->loading(object, *room); });
     ShowGodCall(object.FindBelow("below"), *room);
     GiveRoom(object);
     seats->Show(*room);

@@ -31,9 +31,9 @@ class PrepareRoom : public View {
     SoundManager::Instance().PlayBGM();
     Track("enter");
     OpenAddOns(AddOn::Prepare, ui("addOns"));
-    if (panel && panel->behind) panel->behind(ui("season"), false);
-    if (panel && panel->prepare) panel->prepare(object, *room);
-    if (!room) co_return;  // the mode has closed meanwhile
+    if (panel && panel->behind) Guarded([&] { panel->behind(ui("season"), false); });
+    if (panel && panel->prepare) Guarded([&] { panel->prepare(object, *room); });  // the room works without it
+    if (!room) co_return;                                                          // the mode has closed meanwhile
     GiveRoom(object);
     room->Players.Subscribe(this, [this](const auto&) { Refresh(); });
     NotificationCenter::ShowEmojiMulti.Subscribe(this,

@@ -1,6 +1,8 @@
 #include "modes/bossfight/boss_fight.h"
 
-#include <gtest/gtest.h>
+#include "net/udid_manager.h"
+#include "platform/run/steps.h"
+#include "tests/net/local_game.h"
 
 namespace game {
 namespace {
@@ -47,6 +49,19 @@ TEST(BossFight, TakesPlayersForRecordsOnlyWhereThereIsOne) {
                {R"({"player": {}, "boss_fight": {}, "process_id": "a"})", false},
                {R"({"player": {}})", true}};
   for (const auto& c : cases) EXPECT_EQ(ParseJson<RoomPlayer>(c.told).live, c.live) << c.told;
+}
+
+// Whoever is invited may never have seen his guild's page.
+class GodSlaying : public LocalGame {};
+TEST_F(GodSlaying, SaysWhatTheGodCostsToWhoeverComes) {
+  frame_length = 0.001;
+  Await(UDIDManager::TryFetchAsync());
+  ASSERT_TRUE(Await(Rooms::Instance().Enter({.mode = AppLocation::GuildGodSlaying, .by = GameStartInfo::Way::Room})));
+  Do("wait PrepareRoom; wait GodToSleep");
+  EXPECT_EQ(Text(FindVisible("GodToSleep/price/count")).Get(), "×1");
+  EXPECT_FALSE(Text(FindVisible("go/caption")).Get().empty());
+  Rooms::DestroyImmediate();
+  StepFrame(0);
 }
 
 }  // namespace

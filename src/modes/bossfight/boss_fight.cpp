@@ -62,9 +62,8 @@ const SeasonMode kButton{"bossfight", "DrawnBossFight", TextKey("boss_fight"), N
 const ModeType kBossFightMode{AppLocation::VSBossFight, MakeMode<BossFight>, nullptr, Today};
 
 // Whoever opens the room of a guild calls the god.
-int PriceOfGod() {
-  return static_cast<int>(Guild::Instance().Detail.Now->modes.Path("god_slaying.use_relics.0").Int());
-}
+const Json& GodOfGuild() { return Guild::Instance().Detail.Now->modes["god_slaying"]; }
+int PriceOfGod() { return static_cast<int>(GodOfGuild().Path("use_relics.0").Int()); }
 std::optional<GameStartInfo> GuildRoom() {
   if (!AppState::Guild.Get() || PriceOfGod() <= 0) return std::nullopt;
   return GameStartInfo{.mode = AppLocation::GuildGodSlaying,
@@ -131,6 +130,8 @@ const ModeRow& BossFight::Row(const GameStartInfo& info) const {
 
 void BossFight::Joined(const Json& reply) {
   room_ = reply["room"]["id"].String();
+  const Json& told = reply["god_slaying"].IsObject() ? reply["god_slaying"] : GodOfGuild();
+  if (told.IsObject()) god = FromJson<SummonEntry>(told);
   if (!reply["boss_fight"].IsObject()) return;
   round = FromJson<BossRound>(reply["boss_fight"]);
   follow_ = Follow();

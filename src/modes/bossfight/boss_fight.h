@@ -4,6 +4,7 @@
 #include "battle/goal.h"
 #include "models/task.h"
 #include "online/room.h"
+#include "versus/summon/summon.h"
 
 namespace game {
 
@@ -26,6 +27,7 @@ class BossFight : public Mode {
   static BossFight* In(const Room& room);  // none: its mode is another
   Value<BossRound> round;
   Task<> Refresh();                               // leaves the old one when it fails
+  SummonEntry god;                                // who is sung to sleep here: what he costs, and what he leaves
   bool was_boss = false;                          // in the latest battle: his tasks have moved on
   static inline std::optional<RoleModel> wanted;  // by the link that led here
 

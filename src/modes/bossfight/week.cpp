@@ -20,7 +20,6 @@
 #include "shell/purse.h"
 #include "shell/season.h"
 #include "shell/widgets/items.h"
-#include "social/guild/guild.h"
 #include "songs/pictures.h"
 #include "stage/figure.h"
 #include "telemetry/tracker.h"
@@ -249,13 +248,12 @@ Object MakeWeek(Object parent) {
   return own ? own->Make(parent) : MakeLayout("BossWeek", parent);
 }
 
-void ShowGodToSleep(Object screen, Room&) {  // what he costs, and what he leaves
-  const Object god = MakeLayout("GodToSleep", screen.FindBelow("above"));
-  const Json& entry = Guild::Instance().Detail.Now->modes["god_slaying"];
-  ShowGifts(god.FindBelow("gifts"), platform::FromJson<Rewards>(entry["rewards"]));
-  const int64_t price = entry.Path("use_relics.0").Int();
-  god.FindBelow("price").SetActive(price > 0);
-  Text(god.FindBelow("count")) = "×" + std::to_string(price);
+void ShowGodToSleep(Object screen, Room& room) {
+  const Object panel = MakeLayout("GodToSleep", screen.FindBelow("above"));
+  const SummonEntry& god = BossFight::In(room)->god;
+  ShowGifts(panel.FindBelow("gifts"), god.rewards);
+  panel.FindBelow("price").SetActive(!god.relics.empty());
+  if (!god.relics.empty()) Text(panel.FindBelow("count")) = "×" + std::to_string(god.relics.front());
 }
 const RoomPanel kFight{AppLocation::VSBossFight, "boss_fight_home", ShowWeek, ShowChallenge},
     kGodSlaying{AppLocation::GuildGodSlaying, "boss_fight_home", ShowGodToSleep, ShowChallenge};
