@@ -149,9 +149,9 @@ class Giants : public Mechanic {
 
 const MechanicKind kGiants{"giants",
                            [](const Match& match) {
-                             const bool live = match.live && match.fighters.size() == 2 && !AgainstGod(match);
+                             const bool counts = AppState::App != AppLocation::VSPrivateRoom;  // else it's for fun
                              const bool old = match.season && std::ranges::count(kOld, match.season->SeasonID);
-                             return !live && (old || PhaseThemeOf(match).match == PhaseTheme::Giants);
+                             return counts && (old || PhaseThemeOf(match).match == PhaseTheme::Giants);
                            },
                            [](BattleRoom& room) { return std::make_unique<Giants>(room); }};
 

@@ -11,8 +11,14 @@ constexpr double kSettles = 2000;               // ms after its end
 constexpr double kTooLate = 1000;               // ms: who comes later has missed its beginning, and so all of it
 constexpr double kTold = 300, kTeamTold = 500;  // ms after its end: the last hits have come by then
 
+// Two who sing against each other, and teams. Bosses and the gods of a trial know nothing of seasons.
+bool OfSeason(const Match& match) {
+  return match.mode != PlayMode::BossFight && match.mode != PlayMode::WorldBoss && match.mode != PlayMode::Trial;
+}
+
 Task<> Read(std::shared_ptr<Match> match) {
   match->phases.clear();
+  if (!OfSeason(*match)) co_return;
   for (const Json& told : match->detail["pk_phases_v2"].Items())
     if (const Json& time = told["phase"]; time["end"].Int() > time["start"].Int())
       match->phases.push_back({int(time["start"].Int()), int(time["end"].Int()), told});
@@ -134,7 +140,7 @@ const PhaseTheme& PhaseThemeOf(const Match& match) {
                                            {Reveal::Toss, PhaseEffect::Outcome, PhaseTheme::Giants},
                                            {Reveal::Always, PhaseEffect::Blow}};
   static constexpr PhaseTheme kPlain{Reveal::None, PhaseEffect::None};
-  if (!match.season) return kPlain;
+  if (!match.season || !OfSeason(match)) return kPlain;
   if (const auto old = kOld.find(match.season->SeasonID); old != kOld.end()) return old->second;
   const auto theme = size_t(match.season->Theme);
   return theme < std::size(kThemes) ? kThemes[theme] : kPlain;
