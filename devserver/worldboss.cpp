@@ -47,7 +47,10 @@ int64_t End(const Request& request) { return (request.Now() / kWeek + 1) * kWeek
 bool IsThere(const Request& request) {
   return Wish(request).empty() ? request.Now() >= Start(request) : Wish(request) != "closed";
 }
-bool IsOpen(const Request& request) { return IsThere(request) && WeekOf(request).plays < kPlays; }
+bool IsOpen(const Request& request) {  // of a guild its members sing as often as they like
+  const bool of_guild = !request.body["guild_id"].String().empty();
+  return IsThere(request) && (of_guild || WeekOf(request).plays < kPlays);
+}
 std::string PeriodOf(const Request& request) { return "horns" + std::to_string(request.Now() / kWeek); }
 
 Json Receives(const Request& request) {

@@ -2,6 +2,7 @@
 
 #include "devserver/listener.h"
 #include "devserver/people.h"
+#include "models/season.h"
 #include "modes/worldboss/fight.h"
 #include "modes/worldboss/periods.h"
 #include "tests/devserver/room_player.h"
@@ -26,6 +27,26 @@ TEST(WorldBoss, ComesAndGoesWithItsPeriods) {
     EXPECT_EQ(id(NextToPlay(periods, row.now)), row.play);
     EXPECT_EQ(id(LatestOnBoards(periods, row.now)), row.boards);
     EXPECT_EQ(periods[0].At(row.now), row.first);
+  }
+}
+
+TEST(WorldBoss, StaysInItsGuildsUntilTheNextOneComes) {
+  const Scope as_before([time = AppState::ServerTime, season = AppState::Season, guild = AppState::Guild.Get()] {
+    AppState::ServerTime = time;
+    AppState::Season = season;
+    AppState::Guild = guild;
+  });
+  AppState::Guild = std::make_shared<GuildPlayerIntroModel>(GuildPlayerIntroModel{.GuildID = "lamps"});
+  VSSeasonModel season{.SeasonID = 20};
+  season.Told.Set("world_boss_entry", Json::Parse(R"([
+      {"period_id": "sung", "start_ts": 10, "close_ts": 20, "season_id": 20, "remaining_plays": 0},
+      {"period_id": "next", "start_ts": 30, "close_ts": 40, "season_id": 21, "remaining_plays": 3}])"));
+  AppState::Season = std::make_shared<VSSeasonModel>(season);
+  const std::pair<int64_t, const char*> cases[] = {{9, ""}, {15, "sung"}, {25, "sung"}, {35, ""}, {45, "next"}};
+  for (const auto& [now, period] : cases) {
+    AppState::ServerTime = [now = now] { return now; };
+    const auto room = ModeType::Find(AppLocation::VSWorldBoss)->today();
+    EXPECT_EQ(room ? room->asks["period_id"].String() : "", period) << now;
   }
 }
 

@@ -61,7 +61,7 @@ class WorldBossDialog : public BaseDialog {
     if (!next) return GoToSeason();
     period = *next;
     const bool here = period.At(now) == WorldBossPeriod::During, known = period.season <= AppState::SeasonID();
-    if (here) kLastShown = period.id;
+    SeeWorldBoss(period);
     SetTitle(known && period.figure ? period.figure->Title : I18N::Text("friend_refer_world_boss"));
     boss->object.SetActive(known && period.figure);
     if (boss->object.Active()) boss->Show({*period.figure});
@@ -131,6 +131,9 @@ const Popup kComes(Popup::Versus, 3, {.due = Due, .show = Announce});
 
 }  // namespace
 
+void SeeWorldBoss(const WorldBossPeriod& period) {
+  if (period.Runs(AppState::ServerTime())) kLastShown = period.id;
+}
 void ShowWorldBoss() { DialogManager::GetDialog<WorldBossDialog>()->ShowWithOKSE(); }
 
 }  // namespace game

@@ -46,6 +46,7 @@ class WorldBossWaits : public View {
     object.SetActive(now);  // whoever searches is told by the server
     if (!now) return;
     period = *now;
+    SeeWorldBoss(period);
     if (period.figure) figure->Show(*period.figure);
     name = period.figure ? period.figure->Title : I18N::Text("friend_refer_world_boss");
     const WorldBossPeriod::Keys& own = of_guild ? period.guild_keys : period.keys;

@@ -25,6 +25,7 @@ struct WorldBossPeriod {
   bool classes = false;  // each singer has one, and both sides have HP
   Keys keys, guild_keys;
 
+  bool Runs(int64_t now) const { return start <= now && now <= close; }
   Relation At(int64_t now) const;  // also over once nothing is left to play
   void Json(JsonFields& f);
 };
@@ -38,6 +39,7 @@ GameStartInfo WorldBossMatch(const WorldBossPeriod& period);                    
 GameStartInfo WorldBossRoom(const WorldBossPeriod& period, const std::string& guild);  // of the player's guild
 
 void ShowWorldBoss();                                                  // the entry
+void SeeWorldBoss(const WorldBossPeriod& period);                      // no need to announce it any more
 void ShowWorldBossBoards(const WorldBossPeriod* period, bool guilds);  // none: what it takes to get on them
 
 }  // namespace game

@@ -72,13 +72,14 @@ GameStartInfo Invited(const Json& invitation) {
       {.boss = about["id"].String(), .id = about["period_id"].String(), .classes = about["play_mode"].Int() == 1},
       invitation["guild"]["guild_id"].String());
 }
+// A guild sings on until the next one comes, however often its members have sung alone.
 std::optional<GameStartInfo> Today() {
   const auto periods = WorldBossPeriods();
   const int64_t now = AppState::ServerTime();
-  const WorldBossPeriod* next = NextToPlay(periods, now);
+  const WorldBossPeriod* latest = LatestOnBoards(periods, now);
   const auto guild = AppState::Guild.Get();
-  if (!next || next->At(now) != WorldBossPeriod::During || !guild) return {};
-  return WorldBossRoom(*next, guild->GuildID);
+  if (!latest || !guild || (latest->Runs(now) && latest->season != AppState::SeasonID())) return {};
+  return WorldBossRoom(*latest, guild->GuildID);
 }
 const ModeType kWorldBoss{AppLocation::VSWorldBoss, MakeMode<WorldBoss>, Invited, Today};
 
