@@ -95,6 +95,18 @@ class InstrumentPanel : public View {
   bool taps_ = false, waits_ = false;
 };
 
+// In place of the board's numbers, which are only shares.
+class BreathScores : public View {
+ public:
+  void Show(const Breath& breath) const {
+    boss = std::to_string(breath.boss) + "/" + std::to_string(breath.most_boss);
+    singers = std::to_string(breath.singers) + "/" + std::to_string(breath.most_singers);
+  }
+
+ private:
+  Text boss = ui("boss"), singers = ui("singers");
+};
+
 // Above who has lost breath, or got some.
 class BreathMark : public View {
  public:
@@ -116,6 +128,9 @@ class Instruments : public Mechanic {
   explicit Instruments(BattleRoom& room) : room_(room) {
     const auto step = [](int hits, int usual) { return 1 / float(hits < 1 ? usual : hits); };
     charge_.step = own_ == Instrument::Flute ? step(kFlute(), kFluteHits) : step(kDrum(), kDrumHits);
+    for (const char* covered : {"leftScore", "rightScore"})
+      scores_->object.Parent().FindBelow(covered).SetActive(false);
+    scores_->Show(*breath_);
     panel_->Begin(own_);
     panel_->play.OnClick([this] {
       if (own_ == Instrument::Flute && charge_.Release()) Do(kMended);
@@ -152,6 +167,7 @@ class Instruments : public Mechanic {
     const Breath before = *breath_;
     breath_->boss = std::max(told.boss_hp, 0);
     breath_->singers = std::clamp(told.bf_hp, 0, breath_->most_singers);
+    scores_->Show(*breath_);
     const Fighter* by = match_.Find(told.player);
     const Ref<Actor> singer = by ? by->actor : Ref<Actor>();
     const Played what{told.cause};
@@ -209,6 +225,7 @@ class Instruments : public Mechanic {
   Match& match_ = *room_.match;
   const std::shared_ptr<Breath> breath_ = match_.loaded.Of<Breath>();
   const Instrument own_ = breath_->own;
+  BreathScores* const scores_ = Open<BreathScores>(room_.object.FindBelow("board"));
   InstrumentPanel* const panel_ = Open<InstrumentPanel>(room_.object.FindBelow("hud"));
   Charge charge_;
   std::vector<ActionEvent> done_;
