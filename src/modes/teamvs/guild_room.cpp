@@ -35,8 +35,7 @@ class TeamVSWaits : public View {
     if (info && info->Waits()) co_await SeePrizes();
   }
   Task<> SeePrizes() {
-    if (!info) co_return;
-    co_await ShowPrizes(*info);
+    co_await ShowPrizes();
     info = co_await TeamVSInfo::Fetch();
     Refresh();
   }

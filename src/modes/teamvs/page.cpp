@@ -41,7 +41,7 @@ class TeamVSPrepare : public View {
       Tracker::Send("v2_battle_mode_team_vs", "show_introduction");
       Prompt::Alert(info.about);
     });
-    prizes.SetTask([] { return ShowPrizes(info); });
+    prizes.SetTask(ShowPrizes);
     left.Until(info.entry.tasks_end, TextKey("team_vs_new_tasks_in"));
     for (const auto& [button, faction, label] : {std::tuple(forFirst, 0, "side_1"), std::tuple(forSecond, 1, "side_2"),
                                                  std::tuple(forAny, kAnySide, "random")}) {

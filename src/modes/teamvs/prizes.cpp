@@ -117,9 +117,11 @@ Task<> RunPrizes(TeamVSInfo info, TeamBars bars) {
                            [=](int now) { Seen(run.weekly, run.side) = now; });
 }
 
-Task<> ShowPrizes(TeamVSInfo info) {
+Task<> ShowPrizes() {
+  const auto info = co_await TeamVSInfo::Fetch();
+  if (!info) co_return;
   auto* dialog = DialogManager::GetDialog<TeamVSPrizesDialog>();
-  dialog->Fill(info);
+  dialog->Fill(*info);
   dialog->ShowWithOKSE();
   co_await dialog->WaitForDismiss();
 }

@@ -22,6 +22,6 @@ struct TeamVSInfo {  // GET /korvandel/battle/teamvs/info
 using TeamBars = std::array<std::array<MilestoneView*, 2>, 2>;
 // From what the player has seen to what has come since; what they pass is claimed.
 Task<> RunPrizes(TeamVSInfo info, TeamBars bars);
-Task<> ShowPrizes(TeamVSInfo info);  // all of them, in a dialog, until it is closed
+Task<> ShowPrizes();  // all of them, as they stand now, in a dialog until it is closed
 
 }  // namespace game
