@@ -50,8 +50,8 @@ void Open(Object row, const char* layout, const PersonalButton::Edit& edit) {
 }  // namespace
 
 const char* PlaceInTraces() {
-  const Room* room = Rooms::Instance().Current();
-  return room ? room->row.refer : "home";
+  if (const Room* room = Rooms::Instance().Current()) return room->row.refer;
+  return AppState::App == AppLocation::Trial ? "trial" : "home";
 }
 
 PersonalButton::PersonalButton(int place, const char* layout, Edit edit) {

@@ -15,7 +15,6 @@
 namespace game {
 namespace {
 
-constexpr float kEnergy = 0.2f;        // of all notes: so many good hits bring a skill
 constexpr double kChangePause = 1000;  // ms
 
 struct Skill {
@@ -89,8 +88,7 @@ class Recording : public Mechanic {  // by the player
   explicit Recording(BattleRoom& room)
       : match_(*room.match), hand_(MakeLayout("GodsHand", room.object)), change_(hand_.FindBelow("change")) {
     const auto own = [](const Note& note) { return !note.IsCPUCell() && !note.action->IsInvalidNode(); };
-    const auto notes = float(std::ranges::count_if(room.battle.timeline.notes, own));
-    charge_.step = 1 / std::max(notes * kEnergy, 1.f);
+    charge_.step = 1 / FullCharge(std::ranges::count_if(room.battle.timeline.notes, own));
     change_.SetActive(match_.Self().team && match_.Self().team->roles.size() > 1);
     change_.SetTask([this] { return Change(); });
     if (const auto& skills = match_.loaded.Of<Skills>())

@@ -9,12 +9,12 @@
 #include "foundation/sounds.h"
 #include "foundation/time_left.h"
 #include "foundation/utilities.h"
-#include "meta/characters/battle_team.h"
 #include "meta/skins/skins.h"
 #include "modes/trial/tower.h"
 #include "online/room.h"
 #include "platform/tree/scene.h"
 #include "roles/team_roles.h"
+#include "shell/places.h"
 #include "shell/widgets/items.h"
 
 namespace game {
@@ -104,7 +104,7 @@ class GodSongDialog : public BaseDialog {
 
  private:
   void Created() override {
-    team.SetTask([] { return EditBattleTeam(); });
+    OpenAddOns(AddOn::Singers, ui("personal"));
     skins.SetTask([] { return ShowSkins("", false); });
     bless.SetTask([this] { return Bless(); });
     TeamRoles::Instance().Changed.Subscribe(this, [this] { Fill(); });
@@ -126,7 +126,7 @@ class GodSongDialog : public BaseDialog {
   TrialMarks* marks = Open<TrialMarks>(bar);
   Text rule = ui("rule");
   Object gifts = ui("gifts");
-  Button team = ui("TeamButton"), skins = ui("skins"), bless = ui("bless");
+  Button skins = ui("skins"), bless = ui("bless");
   TimeLeft left = ui("left");
 };
 

@@ -16,7 +16,7 @@
 namespace game {
 namespace {
 
-void Track(const char* action, const char* label) { Tracker::Send(std::string("battle_mode_") + action, label); }
+void Track(const char* action, const char* label) { Tracker::Send(std::string("v2_battle_mode_") + action, label); }
 
 class TrialLevelDialog : public BaseDialog {
  public:
@@ -25,6 +25,7 @@ class TrialLevelDialog : public BaseDialog {
     const TrialLevel& level = run.lighthouse.levels[index];
     SetTitle(TrialOf(level.god.User));
     gods->Show(SingersOf(level.record, level.god));
+    rank->Show(level.god.RankInfo);
     song->Show(level.stage);
     rating->Show(index);
     left.Until(run.lighthouse.end, TextKey("ends_in"));
@@ -44,6 +45,7 @@ class TrialLevelDialog : public BaseDialog {
 
  private:
   LineUp* gods = Open<LineUp>(ui("gods"));
+  RankImage* rank = Open<RankImage>(ui("rank"));
   TrialSong* song = Open<TrialSong>(ui("song"));
   TrialMarks* marks = Open<TrialMarks>(ui("marks"));
   TrialRating* rating = Object(ui("TrialRating")).Add<TrialRating>();
@@ -87,6 +89,7 @@ class TrialPrepare : public View {
     const TrialLevel& level = house.levels[index];
     const RoleModel god = SingersOf(level.record, level.god).front();
     floor.Show(index, TrialOf(level.god.User), level.stage.Title, level.stage.CurrentDifficulty(), god);
+    floor.ShowGod(level.god, level.Prizes());
     floor.here.SetActive(index == reached);
     floor.lock.SetActive(index > reached);
     if (index > reached) floor.Say(I18N::TextWithArgs("trial_list_finish_to_unlock", {Roman(index)}));

@@ -49,6 +49,11 @@ Task<std::optional<Said>> Say(std::string level, Vote vote, std::string emoticon
   }));
 }
 
+Task<std::optional<EmoticonInfoModel>> ChooseComment() {
+  Tracker::Send("v2_battle_mode_trial_comment", "show_sticker");
+  return ChooseEmoticon(I18N::Text("trial_say"));
+}
+
 class TrialVoteDialog : public BaseDialog {
  public:
   void Fill(bool votes) {
@@ -77,7 +82,7 @@ class TrialVoteDialog : public BaseDialog {
     doneButton.SetClickable(!votes_ || vote_);
   }
   Task<> Pick() {
-    const auto chosen = co_await ChooseEmoticon(I18N::Text("trial_say"));
+    const auto chosen = co_await ChooseComment();
     if (!chosen) co_return;
     emoticon_ = chosen->EID;
     Pictures::Show(cover, chosen->Cover);
@@ -158,7 +163,7 @@ class TrialCommentsDialog : public BaseDialog {
     else rows.Reload(1 - rows.Position());
   }
   Task<> Answer() {
-    const auto chosen = co_await ChooseEmoticon(I18N::Text("trial_say"));
+    const auto chosen = co_await ChooseComment();
     if (!chosen) co_return;
     const auto said = co_await Say(Level().id, NoVote, chosen->EID);
     if (!said || !said->comment) co_return;
@@ -194,7 +199,7 @@ void TrialRating::Show(size_t index) {
   Button(object).SetTask([this, index]() -> Task<> { return Ask(index); });
 }
 Task<> TrialRating::Ask(size_t index) {
-  Tracker::Send("battle_mode_god_trial_detail", "click_comment");
+  Tracker::Send("v2_battle_mode_god_trial_detail", "click_comment");
   auto* dialog = DialogManager::GetDialog<TrialCommentsDialog>();
   dialog->Fill(index);
   dialog->ShowWithOKSE();

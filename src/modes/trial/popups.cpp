@@ -30,7 +30,7 @@ class TrialPopup : public BaseDialog {
     ShowGifts(gifts, now.left);
     doneButton.SetCaption(I18N::Text("trial_go"));
     doneButton.SetClick([this] {
-      Tracker::Send("battle_mode_god_trial_window", "click_go");
+      Tracker::Send("v2_battle_mode_god_trial_window", "click_go");
       goes = true;
       DismissWithOKSE();
     });
@@ -62,7 +62,7 @@ bool Due() {
 Task<bool> Show() {
   const auto entry = TrialEntry::Now();
   if (!entry) co_return true;
-  Tracker::Send("battle_mode_god_trial_window", "show");
+  Tracker::Send("v2_battle_mode_god_trial_window", "show");
   auto* dialog = DialogManager::GetDialog<TrialPopup>();
   dialog->Fill(*entry);
   dialog->Show();

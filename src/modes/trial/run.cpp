@@ -27,10 +27,16 @@ namespace {
 
 constexpr int kStandsWithPlayer = 8;  // a reward of this type, on the result's page
 
+// The player gives up when it can't be had.
 Task<> LoadRecord(std::shared_ptr<Match> match, TrialRecord of) {
-  const platform::Json told = co_await NetworkHelper::TrySimpleGetRequestAsync<platform::Json>(
-      "/korvandel/battle/trial/process/resource", {{"process_id", of.process}});
-  const platform::Json& process = told["process"];
+  const auto told = co_await ExceptionHelper::ManualRetryWithServerExceptionHandling(
+      [id = of.process] {
+        return NetworkHelper::TrySimpleGetRequestAsync<platform::Json>("/korvandel/battle/trial/process/resource",
+                                                                       {{"process_id", id}});
+      },
+      nullptr);
+  if (!told) co_return match->Leave();
+  const platform::Json& process = (*told)["process"];
   auto record = FromJson<HitRecord>(process);
   for (const GodsDeed& deed : EventsIn<GodsDeed>(process["god_effects"]))
     if (deed.type == GodsDeed::RoleChange) record.changes.push_back(deed.ts);

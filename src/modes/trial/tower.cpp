@@ -10,6 +10,7 @@ namespace game {
 namespace {
 
 constexpr float kFloor = 430, kLamp = 560, kRock = 330;  // heights
+constexpr float kCard = 300, kGifts = 92;                // of what stands beside a floor, and of what it brings
 constexpr Color kDark{0.42f, 0.4f, 0.6f, 1};             // of a floor that isn't open yet
 
 class TrialLamp : public View {
@@ -56,7 +57,8 @@ void TrialFloor::Show(size_t index, std::string_view name, std::string_view abou
   god->Show(who);
   band.SetActive(index % 2 == 0);
   light.SetAlpha(1);
-  for (const Object& mark : {here, lock, stars}) mark.SetActive(false);
+  card.SetHeight(kCard);
+  for (const Object& mark : {here, lock, stars, rank->object, gifts}) mark.SetActive(false);
   says = "";
 }
 void TrialFloor::ShowStars(int of, int won, const std::optional<RoleModel>& heads) {
@@ -65,6 +67,12 @@ void TrialFloor::ShowStars(int of, int won, const std::optional<RoleModel>& head
     stars.Child(i).SetActive(i < of);
     ShowMark(stars.Child(i), i < won, heads.value_or(RoleModel()));
   }
+}
+void TrialFloor::ShowGod(const PlayerInfoModel& of, const Rewards& brings) {
+  rank->object.SetActive(of.RankInfo.has_value());
+  rank->Show(of.RankInfo);
+  ShowGifts(gifts, brings);
+  card.SetHeight(kCard + kGifts);
 }
 void TrialFloor::Say(std::string_view text, const char* color) {
   says = text;

@@ -5,6 +5,7 @@
 #include "modes/trial/trial.h"
 #include "platform/ui/list.h"
 #include "shell/widgets/difficulty.h"
+#include "shell/widgets/players.h"
 #include "stage/line_up.h"
 
 namespace game {
@@ -24,12 +25,15 @@ class TrialFloor : public View {  // the god stands on its balcony
   void Show(size_t index, std::string_view name, std::string_view about, int hard, const std::optional<RoleModel>& god);
   void ShowStars(int of, int won, const std::optional<RoleModel>& heads = {});  // below it, or as so many heads; or
   void Say(std::string_view text, const char* color = "quiet");
+  void ShowGod(const PlayerInfoModel& god, const Rewards& brings);   // his rank, and what it brings to get past him
   Object light = ui("light"), here = ui("here"), lock = ui("lock");  // hidden at first, but for the light
 
  private:
-  Object tower = ui("tower"), band = ui("band"), stars = ui("stars");
+  Object tower = ui("tower"), band = ui("band"), card = ui("card"), stars = ui("stars");
   Figure* god = Object(ui("god")).GetOrAdd<Figure>();
   Text number = ui("number"), title = ui("title"), song = ui("song"), says = ui("says");
+  RankImage* rank = Open<RankImage>(ui("rank"));
+  Object gifts = ui("gifts");
   DifficultyBadge* difficulty = Object(ui("DifficultyBadge")).Add<DifficultyBadge>();
   friend class TrialTower;
 };

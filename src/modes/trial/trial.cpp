@@ -88,12 +88,12 @@ std::optional<int> TrialLevel::Rating() const {
   if (likes + dislikes < 1) return std::nullopt;
   return int(std::nearbyint(double(likes) / (likes + dislikes) * 100));
 }
-Rewards TrialLevel::Left() const {
-  Rewards left;
-  for (size_t i = size_t(std::max(stars, 0)); i < star_rewards.size(); ++i)
-    left.insert(left.end(), star_rewards[i].begin(), star_rewards[i].end());
-  if (stars < 1) left.insert(left.end(), first_win.begin(), first_win.end());
-  return MergeByQuantityIgnoreRefer(left);
+Rewards TrialLevel::Prizes(int from) const {
+  Rewards prizes;
+  for (size_t i = size_t(std::max(from, 0)); i < star_rewards.size(); ++i)
+    prizes.insert(prizes.end(), star_rewards[i].begin(), star_rewards[i].end());
+  if (from < 1) prizes.insert(prizes.end(), first_win.begin(), first_win.end());
+  return MergeByQuantityIgnoreRefer(prizes);
 }
 std::optional<int> TrialLevel::NextMark(int score) const {
   const auto reached = size_t(std::ranges::upper_bound(record.marks, score) - record.marks.begin());

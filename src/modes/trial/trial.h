@@ -41,8 +41,9 @@ struct TrialLevel {  // what a god has recorded, and how the player stands again
   std::vector<Rewards> star_rewards;
   Rewards first_win;
   int best = 0, stars = 0;
-  std::optional<int> Rating() const;             // percent; none: nobody has voted
-  Rewards Left() const;                          // that the player can still win here
+  std::optional<int> Rating() const;   // percent; none: nobody has voted
+  Rewards Prizes(int from = 0) const;  // for all stars, or for those after so many
+  Rewards Left() const { return Prizes(stars); }
   std::optional<int> NextMark(int score) const;  // in a song; those of stars already won don't count again
   void Rise(int to_stars, int to_score);
   void Json(JsonFields& f);
