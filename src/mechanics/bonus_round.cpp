@@ -44,8 +44,12 @@ Task<> Load(std::shared_ptr<Match> match) {
   std::vector<std::pair<std::string, Task<std::optional<BonusCharts::Round>>>> rounds;
   for (const auto& [id, round] : told.Members())
     if (round["beatmap"].IsObject()) rounds.emplace_back(id, DropError(LoadRound(match->stage, round)));
-  for (const auto& [id, load] : rounds)
-    if (const auto round = co_await load; round && !round->chart.Actions.empty()) charts->rounds.emplace(id, *round);
+  for (const auto& [id, load] : rounds) {
+    const auto round = co_await load;
+    if (!round || round->chart.Actions.empty()) continue;
+    if (charts->rounds.empty()) charts->first = id;
+    charts->rounds.emplace(id, *round);
+  }
   if (charts->rounds.empty()) co_return;
   const bool blows = match->mode == PlayMode::WorldBoss;
   for (const char* tune : {blows ? "damage_round" : "coin_round", blows ? "damage_round_higher" : nullptr})
@@ -99,15 +103,10 @@ std::string FestivalOf(const Match& match) {
   return match.season ? match.season->Told["activity"]["activity_id"].String() : "";
 }
 
-const std::string& BonusCharts::First() const {
-  static const std::string kNone;
-  return rounds.empty() ? kNone : rounds.begin()->first;
-}
-
 Task<> Sing(BattleRoom& room, BonusRound round, std::unique_ptr<Mechanic> listener) {
   const std::shared_ptr<Match> match = room.match;
   const auto charts = match->loaded.Of<BonusCharts>();
-  if (charts && round.chart.empty()) round.chart = charts->First();
+  if (charts && round.chart.empty()) round.chart = charts->first;
   if (!charts || !charts->rounds.contains(round.chart)) co_return;
   BeatmapModel chart = charts->rounds[round.chart].chart;
   const bool joins = std::ranges::find(round.singers, match->self) != round.singers.end();

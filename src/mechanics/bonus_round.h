@@ -18,7 +18,7 @@ struct BonusCharts {  // of a match that has coins or rounds, once it is loaded
   std::set<std::pair<int, GameDetailKeyType>> coins;  // notes of the song that bring one: time and lane
   std::map<std::string, Round> rounds;                // by their ids
   std::vector<AudioClip> tunes;                       // of the first one, of those that follow
-  const std::string& First() const;                   // the id of the first round; "": there is none
+  std::string first;                                  // the id of the first one in the song's list
 };
 
 std::string FestivalOf(const Match& match);  // that its season holds; "": none

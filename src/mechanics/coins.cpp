@@ -184,7 +184,7 @@ class Coins : public Mechanic {
  private:
   std::unique_ptr<Mechanic> InRound(const BonusRound& round) {
     std::vector<ComingCoin> coming;
-    const auto chart = charts_->rounds.find(round.chart.empty() ? charts_->First() : round.chart);
+    const auto chart = charts_->rounds.find(round.chart.empty() ? charts_->first : round.chart);
     if (chart != charts_->rounds.end())
       for (const BeatmapActionModel& note : chart->second.chart.Actions)
         for (const size_t singer : round.singers) coming.push_back({note.ts, note.GetKey(), &match_.fighters[singer]});
@@ -202,7 +202,7 @@ class Coins : public Mechanic {
         coins.Set(fighter.id, Json::Object{{"game_coin", pouch.song}, {"fever_coin", pouch.round}});
       }
     Json body = Json::Object{{"client_id", NetworkHelper::GetNewClientID()},
-                             {"id", charts_->First()},
+                             {"id", charts_->first},
                              {"season_id", match_.season->SeasonID},
                              {"coins", coins},
                              {"activity_id", FestivalOf(match_)}};
