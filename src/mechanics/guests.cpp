@@ -105,15 +105,19 @@ class Guests : public Mechanic {
   }
   void Told(const GlobalMessage& message) override {
     if (message.type != kLevels || message.npc_levels.empty()) return;
-    const int left = message.npc_levels.front(), right = message.npc_levels.back();
+    const auto& levels = message.npc_levels;  // of the left side, of the right one
+    const int left = levels.front(), right = levels.size() > 1 ? levels[1] : 0;
     for (Guest& guest : guests_)
-      Raise(guest, mind_.each ? (guest.follows == PlayType::Boss ? left : right) : std::max(left, right));
+      if (mind_.leans) Raise(guest, std::max(left, right));
+      else Raise(guest, mind_.each && guest.follows == PlayType::Boss ? left : right);
   }
   void Report(Json& play) override {
     if (mind_.grows != Mind::Never && guests_.empty()) return;  // who was invited couldn't be had
     Json about = play["battle"];
     about.Set("max_combo", mind_.grows == Mind::BySide ? best_ : match_.Self().tally.max_combo);
-    play.Set("battle", about.Set("npc_level", level_ + 1).Set("npc_id", id_));
+    about.Set("npc_level", level_ + 1);
+    if (!id_.empty()) about.Set("npc_id", id_);
+    play.Set("battle", about);
   }
 
  protected:
@@ -232,6 +236,9 @@ class PhaseGuest : public Guests {
     if (!guests_.empty()) visit_ = SingFor(side);
   }
   void Returned() override { SendAway(); }
+  void Report(Json& play) override {
+    if (match_.fighters.size() == 2) Guests::Report(play);  // of teams nobody counts combos
+  }
 
  private:
   void SendAway() {
@@ -266,6 +273,7 @@ class Companions : public Guests {
     if (const auto look = NpcLook::Take(match_, outcome["npcs"][size_t(side == PlayType::Bf)]))
       visits_.push_back(Welcome(side).npc->Enter(look, 0, PlaceBy(side)));
   }
+  void Report(Json&) override {}  // they don't mind combos
 
  private:
   std::vector<Task<>> visits_;
