@@ -83,8 +83,13 @@ constexpr float kUnit = 1 / 190.f;       // of a layout, on the stage
 constexpr const char* kInside[] = {"confetti", "salt", "ink", "coat"};  // strikes, as they stand in its layout
 constexpr int kTurns = 10, kStands = 300, kOpen = 1250;                 // ms
 
-int InBox(const Match& match, const Fighter& god, int number) {
-  return static_cast<int>(size_t(match.start.value_or(0) + HashOf(god.id) + number) % std::size(kInside));
+size_t Draw(const Match& match, const Fighter& god, int number, size_t of) {
+  return size_t(match.start.value_or(0) + HashOf(god.id) + number) % of;
+}
+StageEffectPtr Brought(Match& match, const Fighter& god, int number) {  // by the server; none: the game's own is drawn
+  const auto& all = match.detail.Path("team_vs.god_effects").Items();
+  const auto bundle = all.empty() ? std::nullopt : SeasonBundle(match, all[Draw(match, god, number, all.size())]);
+  return bundle ? StageEffect::Take(*bundle, kStrike) : nullptr;
 }
 
 class GodPanel : public View {  // of the player, if he is one
@@ -141,7 +146,14 @@ class GodBox : public Mechanic {
     if (by->actor) place.SetPosition(by->actor->LabelPlace());
     place.SetScale(0.2f * kUnit);
     ScaleTo(place, 0.9f * kUnit, 0.25, Ease::OutCubic);
-    co_await Spin(box.FindBelow("kinds"), InBox(match_, *by, id));
+    const Object kinds = box.FindBelow("kinds");
+    int drawn = int(Draw(match_, *by, id, std::size(kInside)));
+    if (const StageEffectPtr brought = Brought(match_, *by, id)) {
+      drawn = kinds.ChildCount();
+      const Object picture = Object::Make("brought", kinds);
+      if (brought->icon) brought->icon->Make(picture);
+    }
+    co_await Spin(kinds, drawn);
     const Object lid = box.FindBelow("lid");
     MoveYTo(lid, 150, 0.3, Ease::OutCubic);
     RotateTo(lid, 70, 0.3);
@@ -174,10 +186,8 @@ const MechanicKind kBox{
 }  // namespace
 
 StageEffectPtr FromBox(Match& match, const Fighter& god, int number) {
-  const auto& brought = match.detail.Path("team_vs.god_effects").Items();
-  const auto bundle = brought.empty() ? std::nullopt : SeasonBundle(match, brought[size_t(number) % brought.size()]);
-  if (const StageEffectPtr own = bundle ? StageEffect::Take(*bundle, kStrike) : nullptr) return own;
-  return CommonStrike(kInside[InBox(match, god, number)]);
+  const StageEffectPtr brought = Brought(match, god, number);
+  return brought ? brought : CommonStrike(kInside[Draw(match, god, number, std::size(kInside))]);
 }
 
 bool IsGod(const Fighter& fighter) {
