@@ -18,6 +18,7 @@ TEST(BossFight, CountsWhatItsConditionAsksFor) {
   } cases[] = {{{TotalScore, 900}, 500, false, {300, 200, 100}, 450, 600},
                {{OneScore, 900}, 500, false, {300, 200, 100}, 450, 300},
                {{}, 500, false, {300}, 0, 300},
+               {{OneBeatsBoss}, 500, false, {300, 200, 100}, 0, 600},
                {{BeatAll}, 500, true, {300, 200, 100}, 500, 300},
                {{TotalScore, 0}, 400, true, {300, 200, 100}, 1000, 600}};
   for (const auto& c : cases) {
@@ -31,12 +32,12 @@ TEST(BossFight, CountsWhatItsConditionAsksFor) {
 }
 
 TEST(BossFight, PutsHeadsOnTheBarByTheirPoints) {
-  const float first = BehindFront(0, 300, 300, 500), second = BehindFront(1, 270, 300, 500),
-              third = BehindFront(2, 30, 300, 500);
+  const float first = BehindFront(0, 300, 300, 500, 72), second = BehindFront(1, 270, 300, 500, 72),
+              third = BehindFront(2, 30, 300, 500, 72);
   EXPECT_LT(first, second);
   EXPECT_LT(second, third);
-  EXPECT_EQ(third, 500);                      // never past the end
-  EXPECT_LT(BehindFront(0, 0, 0, 500), 100);  // before the first hit
+  EXPECT_LT(third, 500);                          // never past the end
+  EXPECT_LT(BehindFront(0, 0, 0, 500, 72), 100);  // before the first hit
 }
 
 // A server may leave out what it has nothing to say about.

@@ -9,7 +9,6 @@
 #include "meta/tasks/milestone_bar.h"
 #include "modes/bossfight/screens.h"
 #include "platform/run/within.h"
-#include "roles/team_roles.h"
 #include "shell/purse.h"
 #include "stage/line_up.h"
 #include "telemetry/tracker.h"
@@ -38,7 +37,7 @@ class BossAssaultDialog : public BaseDialog {
  private:
   Task<> Start() override {
     Track("boss_assault_page", "enter");
-    team->Show(OwnTeam());
+    bosses->Show(fight->round->bosses);
     closeButton.SetClick([this] { DismissWithOKSE(); });
     start.OnClick([this] { Begin(); });
     const BossAssault now = *fight->round->assault;
@@ -73,7 +72,7 @@ class BossAssaultDialog : public BaseDialog {
 
   Ref<Room> room;
   Ref<BossFight> fight;
-  LineUp* team = Open<LineUp>(ui("team"));
+  LineUp* bosses = Open<LineUp>(ui("bosses"));
   TimeLeft left = ui("left");
   MilestoneBar *wins = Open<MilestoneBar>(ui("wins")), *rounds = Open<MilestoneBar>(ui("rounds"));
   Button start = ui("start"), rules = ui("rules");

@@ -95,6 +95,8 @@ class AssaultSkill : public Mechanic {
  private:
   float Needed(PlayType side) const {
     const HitType own = side == PlayType::Boss ? HitType::BOSS : HitType::BF;
+    if (const auto others = match_.loaded.Of<OtherChart>(); others && side != match_.Self().side)
+      return FullCharge(std::ranges::count(others->Actions, own, &BeatmapActionModel::GetHitType));
     const auto notes = std::ranges::count_if(room_.battle.timeline.notes,
                                              [own](const Note& note) { return note.action->GetHitType() == own; });
     return FullCharge(notes);

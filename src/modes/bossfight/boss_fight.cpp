@@ -2,11 +2,14 @@
 
 #include <algorithm>
 
+#include "content/remote_resource.h"
 #include "foundation/hint_tags.h"
 #include "foundation/i18n.h"
 #include "net/network_helper.h"
 #include "shell/season.h"
 #include "social/guild/guild.h"
+#include "songs/song_files.h"
+#include "telemetry/tracker.h"
 #include "versus/hub/linked_dialog.h"
 #include "versus/hub/season_modes.h"
 #include "versus/results/battle_end.h"
@@ -15,6 +18,7 @@ namespace game {
 namespace {
 
 constexpr double kPause = 5, kLongest = 120;  // s between two looks for the next week's bosses
+constexpr int kGuestComes = 13;               // the season in which somebody must
 
 const ModeRow kFight{.app = AppLocation::VSBossFight,
                      .play = PlayMode::BossFight,
@@ -107,8 +111,12 @@ bool PlayerIsBoss(const Match& match) {
       match.fighters, [](const Fighter& fighter) { return fighter.side == PlayType::Boss && !fighter.id.empty(); });
 }
 
+bool SingTogether(const Match& match, const WinCondition& goal) {
+  return PlayerIsBoss(match) ? goal.type == WinCondition::TotalScore : goal.type != WinCondition::OneScore;
+}
+
 int BossFightPoints(const Match& match, const WinCondition& goal, PlayType side) {
-  const bool together = goal.type == WinCondition::TotalScore;
+  const bool together = SingTogether(match, goal);
   int all = 0, best = 0;
   for (const Fighter& fighter : match.fighters) {
     if (fighter.side != side) continue;
@@ -176,10 +184,15 @@ void BossFight::Cast(Match& match, const std::vector<RoomPlayer>& players) {
   match.by_score = true;
   match.page = slaying ? "god_slay_game_room" : PlayerIsBoss(match) ? "boss_assault_game_room" : "boss_fight_game_room";
   was_boss = match.Self().side == PlayType::Boss;
+  others_ = match.stage;
+  if (!PlayerIsBoss(match)) return;
+  for (const RoomPlayer& player : players)
+    if (const Fighter* fighter = match.Find(player.id); fighter && fighter->side != match.Self().side)
+      others_ = player.stage;
 }
 
 // Nobody sings the boss: the computer does, and looks like him. Of one whom the server doesn't name the song tells.
-Task<> BossFight::Load(std::shared_ptr<Match> match, std::stop_token) {
+Task<> BossFight::Load(std::shared_ptr<Match> match, std::stop_token stop) {
   auto boss = GoalOf(*match).boss;
   const StageMetaModel& stage = match->stage;
   if (boss && boss->HeadIcon.URL().empty() && stage.ProgressIcon) boss->HeadIcon = stage.ProgressIcon->Light;
@@ -189,7 +202,13 @@ Task<> BossFight::Load(std::shared_ptr<Match> match, std::stop_token) {
     const std::string name = boss ? boss->Title : stage.BossName;
     if (!name.empty()) fighter.name = name;
   }
-  return {};
+  if (AppState::SeasonID() == kGuestComes && match->detail["npcs"].Items().empty()) {
+    const char* place = match->label == "godslaying" ? "GuildGodSlaying" : "VSBossFight";
+    Tracker::Send("npc_loading", "error_no_npc_model", {{"location", place}, {"game_npc_info_null", true}});
+  }
+  if (others_.Beatmap.URLStr == match->stage.Beatmap.URLStr) co_return;
+  if (const auto chart = co_await DropError(FetchBPMAsync(others_, nullptr, false, stop)))
+    match->loaded.Of<OtherChart>() = std::make_shared<OtherChart>(*chart);
 }
 
 }  // namespace game

@@ -37,15 +37,20 @@ class BossFight : public Mode {
   void Cast(Match& match, const std::vector<RoomPlayer>& players) override;
   Task<> Load(std::shared_ptr<Match> match, std::stop_token stop) override;
   Task<> Follow();
+  StageMetaModel others_;  // what the other side sings
   std::string room_;
   Task<> follow_;
 };
 
+struct OtherChart : BeatmapModel {};  // in Match::loaded: of the other side, where that has one of its own
+
 bool PlayerIsBoss(const Match& match);
+bool SingTogether(const Match& match, const WinCondition& goal);  // else the best of them counts
 // What counts for each side: the players' points, or the best one's. A boss without a player comes as far as the condition
 // asks for, at the end of his song.
 int BossFightPoints(const Match& match, const WinCondition& goal, PlayType side);
-// Where a singer's head stands on the bar, whose part behind the front is so wide: the further back, the more he trails.
-float BehindFront(size_t place, int points, int best, float room);
+// Where a singer's head, so wide, stands on the bar, whose part behind the front is so wide: the further back, the more he
+// trails.
+float BehindFront(size_t place, int points, int best, float room, float head);
 
 }  // namespace game

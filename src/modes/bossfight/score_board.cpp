@@ -15,6 +15,8 @@ namespace {
 constexpr double kChange = 0.3, kGoalShows = 6;  // s
 constexpr float kCardsTop = 194, kCard = 336;    // below the top of the board; with the space beside it
 constexpr float kSizes[] = {1, 0.9f, 0.8f};      // by place
+constexpr float kHead = 62, kSmallHead = 40;     // widths on the bar; the second one where there are many
+constexpr int kFew = 3;
 
 class ScoreCard : public View {
  public:
@@ -46,18 +48,21 @@ class ScoreCard : public View {
 
 class ScoreHead : public View {
  public:
-  void Begin(const Fighter& of, bool own) {
+  void Begin(const Fighter& of, bool own, float size) {
+    size_ = size;
+    object.SetScale(size);
     ShowHead(head, of);
     light.SetColor(StyleColor(own ? "accent" : "ink"));
   }
   void Bounce() {
     KillTweens(object);
-    object.SetScale(1.25f);
-    ScaleTo(object, 1, 0.2);
+    object.SetScale(1.25f * size_);
+    ScaleTo(object, size_, 0.2);
   }
 
  private:
   Image head = ui("head"), light = ui("light");
+  float size_ = 1;
 };
 
 class ScoreBoard : public Mechanic {
@@ -75,10 +80,10 @@ class ScoreBoard : public Mechanic {
       singer.card->object.SetPosition({0, board.Size().y / 2 - kCardsTop});
       singer.card->Begin(fighter, own);
       singer.head = Open<ScoreHead>(front_);
-      singer.head->Begin(fighter, own);
+      singer.head->Begin(fighter, own, head_ / kHead);
     }
     const auto goals = GoalOf(match_).conditions;
-    const bool together = !goals.empty() && goals.front().type == WinCondition::TotalScore;
+    const bool together = SingTogether(match_, goals.empty() ? WinCondition() : goals.front());
     if (!match_.sides.contains(PlayType::Bf))
       Text(board.FindBelow("rightName")) = I18N::Text(together ? "boss_fight_together" : "boss_fight_best");
     Arrange(0);
@@ -110,7 +115,7 @@ class ScoreBoard : public Mechanic {
       const auto& [fighter, card, head] = singers_[place];
       card->Show(place, seconds);
       card->Refresh();
-      head->object.SetPosition({BehindFront(place, fighter->tally.Points(), best, room), 0});
+      head->object.SetPosition({BehindFront(place, fighter->tally.Points(), best, room, head_), 0});
     }
   }
 
@@ -125,6 +130,7 @@ class ScoreBoard : public Mechanic {
   }
 
   Match& match_;
+  const float head_ = SingersOf(match_, PlayType::Bf) > kFew ? kSmallHead : kHead;
   Object front_;
   std::vector<Singer> singers_;  // the best one first
 };
@@ -135,10 +141,9 @@ const MechanicKind kScoreBoard{
 
 }  // namespace
 
-float BehindFront(size_t place, int points, int best, float room) {
-  constexpr float kHead = 72;
+float BehindFront(size_t place, int points, int best, float room, float head) {
   const float trails = best > 0 ? 1 - float(points) / float(best) : 0;
-  return std::min(room, kHead * (float(place) + 0.6f) + room * trails);
+  return std::min(room - head / 2, head * (float(place) + 0.6f) + room * trails);
 }
 
 }  // namespace game

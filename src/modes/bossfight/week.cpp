@@ -138,11 +138,11 @@ class BossWeek : public View {
     co_await UntilNoDialog();
     if (fight && std::exchange(fight->was_boss, false)) {
       co_await fight->Refresh();
-      ShowAssault(room);
+      if (room && !room->Rival()) ShowAssault(room);  // nobody who came meanwhile is in his way
     }
     const bool all = co_await ClaimFirstWins();
     co_await UntilNoDialog();
-    if (all && fight && fight->round->assault) OfferAssault(room);
+    if (all && has_won && fight && fight->round->assault) OfferAssault(room);
   }
 
   // False: something is still due, and waits for the next visit.
@@ -154,6 +154,7 @@ class BossWeek : public View {
     }
     beaten.SetCaption(I18N::Text("boss_fight_beaten") + "  " + Won(all));
     beaten.SetActive(!all.empty());
+    has_won = std::ranges::any_of(all, [](const CollectionModel& boss) { return boss.Count > 0; });
     if (!entry.extra_collection_id.empty()) {
       const auto of_festival = co_await Fetch(entry.extra_collection_id);
       ShowFestival(of_festival);
@@ -200,6 +201,7 @@ class BossWeek : public View {
   const BossFightEntry entry = Seasons::Told<BossFightEntry>("boss_fight_entry").value_or(BossFightEntry());
   Ref<Room> room;
   Ref<BossFight> fight;  // gone with the room
+  bool has_won = false;  // against any of them
   Object boss = ui("boss"), hint = ui("hint");
   Figure* figure = Object(ui("figure")).GetOrAdd<Figure>();
   Text name = ui("name");
@@ -276,6 +278,7 @@ void ShowChallenge(Object screen, Room& room) {
 
 void ShowWeeklyBosses(const BossRound& round) {
   Track("show_boss_introduction");
+  if (!round.description.empty()) Track("show_introduction_detail");  // it stands below them
   auto* dialog = DialogManager::GetDialog<WeeklyBossesDialog>();
   dialog->Fill(round);
   dialog->ShowWithOKSE();
