@@ -6,6 +6,7 @@
 #include "foundation/i18n.h"
 #include "foundation/scopes.h"
 #include "foundation/sounds.h"
+#include "platform/data/letters.h"
 #include "platform/tree/tween.h"
 #include "shell/widgets/difficulty.h"
 #include "songs/songs_manager.h"
@@ -101,11 +102,8 @@ void SongFilters::OpenSearch(bool open) {
 }
 
 void SongFilters::Search(const std::string& text) {
-  std::string keyword = text;
-  for (char& letter : keyword)
-    if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
-  searchClear.SetActive(!keyword.empty());
-  Songs().SetSearchKeyWords(keyword);
+  searchClear.SetActive(!text.empty());
+  Songs().SetSearchKeyWords(LowerCase(text));
 }
 
 // --- filters ---
