@@ -54,8 +54,9 @@ class AdventureEndRoom : public View {
     ShowNext(co_await Adventure::Instance().Find(Adventure::Instance().Place.ChapterIndex));
     ScreenWipeManager::Instance().FadeOut();
     bar->RunToEnd(kBarSeconds);
-    diamonds->Show(result->Diamonds, result->Multiples);
-    beaten.SetActive(!ResultDiamondPart::Offered(result->Diamonds, result->Multiples));  // the offer needs its place
+    diamonds->Show(result->Diamonds, result->LastDiamonds, result->Multiples);
+    beaten.SetActive(
+        !ResultDiamondPart::Offered(result->LastDiamonds, result->Multiples));  // the offer needs its place
     SoundManager::Instance().PlayBGM();
     if (result->Rewards.empty()) co_return;
     co_await Delay(kBarSeconds * 1000);

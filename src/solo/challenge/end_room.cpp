@@ -93,7 +93,7 @@ class RoleChallengeEndRoom : public View {
     enemy->act = won ? Figure::Act::Fail : Figure::Act::Cheer;
     if (won) Complete();
     co_await Delay(1000);
-    if (reporter->Diamonds > 0) diamonds->Show(reporter->Diamonds, reporter->Multiples);
+    if (reporter->Diamonds > 0) diamonds->Show(reporter->Diamonds, reporter->LastDiamonds, reporter->Multiples);
     if (!reporter->Rewards.empty()) co_await ShowRewards(reporter->Rewards);
   }
   void Complete() const {

@@ -67,18 +67,18 @@ void ResultDiamondPart::Created() {
   offer.SetActive(false);
 }
 
-bool ResultDiamondPart::Offered(int diamonds, const std::vector<float>& multipliers) {
-  return diamonds > 0 && multipliers.size() == kZones && ADHelper::IsReady(ADPlacement::manual);
+bool ResultDiamondPart::Offered(int last, const std::vector<float>& multipliers) {
+  return last > 0 && multipliers.size() == kZones && ADHelper::IsReady(ADPlacement::manual);
 }
 
-void ResultDiamondPart::Show(int diamonds, std::vector<float> multipliers, double after, Json round) {
-  diamonds_ = diamonds;
+void ResultDiamondPart::Show(int all, int last, std::vector<float> multipliers, double after, Json round) {
+  last_ = last;
   round_ = std::move(round);
   multipliers_ = std::move(multipliers);
-  diaZone.SetActive(diamonds > 0);
-  if (diamonds <= 0) return;
-  CountUp(original, diamonds, 0.8, "+ ").After(after);
-  if (!Offered(diamonds, multipliers_)) return;
+  diaZone.SetActive(all > 0);
+  if (all <= 0) return;
+  CountUp(original, all, 0.8, "+ ").After(after);
+  if (!Offered(last, multipliers_)) return;
 
   for (int zone = 0; zone < kZones; ++zone)
     Text(offer.FindBelow("zone" + std::to_string(zone))) = "X" + Shortest(multipliers_[zone]);
@@ -95,7 +95,7 @@ void ResultDiamondPart::Show(int diamonds, std::vector<float> multipliers, doubl
 void ResultDiamondPart::Frame() {
   if (!offer.Active() || obtained.Active() || shown_zone_ == Zone()) return;
   shown_zone_ = Zone();
-  appended = "+ " + std::to_string(static_cast<int>(multipliers_[shown_zone_] * static_cast<float>(diamonds_)));
+  appended = "+ " + std::to_string(static_cast<int>(multipliers_[shown_zone_] * static_cast<float>(last_)));
 }
 
 // The cursor stays where it was stopped, also for another try.

@@ -3,7 +3,7 @@
 // player stops a sliding cursor. In a layout the object that holds these widgets gets the part:
 //
 //   ResultDiamondPart* diamonds = object.Add<ResultDiamondPart>();
-//   diamonds->Show(*reply.gainDiamond, reply.MultipleFactors);
+//   diamonds->Show(all, *reply.gainDiamond, reply.MultipleFactors);
 
 #include <vector>
 
@@ -20,10 +20,10 @@ int RewardZone(float x);
 
 class ResultDiamondPart : public platform::View {
  public:
-  // The multipliers are of the seven zones. The round names the play to the server, as its report did; none: the latest
-  // song played alone.
-  void Show(int diamonds, std::vector<float> multipliers, double after = 0, platform::Json round = {});
-  static bool Offered(int diamonds, const std::vector<float>& multipliers);  // whether there is something to multiply
+  // Of all diamonds the server multiplies those of the last song. The multipliers are of the seven zones. The round names
+  // the play to the server, as its report did; none: the latest song played alone.
+  void Show(int all, int last, std::vector<float> multipliers, double after = 0, platform::Json round = {});
+  static bool Offered(int last, const std::vector<float>& multipliers);  // whether there is something to multiply
 
  protected:
   void Created() override;
@@ -38,7 +38,7 @@ class ResultDiamondPart : public platform::View {
   platform::Text original = ui("originalDiamondsText"), appended = ui("appendDiamondsText");
   platform::Button getMore = ui("getMoreButton");
   platform::Tween sliding_;
-  int diamonds_ = 0, shown_zone_ = -1;
+  int last_ = 0, shown_zone_ = -1;
   std::vector<float> multipliers_;
   platform::Json round_;
 };

@@ -117,7 +117,7 @@ void CellViewResultHeader::Show(Reporter reporter) {
   });
   reporter->Diamonds.Subscribe(this, [=, this](int won) {
     if (won <= 0 || stage.Sid == BeginnerGuiderHelper::SID) return;
-    diamonds->Show(won, reporter_->Multiples, UntilCounted());
+    diamonds->Show(won, reporter_->LastDiamonds, reporter_->Multiples, UntilCounted());
     Pop(diaZone, UntilCounted());
   });
 }
@@ -233,7 +233,7 @@ class EndRoom : public View {
     PlaceRows();
     Log::SendEnterLogs(*reporter);
     co_await SingleplayerResultReporter::ReportResult(reporter);
-    if (ResultDiamondPart::Offered(reporter->Diamonds, reporter->Multiples)) PlaceRows();
+    if (ResultDiamondPart::Offered(reporter->LastDiamonds, reporter->Multiples)) PlaceRows();
     Log::SendEndPageEnterLog();
     StoreReview::AskIfDue();
     SoundManager::Instance().PlayBGM();

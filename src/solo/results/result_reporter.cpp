@@ -58,6 +58,7 @@ Task<> SingleplayerResultReporter::Report(UserInfoManager&, std::shared_ptr<Sing
 void SingleplayerResultReporter::HandleResult(const ReportResultModel& reply) {
   if (reply.Result) Won = *reply.Result != 0;
   if (reply.newRecord) NewRecord = *reply.newRecord;
+  LastDiamonds = reply.gainDiamond.value_or(0);
   Multiples = reply.MultipleFactors;
   TakeGains(*play_, reply);
   Diamonds = play_->gains->diamonds;

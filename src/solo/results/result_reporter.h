@@ -27,7 +27,8 @@ class SingleplayerResultReporter {
   Value<bool> NewRecord = false;
   Value<bool> Waits = false;            // the server could not take the report; it will be sent again
   Value<int> Diamonds = 0;              // won, also by a story's earlier songs or a chapter's earlier sections
-  Value<std::vector<float>> Multiples;  // for which an advertisement multiplies them
+  int LastDiamonds = 0;                 // of them, by the last song: an advertisement multiplies these
+  Value<std::vector<float>> Multiples;  // by one of these
   game::Rewards Rewards;                // the others, likewise; counted already
 
   static Task<> ReportResult(std::shared_ptr<SingleplayerResultReporter> reporter);

@@ -229,7 +229,8 @@ class VersusPlayRoomEnd : public View {
 
   Task<> ShowGains() {
     const ReportResultModel result = Brought();
-    diamonds->Show(result.gainDiamond.value_or(0), result.MultipleFactors, 0,
+    const int won = result.gainDiamond.value_or(0);
+    diamonds->Show(won, won, result.MultipleFactors, 0,
                    Json::Object{{"client_id", match->report_id}, {"sid", match->stage.Sid}, {"aid", match->stage.Aid}});
     for (const RewardModel& reward : result.ExtraRewards) {
       auto* slot = Open<ItemSlot>(gains);
