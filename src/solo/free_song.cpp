@@ -117,6 +117,7 @@ class FreeSongDialog : public BaseDialog {
 
 void FreeSongDialog::Created() {
   Tracker::Send("v2_home_free_song", "enter");
+  SongsManager::Instance().FavoritesChanged.Subscribe(this, [] { SongsManager::Instance().RenewFavorites(); });
   doneButton.SetCaption(I18N::Text("free_song_play"));
   cancelButton.SetCaption(I18N::Text("free_song_soon"));
   doneButton.SetTask([this] { return Play(); });

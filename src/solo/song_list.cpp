@@ -112,6 +112,7 @@ Task<> SongList::Start() {
   const int remembered = Seen::Instance().row;
   ShowMode(AppState::Mode != PlayMode::Story);
   if (remembered > 0) songList.JumpTo(std::min(remembered, CountRows()) - 1, 0.5f);
+  SongsManager::Instance().RenewFavorites();  // a result page has a heart, too
   StoreReview::AskIfDue();
   ShowServerPrompt(*this);
   return {};

@@ -197,6 +197,11 @@ Task<> SongsManager::SetFilterModel(FilterModel filter) {
   NotificationCenter::FilterOrSearchStatusChanged();
 }
 
+Task<> SongsManager::RenewFavorites() {
+  if (FreeFilterModel && FreeFilterModel->filterType == FilterModel::Type::Favorite)
+    co_await SetFilterModel(*FreeFilterModel);
+}
+
 void SongsManager::SetSearchKeyWords(const std::string& keyword) {
   keyword_ = keyword;
   Search();

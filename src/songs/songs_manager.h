@@ -37,6 +37,7 @@ class SongsManager : public Singleton<SongsManager> {
   std::optional<FilterModel> FreeFilterModel;  // the chosen one
   Task<> SetFilterModel(FilterModel filter);
   void RefreshFavoritesList(const std::vector<std::string>& sids);
+  Task<> RenewFavorites();  // they have changed elsewhere than in the list, which may show them
 
   void SetSearchKeyWords(const std::string& keyword);  // in lower case
   bool ListIsSearching() const { return !keyword_.empty(); }
