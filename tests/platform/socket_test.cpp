@@ -66,6 +66,9 @@ TEST(Sockets, SayHowTheyOpenSpeakAndEnd) {
   server.reset();
   const WebSocket refused(url, 2000, 3000, heard.Events());
   EXPECT_EQ(heard.Next(), "closed 1006");
+  EXPECT_TRUE(NetworkReachable()) << "only the server is away";
+  const WebSocket lost("ws://nowhere.invalid/ws", 2000, 3000, heard.Events());
+  EXPECT_EQ(heard.Next(), "closed 1006");
   EXPECT_FALSE(NetworkReachable());
 }
 

@@ -2,6 +2,7 @@
 
 #define BOOST_ASIO_HAS_CO_AWAIT 1  // the library does not recognise this compiler's coroutines
 
+#include <algorithm>
 #include <atomic>
 #include <deque>
 #include <semaphore>
@@ -43,6 +44,13 @@ constexpr size_t kLongestMessage = 16 << 20;
 constexpr size_t kLongestDatagram = 64 << 10;
 
 std::atomic<bool> reachable = true;
+
+bool NoWayOut(const error_code& error) {
+  const error_code kinds[] = {asio::error::host_not_found,   asio::error::host_not_found_try_again,
+                              asio::error::host_unreachable, asio::error::network_unreachable,
+                              asio::error::network_down,     asio::error::timed_out};
+  return std::ranges::find(kinds, error) != std::end(kinds);
+}
 
 class Network {
  public:
@@ -134,7 +142,9 @@ class Channel final : public WebSocketChannel {
   void Open() override {
     timer_.expires_after(Ms(limit_));
     timer_.async_wait([self = shared_from_this(), this](error_code error) {
-      if (!error && !open_) End(1006, "timed out");
+      if (error || open_) return;
+      if (!found_) reachable = false;
+      End(1006, "timed out");
     });
     asio::co_spawn(stream_.get_executor(), Live(shared_from_this()), asio::detached);
   }
@@ -163,7 +173,7 @@ class Channel final : public WebSocketChannel {
       co_await Connect();
       timer_.cancel();
       if (ended_) co_return;
-      open_ = reachable = true;
+      open_ = true;
       Tell(events_.open);
       beast::flat_buffer buffer;
       for (;;) {
@@ -173,6 +183,7 @@ class Channel final : public WebSocketChannel {
         buffer.clear();
       }
     } catch (const system_error& error) {
+      if (!found_ && !ended_) reachable = !NoWayOut(error.code());
       if (error.code() == beast::websocket::error::closed) End(1000, stream_.reason().reason.c_str());
       else End(open_ ? 1016 : 1006, error.code().message());
     }
@@ -183,6 +194,7 @@ class Channel final : public WebSocketChannel {
     const auto found = co_await resolver_.async_resolve(address_.host, address_.port, use_awaitable);
     if (ended_) throw system_error(asio::error::operation_aborted);
     co_await socket.async_connect(found, use_awaitable);
+    found_ = reachable = true;
     socket.socket().set_option(tcp::no_delay(true));
     if constexpr (!std::is_same_v<Transport, beast::tcp_stream>) {
       SSL_set_tlsext_host_name(stream_.next_layer().native_handle(), address_.host.c_str());
@@ -208,7 +220,6 @@ class Channel final : public WebSocketChannel {
     open_ = false;
     timer_.cancel();
     beast::get_lowest_layer(stream_).close();
-    if (code == 1006 && !left_) reachable = false;
     Tell(events_.closed, code, std::move(reason));
   }
 
@@ -224,7 +235,7 @@ class Channel final : public WebSocketChannel {
   asio::steady_timer timer_{TheNetwork().context};
   beast::websocket::stream<Transport> stream_;
   std::deque<Letter> waiting_;  // the first one is being written
-  bool open_ = false, ended_ = false, left_ = false;
+  bool found_ = false, open_ = false, ended_ = false, left_ = false;
 };
 
 }  // namespace

@@ -38,6 +38,6 @@ class UdpSocket {
 };
 
 void OnNetwork(std::function<void()> action, double seconds = 0);  // also that thread's timer
-bool NetworkReachable();  // false after a failed connection, until one succeeds
+bool NetworkReachable();  // false once there was no way to a server; one that refuses was reached
 
 }  // namespace platform
