@@ -150,6 +150,7 @@ class LeaderboardDialog : public BaseDialog {
 };
 
 void LeaderboardDialog::Created() {
+  own->whole_share = true;
   for (int i = 0; i < 3; ++i)
     tabs[i].OnChange([=, this](bool on) {
       if (!on || i == tab_) return;

@@ -1,13 +1,23 @@
 #include "shell/widgets/leaders.h"
 
 #include <algorithm>
+#include <cstdio>
 
 #include "foundation/i18n.h"
+#include "foundation/languages.h"
 #include "songs/pictures.h"
 
 namespace game {
 
 constexpr const char* kMedals[] = {"accent", "quiet", "lane3"};
+
+std::string WrittenShare(double percent) {
+  char text[16];
+  std::snprintf(text, sizeof text, "%.2f", percent);
+  const Lang language = LocalizationManager::Instance().CurrentLang;
+  if (language == Lang::RU || language == Lang::ES || language == Lang::PT) std::ranges::replace(text, '.', ',');
+  return text;
+}
 
 void LeaderRow::Show(int place, const LeaderModel* leader, bool own, std::optional<PlayerRow::Action> action) {
   medal.SetActive(place >= 1 && place <= 3);
@@ -22,8 +32,10 @@ void LeaderRow::Show(int place, const LeaderModel* leader, bool own, std::option
 
   const LeaderModel::Place& reached = leader->place;
   score = std::to_string(reached.score);
-  if (place == 0 && reached.score > 0 && reached.percent)
-    rank = I18N::TextWithArgs("board_percent", {std::to_string(int(std::clamp(*reached.percent + 1, 1., 99.)))});
+  if (place == 0 && reached.percent)
+    rank = I18N::TextWithArgs("board_percent",
+                              {whole_share ? std::to_string(int(std::clamp(*reached.percent + 1, 1., 99.)))
+                                           : WrittenShare(*reached.percent)});
   name->Show(*leader);
   Pictures::Show(avatar, leader->User && leader->User->Avatar ? *leader->User->Avatar : CoverModel(), face);
   button.SetActive(action.has_value());

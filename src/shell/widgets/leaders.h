@@ -7,10 +7,13 @@ namespace game {
 
 constexpr float kLeaderRowHeight = 132;
 
+std::string WrittenShare(double percent);  // "12.50", as the language writes it
+
 class LeaderRow : public View {
  public:
   // Place 0: beyond the seats; then the share of all players shows. Nobody: the seat is free.
   void Show(int place, const LeaderModel* leader, bool own, std::optional<PlayerRow::Action> action = {});
+  bool whole_share = false;  // rounded up
 
  private:
   Image card = ui("card"), mark = ui("mark"), medal = ui("medal"), avatar = ui("avatar");

@@ -1,12 +1,10 @@
 // The gods, by what they have done for others: to be challenged, to be joined, and what one wins on the way.
 
 #include <algorithm>
-#include <cstdio>
 
 #include "foundation/dialog_tool.h"
 #include "foundation/hint_tags.h"
 #include "foundation/i18n.h"
-#include "foundation/languages.h"
 #include "foundation/sounds.h"
 #include "foundation/time_left.h"
 #include "meta/tasks/milestone_bar.h"
@@ -178,11 +176,7 @@ class GodBoardDialog : public BaseDialog {
   }
   static std::string ShareOf(const GodList& now) {  // of all players; who has a place needs none
     if (!now.me || now.me->place.rank || !now.me->place.percent) return "";
-    char text[16];
-    std::snprintf(text, sizeof text, "%.2f", *now.me->place.percent);
-    const Lang language = LocalizationManager::Instance().CurrentLang;
-    if (language == Lang::RU || language == Lang::ES || language == Lang::PT) std::ranges::replace(text, '.', ',');
-    return I18N::TextWithArgs("top_display", {text}) + "   ";
+    return I18N::TextWithArgs("top_display", {WrittenShare(*now.me->place.percent)}) + "   ";
   }
   void Follow(const GodList& now) {
     list.Reload(1 - list.Position());
