@@ -138,6 +138,11 @@ class EntryEffectsDialog : public BaseDialog {
   }
 
  private:
+  Task<> Renew() {
+    Fill(co_await Ask());
+    Refresh();
+  }
+
   void Fill(const EffectsOnSale& on_sale) {
     const Ranks rank = OwnRank();
     const EntryEffectModel top{.EFID = EntryEffectModel::VIP_EFID}, own{.EFID = EntryEffectModel::RANK_EFID};
@@ -227,6 +232,7 @@ class EntryEffectsDialog : public BaseDialog {
   int looked_at = 0;
   bool by_rarity = false;
   Task<> playing;
+  const Scope unsure = Purse::Doubt.On(0, [this] { Renew(); });
 
   FigureStage* stage = Object(ui("stage")).Add<FigureStage>();
   Text name = ui("name");
