@@ -182,7 +182,8 @@ void RoleEditor::Refresh() {
   const bool in_use = PlaceOf(rid) >= 0,
              arranged = shown->ArrangeInfo && use.places[size_t(place)].type == AniTypes::BF;
   const State state = arranged ? shown->ArrangeInfo->State : State::Default;
-  inUse.SetActive(in_use && (shown != roles.front() || !IsTeam() || place == 0));  // an empty place needs no praise
+  inUse.SetActive(in_use &&
+                  (rid != roles.front()->Role.Rid || !IsTeam() || place == 0));  // an empty place needs no praise
   standing = I18N::Text(IsTeam() ? "team_in" : "cast_in_use");
   chooseButton.SetActive(!in_use);
   pinButton.SetActive(arranged);
@@ -246,7 +247,7 @@ void RoleEditor::Fill(CastCell& cell, size_t index) {
   ItemLook card = LookOf(LookOfHere(role));
   card.badge = LookOf(role->Role).badge;
   if (role->Role.Icon.Urls.empty()) card.drawing = "DrawnNothing";  // an empty place
-  cell.Show(card, {.looked_at = role == shown,
+  cell.Show(card, {.looked_at = shown && role->Role.Rid == shown->Role.Rid,
                    .is_new = HintTagHelper::IsRoleNew(role->Role.GetRoleType(), role->Role.Rid),
                    .pinned = state == State::Pinned,
                    .away = state == State::Hidden,
@@ -274,8 +275,10 @@ Task<> RoleEditor::Choose() {
   Trace((IsTeam() ? "click_select_" : "click_choose_") + std::string(use.places[size_t(place)].name));
   SEPlayer::Instance().PlayOneShot("SE_Select");
   stage->React();
-  if (shown->ArrangeInfo && shown->ArrangeInfo->State == State::Hidden)
+  if (shown->ArrangeInfo && shown->ArrangeInfo->State == State::Hidden) {
     OwnRolesManager::Instance().Arrange(shown->Role.Rid, State::Default);
+    ListRoles(shown->Role.Rid);
+  }
   Task<> told = use.choose(place, shown);
   Refresh();
   co_await told;
