@@ -129,8 +129,11 @@ void PoolView::Refresh() {
   stars = face.stars;
   about = AppConfigManager::Plain() ? I18N::Text("raffle_about") : pool->Description;
   about.SetActive(!pool->Expiration || !left);
-  left.SetActive(pool->Expiration.has_value());
-  if (left.Active()) left.Until(*pool->Expiration, TextKey("day_left_draw"), TextKey("draw_over"));
+  // Where one time has room, it is that of the prizes if they change.
+  const bool renews = !next && pool->Rotate && (pool->Type == Type::VSLegacyPremium || !pool->Expiration);
+  left.SetActive(renews || pool->Expiration);
+  if (renews) left.Until(pool->Rotate->Expiration, TextKey("shop_next_period"));
+  else if (left.Active()) left.Until(*pool->Expiration, TextKey("day_left_draw"), TextKey("draw_over"));
   next.SetActive(pool->Rotate.has_value());
   if (next.Active()) next.Until(pool->Rotate->Expiration, TextKey("shop_next_period"));
   badge = pool->DisplayProbabilityUp;
@@ -148,12 +151,13 @@ void PoolView::Refresh() {
   Fill<DrawButton>(payments, pool->Payments.size(), [&](DrawButton& button, int i) {
     button.Show(pool->Payments[i], pool->CanUseBFTicket, [this](PaymentModel payment) { return Draw(payment); });
   });
-  adButton.SetActive(OffersAd(*pool));
+  adButton.SetActive(OffersAd(*pool) && !HasAll(*pool));
 }
 
 void PoolView::ShowProgress(const LotteryModelV2& pool) {
   Fill<GuaranteeBar>(progresses, pool.Progresses.size(),
                      [&](GuaranteeBar& bar, int i) { bar.Show(pool.Progresses[i]); });
+  guarantees.SetTakesTouches(pool.Progresses.size() > 2);  // else the page scrolls there, too
   const ProgressModel last = pool.Progresses.empty() ? ProgressModel() : pool.Progresses.back();
   const int draws = last.Guarantee - last.Progress;
   promise = pool.Progresses.empty() || last.Status != 0

@@ -51,7 +51,8 @@ class PoolView : public View {
   Text title = ui_if("title"), about = ui_if("about"), promise = ui_if("promise"), badge = ui_if("badge"),
        stars = ui_if("stars");
   TimeLeft left = ui_if("left"), next = ui_if("next");
-  Object progresses = ui_if("progresses"), payments = ui_if("payments"), diamonds = ui_if("diamonds");
+  Object guarantees = ui_if("guarantees"), progresses = ui_if("progresses"), payments = ui_if("payments"),
+         diamonds = ui_if("diamonds");
   Object running = ui_if("running"), finished = ui_if("finished");  // while there is something to win, and after
   Button adButton = ui_if("adButton"), oddsButton = ui_if("oddsButton"), allButton = ui_if("allButton");
   Button openButton = ui_if("openButton");
