@@ -39,6 +39,7 @@ class ShopPage : public NavigationPage {
     ShopManager& shop = ShopManager::Instance();
     if (!shop.Config.Get()->LotteryZone && !co_await shop.Refresh()) co_return false;
     if (shop.Stale()) shop.Fetch();
+    for (int frame = 0; frame < 2; ++frame) co_await NextFrame();  // new panels fill themselves, and get their places
     JumpTo(std::move(jump));
     co_return true;
   }
