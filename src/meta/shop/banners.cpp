@@ -15,14 +15,18 @@ namespace {
 constexpr float kWidth = 1000;
 constexpr double kPause = 4;  // s
 
-Rewards ThingsIn(const ShopBannerModel& banner) {
-  Rewards things;
+struct Thing {
+  RewardModel reward;
+  bool owned = false;
+};
+std::vector<Thing> ThingsIn(const ShopBannerModel& banner) {
+  std::vector<Thing> things;
   for (const auto& good : banner.roles)
-    if (good.item) things.push_back({.Type = RewardType::Role, .Role = good.item});
+    if (good.item) things.push_back({{.Type = RewardType::Role, .Role = good.item}, good.owned});
   for (const auto& good : banner.decors)
-    if (good.item) things.push_back({.Type = RewardType::Decor, .Decor = good.item});
+    if (good.item) things.push_back({{.Type = RewardType::Decor, .Decor = good.item}, good.owned});
   for (const auto& good : banner.emoticons)
-    if (good.item) things.push_back({.Type = RewardType::Emoticon, .Emoticon = good.item});
+    if (good.item) things.push_back({{.Type = RewardType::Emoticon, .Emoticon = good.item}, good.owned});
   return things;
 }
 
@@ -31,7 +35,7 @@ Purchase PurchaseOf(const ShopBannerModel& banner) {
                .id = banner.id,
                .look = {.name = banner.title, .cover = banner.background},
                .price = banner.Price()};
-  for (const RewardModel& thing : ThingsIn(banner)) {
+  for (const auto& [thing, owned] : ThingsIn(banner)) {
     if (thing.Role) all.rids.push_back(thing.Role->Rid);
     if (banner.kind == ShopBannerModel::Kind::OnlyRole) continue;
     if (thing.Decor) all.dids.push_back(thing.Decor->Did);
@@ -61,15 +65,17 @@ void BannerCell::Show(const ShopBannerModel& banner) {
   left.SetActive(banner.expiration >= 0);
   if (left.Active()) left.Until(banner.expiration, TextKey("ends_in"), TextKey("draw_over"));
 
-  const Rewards inside = ThingsIn(banner);
+  const std::vector<Thing> inside = ThingsIn(banner);
   for (int i = 0; i < things.ChildCount(); ++i) {
     const Object place = things.Child(i);
     place.SetActive(i < static_cast<int>(inside.size()));
     if (!place.Active()) continue;
-    ItemLook look = LookOf(inside[i]);
+    ItemLook look = LookOf(inside[i].reward);
     look.name = "";
     ItemSlot* slot = place.GetBelow<ItemSlot>();
-    (slot ? slot : platform::Open<ItemSlot>(place))->Show(look);
+    if (!slot) slot = platform::Open<ItemSlot>(place);
+    slot->Show(look);
+    slot->ShowState(inside[i].owned ? "owned" : "");
   }
   owned.SetActive(banner.IsOwned());
   offer.SetActive(!banner.IsOwned());
