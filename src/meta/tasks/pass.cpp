@@ -105,7 +105,9 @@ Task<> PassBar::Run(Pass& pass) {
   if (!object.ActiveInTree() || running_) co_return;
   running_ = true;
   const Scope done([this] { running_ = false; });
-  left.Until(pass.End(), TextKey("ends_in"), TextKey("pass_over"));
+  const bool small = bool(progress);
+  left.Until(pass.End(), small ? TextKey("time_only") : TextKey("ends_in"),
+             small ? TextKey("draw_over") : TextKey("pass_over"));
   while (pass.seen >= 0 && pass.seen < pass.Points()) {
     const int to = pass.Points();
     co_await TweenTo(
