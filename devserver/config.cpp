@@ -14,14 +14,12 @@ auto& Sections() {
 }
 
 const Route app("GET", "/app_config", [](const Request& request) {
-  return Ok(Json::Object{
-      {"shms", false},
-      {"gbjc", request.Mine<Scores>().plays > 0 || !Setting(request, "first_song").Bool(true)},
-      {"decor_enable", true},
-      {"attacker_fixed_value", 12},  // hits that fill a drum, and a flute, against the world boss
-      {"healer_fixed_value", 15},
-      {"websocket", Json::Object{{"general_ws_url", request.server->SocketOrigin() + "/ws/home"}}},
-  });
+  const bool knows_the_game = request.Mine<Scores>().plays > 0 || !Setting(request, "first_song").Bool(true);
+  return Ok(MechanicNumbers()
+                .Set("shms", false)
+                .Set("gbjc", knows_the_game)
+                .Set("decor_enable", true)
+                .Set("websocket", Json::Object{{"general_ws_url", request.server->SocketOrigin() + "/ws/home"}}));
 });
 
 const Route dynamic("GET", "/app_config/dynamic", [](const Request& request) {
@@ -32,6 +30,14 @@ const Route dynamic("GET", "/app_config/dynamic", [](const Request& request) {
 });
 
 }  // namespace
+
+Json MechanicNumbers() {
+  return Json::Object{{"combo_fixed_value", 20},  // hits in a row that make a giant, and that end a ghost
+                      {"ghost_duration", 5},      // s
+                      {"buff_duration", 5},
+                      {"attacker_fixed_value", 12},  // hits that fill a drum, and a flute, against the world boss
+                      {"healer_fixed_value", 15}};
+}
 
 ConfigSection::ConfigSection(const char* name, std::function<Json(const Request&)> make) {
   Sections()[name] = std::move(make);

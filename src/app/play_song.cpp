@@ -5,8 +5,10 @@
 
 #include "app/theme.h"
 #include "battle/match.h"
+#include "devserver/config.h"
 #include "devserver/performance.h"
 #include "foundation/sounds.h"
+#include "net/app_config_manager.h"
 #include "platform/data/bundle.h"
 #include "platform/data/digest.h"
 #include "platform/data/files.h"
@@ -135,6 +137,7 @@ void PrepareBattle(const std::string& name, const std::string& difficulty, int s
   match->sides = {{PlayType::Boss, {"Sea"}}, {PlayType::Bf, {"Street"}}};
   match->report = [](Json) -> Task<Json> { co_return Json(); };
   match->next = [singers] { platform::LoadScene(singers > 2 ? "BattleEnd" : "VersusPlayRoomEnd"); };
+  AppConfigManager::Use(devserver::MechanicNumbers());
   if (!theme.empty()) AddTheme(*match, theme, devserver::SongOf(match->stage.Sid)->phases);
   Match::Current = match;
 }

@@ -44,6 +44,7 @@ class AppConfigManager : public Singleton<AppConfigManager> {
       IsStoryInternalADNeeded{"story_interval_ad", true}, DecorEnable{"decor_enable", false, true};
   static constexpr ConfigKey<int> GetMissReduceHp{"miss_reduce_hp", 3};
 
+  static void Use(Json settings) { Instance().configs = std::move(settings); }  // where there is no server
   static AppWebSocketConfig GetWebSocketConfig();
   static bool Plain();  // the server wants the game without seasons, contests and offers
 
