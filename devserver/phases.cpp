@@ -47,7 +47,7 @@ const MatchPart phases([](const Request& request, const MatchPart::About& about,
   const Describe emoticon = [&](const std::string& id) { return platform::WriteJson(Emoticon(request, id)); };
   const SeasonTime season = SeasonOf(request);
   const SeasonKind kind{season.id, static_cast<int>(season.theme), about.room == "teamvs"};
-  if (about.room == "bossfight") Invite(match, {"canary_choir"}, bundle, emoticon);
+  if (about.room == "bossfight" || about.room == "godslaying") Invite(match, {"canary_choir"}, bundle, emoticon);
   else AddSeason(match, kind, song->phases, bundle, emoticon);
 });
 
@@ -90,11 +90,13 @@ Json PhasesOf(int theme, const std::vector<Song::Phase>& phases, bool teams, con
   Json all = Json::Array{};
   for (const auto& [start, end] : phases) {
     const int bar = all.Items().empty() ? Shared : Apart;
+    const Outcome& by_itself = bar == Shared ? rule.bf : rule.boss;  // whoever wins
     all.Add(Json::Object{{"phase", Json::Object{{"type", bar}, {"start", start}, {"end", end}}},
                          {"resolution_strategy", kByFaction},
                          {"pk_bar", look},
                          {"npcs", rule.sings ? GuestsOf({rule.sings}, bundle, emoticon) : Json()},
                          {"resolutions", Json::Array{Tell(rule.boss, -1, teams, bundle, emoticon),
+                                                     Tell(by_itself, 0, teams, bundle, emoticon),
                                                      Tell(rule.bf, 1, teams, bundle, emoticon)}}});
   }
   return all;
