@@ -7,6 +7,7 @@
 #include "devserver/content.h"
 #include "devserver/control.h"
 #include "devserver/people.h"
+#include "devserver/periods.h"
 #include "devserver/plays.h"
 #include "devserver/rivals.h"
 #include "devserver/roles.h"
@@ -45,7 +46,8 @@ struct Arena {
 
 Arena& ArenaOf(const Request& request) {
   Arena& mine = request.Mine<Arena>();
-  if (std::exchange(mine.day, request.Now() / kDay) != request.Now() / kDay) mine.used = 0;
+  const int64_t today = SpanOf(request).number;
+  if (std::exchange(mine.day, today) != today) mine.used = 0;
   return mine;
 }
 
@@ -70,17 +72,16 @@ Json Move(const Request& request, Status status) {
   return Describe(run);
 }
 
-Json Tickets(const Arena& mine) {
+Json Tickets(const Request& request) {
+  const Arena& mine = ArenaOf(request);
   Json costs = Json::Array{};
   for (const int cost : kCosts) costs.Add(cost);
   return Json::Object{{"max_diamond", kPrizes[std::size(kPrizes) - 1]},
                       {"used_ticket", mine.used},
                       {"ticket_costs", costs},
-                      {"refresh_ts", (mine.day + 1) * kDay}};
+                      {"refresh_ts", SpanOf(request).end}};
 }
-const SeasonPart entry([](const Request& request, Json& season) {
-  season.Set("arena_entry", Tickets(ArenaOf(request)));
-});
+const SeasonPart entry([](const Request& request, Json& season) { season.Set("arena_entry", Tickets(request)); });
 
 const SeasonClaim prize{ClaimType::Arena, [](const Request& request) -> std::optional<Rewards> {
                           auto& unpaid = ArenaOf(request).unpaid;
@@ -100,7 +101,7 @@ const Route arena("GET", "/korvandel/battle/arena", [](const Request& request) {
     singers.Add(platform::WriteJson(RoleReward(request, name).Role->AnimationAsset));
   return Ok(Json::Object{{"description", "Three rounds on the ring of boats. Leave in time, or sing for more."},
                          {"record", Json::Object{{"used_ticket", mine.runs}, {"win_count", mine.won}}},
-                         {"entry", Tickets(mine)},
+                         {"entry", Tickets(request)},
                          {"pending_infos", unseen},
                          {"ws_url", request.server->SocketOrigin() + "/ws/arena"},
                          {"bf_assets", singers}});

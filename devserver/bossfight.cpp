@@ -24,7 +24,6 @@
 namespace game::devserver {
 namespace {
 
-constexpr int64_t kWeek = 7 * kDay;
 constexpr size_t kPlayers = 3;
 constexpr double kFairShare = 0.55;  // of all points, that a player has to bring
 constexpr const char* kCollection = "bosses";
@@ -55,19 +54,19 @@ struct Bosses {
   Periods<Progress> seasons, weeks;  // as the boss
   void Json(JsonFields& f) { f("won", won)("claimed", claimed)("seasons", seasons)("weeks", weeks); }
   Progress& Season(const Request& request) { return seasons.Of(SeasonOf(request).number); }
-  Progress& Week(const Request& request) { return weeks.Of(request.Now() / kWeek); }
+  Progress& Week(const Request& request) { return weeks.Of(SpanOf(request, kWeek).number); }
 };
 
 // Of this week. Some have yet to be drawn.
 std::vector<std::string> BossesOf(const Request& request) {
   std::vector<std::string> names;
-  for (const char* name : kWeeks[static_cast<size_t>(request.Now() / kWeek) % std::size(kWeeks)])
+  for (const char* name : kWeeks[static_cast<size_t>(SpanOf(request, kWeek).number) % std::size(kWeeks)])
     if (HasFigure(name)) names.emplace_back(name);
   if (FestivalRuns(request)) names = {kOfFeast[0], kOfFeast[1], names.front()};
   return names;
 }
 
-int64_t EndOfWeek(const Request& request) { return (request.Now() / kWeek + 1) * kWeek; }
+int64_t EndOfWeek(const Request& request) { return SpanOf(request, kWeek).end; }
 bool Open(const Request& request) { return Setting(request, "bossfight").String() != "closed"; }
 
 Json Round(const Request& request) {
@@ -105,7 +104,7 @@ void Cast(Room& room) {
   if (assault)  // the fourth in the list is the boss
     std::ranges::rotate(room.seats, std::ranges::find(room.seats, true, &Seat::host) + 1);
   else if (wish == "bot") SeatRecorded(room, sid, PlayType::Boss);
-  const bool pays = PayForGod(host, room.asked["relics"].Int());
+  const bool pays = CallGod(room, host, room.asked["relics"].Int());
   if (pays || (SlaysGod(room) && singers() == room.seats.size()))
     SeatGod(room, Seat(*room.Of(host.account)), sid, SlaysGod(room) ? PlayType::Boss : PlayType::Bf);
   std::ranges::stable_partition(room.seats, std::not_fn(IsGod));

@@ -6,6 +6,7 @@
 #include "devserver/home_socket.h"
 #include "devserver/listener.h"
 #include "devserver/people.h"
+#include "devserver/periods.h"
 #include "devserver/rooms.h"
 
 namespace game::devserver {
@@ -72,7 +73,7 @@ const Messages answer("/ws/home", PlayerSendDuelApply, [](Socket& socket, const 
   socket.Answer(message, PlayerSendDuelApply);
   const std::string challenger = message["payload"]["target_id"].String();
   const Json& type = message["payload"]["type"];
-  if (type == Json(kBlock)) socket.opened.Mine<Withdrawn>().until = (server.Now() / kDay + 1) * kDay;
+  if (type == Json(kBlock)) socket.opened.Mine<Withdrawn>().until = SpanOf(socket.opened).end;
   const auto room = Challenge(server, challenger);
   if (!room) return;
   Say(server, challenger, PlayerReceiveDuelApply,

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "devserver/config.h"
+#include "devserver/periods.h"
 #include "devserver/plays.h"
 #include "devserver/season.h"
 #include "devserver/words.h"
@@ -11,7 +12,7 @@
 namespace game::devserver {
 namespace {
 
-constexpr int64_t kRound = 2 * kDay;            // between two evaluations
+constexpr int kRound = 2;                       // days between two evaluations
 constexpr double kCrowd = 20'000;               // points that the others bring in a round
 constexpr double kLeads = 0.03, kRules = 0.08;  // shares above one half
 
@@ -46,7 +47,7 @@ struct Contribution : Battle {
 };
 
 Battle& Turned(const Request& request, Battle& battle) {
-  const int64_t round = request.Now() / kRound;
+  const int64_t round = SpanOf(request, kRound).number;
   if (battle.round == round) return battle;
   const auto last = battle.round == round - 1 ? battle.now : std::map<std::string, int>();
   return battle = {.round = round, .last = last};
@@ -76,7 +77,7 @@ const SeasonPart standing([](const Request& request, Json& season) {
   };
   season.Set("world_faction_rank",
              Json::Object{{"current_rank", RankOf(ShareOf(all.round - 1, all.last))},
-                          {"next_update_ts", (all.round + 1) * kRound},
+                          {"next_update_ts", SpanOf(request, kRound).end},
                           {"faction_info", Json::Object{{"-1", info("-1", 1 - share)}, {"1", info("1", share)}}}});
 });
 

@@ -55,7 +55,7 @@ struct Visits : Periods<Visit> {
   static constexpr const char* kKept = "festivals";
 };
 Visit& VisitOf(const Request& request) { return request.Mine<Visits>().Of(SeasonOf(request).number); }
-Progress& Today(const Request& request) { return VisitOf(request).days[std::to_string(request.Now() / kDay)]; }
+Progress& Today(const Request& request) { return VisitOf(request).days[std::to_string(SpanOf(request).number)]; }
 
 int64_t Start(const Request& request) { return SeasonOf(request).start + kBegins; }
 int64_t End(const Request& request) { return std::max(SeasonOf(request).start + kEnds, request.Now() + kDay); }
@@ -68,7 +68,7 @@ const PlayListener count([](const Request& request, const CountedPlay& play, Jso
 
 std::vector<TaskModel> SignIn(const Request& request) {
   const Visit& mine = VisitOf(request);
-  const bool today = mine.last_day < request.Now() / kDay;
+  const bool today = mine.last_day < SpanOf(request).number;
   std::vector<TaskModel> days;
   for (int day = 1; day <= static_cast<int>(std::size(kDays)); ++day) {
     TaskRewardStatus status = TaskRewardStatus::Incomplete;
@@ -90,7 +90,7 @@ Json Tasks(const Request& request) {
     all.SignInTaskModels->Expiration = End(request);
     for (const TaskModel& day : SignIn(request)) all.SignInTaskModels->TaskModels.push_back({day});
   } else {
-    all.DailyTaskModels = Describe(request, Today(request), kDaily, (request.Now() / kDay + 1) * kDay);
+    all.DailyTaskModels = Describe(request, Today(request), kDaily, SpanOf(request).end);
     all.WeeklyTaskModels = Describe(request, VisitOf(request).week, kWeekly, End(request));
   }
   return platform::WriteJson(all);
@@ -114,7 +114,7 @@ std::optional<Trade> ClaimTask(const Request& request, const std::string& tid) {
   for (const TaskModel& day : SignIn(request)) {
     if (day.Tid != tid || day.Status != TaskRewardStatus::CompleteNotReceived) continue;
     ++mine.signed_in;
-    mine.last_day = request.Now() / kDay;
+    mine.last_day = SpanOf(request).number;
     return Trade{day.Rewards};
   }
   for (const auto& [progress, chains] : {std::pair(&Today(request), &kDaily), {&mine.week, &kWeekly}})

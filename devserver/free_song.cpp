@@ -20,7 +20,7 @@ struct Today {
 struct Days : Periods<Today> {
   static constexpr const char* kKept = "today";
 };
-Today& TodayOf(const Request& request) { return request.Mine<Days>().Of(request.Now() / kDay); }
+Today& TodayOf(const Request& request) { return request.Mine<Days>().Of(SpanOf(request).number); }
 
 const PlayListener count([](const Request& request, const CountedPlay&, Json&) { ++TodayOf(request).plays; });
 
@@ -40,7 +40,7 @@ const Song& SongOfToday(const Request& request) {
     if (!IsOpen(request, song)) closed.push_back(&song);
   }
   const auto& offers = closed.empty() ? all : closed;
-  const Song& song = *offers[static_cast<size_t>(request.Now() / kDay) % offers.size()];
+  const Song& song = *offers[static_cast<size_t>(SpanOf(request).number) % offers.size()];
   today = song.id;
   return song;
 }
@@ -53,7 +53,7 @@ FreePlayModel FreeSong(const Request& request) {
   FreePlayModel offer;
   static_cast<StageModel&>(offer) = GroupOf(request, song);
   offer.Restriction = RestrictionModel{.UnlockType = RestrictionModel::DailyFree, .UnlockStatus = today.taken};
-  offer.expiration = (request.Now() / kDay + 1) * kDay;
+  offer.expiration = SpanOf(request).end;
   if (request.Query("free_song_policy") == "1") {  // the player earns the song by playing
     offer.Progress = FreePlayProgressModel{std::min(today.plays, kPlaysForFreeSong), kPlaysForFreeSong};
     offer.Unlock = FreePlayProgressModel{today.taken, 1};

@@ -13,7 +13,6 @@
 namespace game::devserver {
 namespace {
 
-constexpr int64_t kWeek = 7 * kDay;
 constexpr int kPlaysToEnter = 3;
 constexpr int kBestScore = 1150, kStep = 50;  // a full combo of the longest song brings about 1190
 constexpr std::pair<int, int> kPrizes[] = {{1, 200}, {3, 100}, {10, 30}};  // up to which rank, diamonds
@@ -46,7 +45,7 @@ int PrizeOf(int rank) {
 
 Week& WeekOf(const Request& request) {
   Weeks& all = request.Mine<Weeks>();
-  const int64_t number = request.Now() / kWeek;
+  const int64_t number = SpanOf(request, kWeek).number;
   const auto* last = all.Has(number) ? nullptr : all.Before(number);
   const int rank = last && last->value.plays >= kPlaysToEnter ? RankOf(last->value.score) : 0;
   if (PrizeOf(rank) > 0) {
@@ -89,9 +88,9 @@ Json Board(const Request& request, const std::string& title) {
                       {"title", title},
                       {"items", items},
                       {"me", me},
-                      {"update_time", request.Now() / kWeek * kWeek},
-                      {"expiration", (request.Now() / kWeek + 1) * kWeek},
-                      {"timezone", 0},
+                      {"update_time", SpanOf(request, kWeek).start},
+                      {"expiration", SpanOf(request, kWeek).end},
+                      {"timezone", TimeZoneOf(request)},
                       {"seats", seats}};
 }
 

@@ -11,6 +11,19 @@
 
 namespace game::devserver {
 
+struct Request;
+
+// So many days, of those that begin and end alike for everybody. Each day begins at 4 in the morning where this machine
+// stands: nobody's evening belongs to two.
+struct Span {
+  int64_t number = 0;          // since 1970
+  int64_t start = 0, end = 0;  // ms, by the server's clock
+};
+constexpr int kWeek = 7;
+Span SpanOf(const Request& request, int days = 1);  // the present one
+int64_t StartOfDay(int64_t number);
+int TimeZoneOf(const Request& request);  // hours ahead of UTC
+
 template <class T>
 struct Periods {
   static constexpr size_t kMost = 4;

@@ -18,17 +18,27 @@
 namespace game::devserver {
 namespace {
 
-constexpr int64_t kLength = 28 * kDay;
+constexpr int kLength = 28;     // days
 constexpr int kSongsAlone = 3;  // before ranked matches open; the setting "songs_alone" asks for another number
 constexpr int kMatchesForAGift = 2;
 constexpr int kHearts = 3;  // lost matches until a rank is lost
 constexpr int kFullBar = 100, kPointsOfAWin = 20;
 constexpr int64_t kBoosterLasts = kHour;
 
+// What is different in this season, where the sides alone don't tell.
+constexpr const char* kGrowing =
+    "Big is loud, Small is fast. Every win counts for the side you sing on. Hit many notes in a row and you become a "
+    "giant. One miss, and you are yourself again. Some parts of a song are won by themselves: whoever loses one is "
+    "small "
+    "and pale until he has hit as many notes once more. So breathe in before such a part begins, and don't laugh at "
+    "the "
+    "small ones. They may be the next to grow.";
+
 struct Theme {
   const char *title, *question;
   VSSeasonModel::ThemeType type;
   const char *joins, *border, *last_border;  // who sings with those who climb high enough, and what frames their names
+  const char* details = nullptr;             // none: what the sides want
 };
 constexpr Theme kThemes[] = {
     {"Street and Sea", "Who owns the last lamp on the quay?", VSSeasonModel::ThemeType::NpcSingSeason,
@@ -40,7 +50,7 @@ constexpr Theme kThemes[] = {
     {"Salt and Sugar", "One stove, the whole night market waits.", VSSeasonModel::ThemeType::AttackDefenseSeason,
      "role pepper_aunt", "box rope", "box lamp_string"},
     {"Big and Small", "The tide left a seed that makes voices grow.", VSSeasonModel::ThemeType::HugeSeason,
-     "role half_tailor", "box piano_keys", "box ice"},
+     "role half_tailor", "box piano_keys", "box ice", kGrowing},
     {"Confetti and Brooms", "After the feast somebody has to sweep.", VSSeasonModel::ThemeType::ViolentSeason,
      "role broom_major", "box street_lamp", "box velvet"}};
 
@@ -290,7 +300,7 @@ const Route season("GET", "/korvandel/battle/season", [](const Request& request)
                       .RankRewards = RewardsOf(request)};
   if (request.Query("need_description") == "1") {
     model.Description = theme.question;
-    model.DescriptionDetail = SidesOf(time.number).about;
+    model.DescriptionDetail = theme.details ? theme.details : SidesOf(time.number).about;
   }
   model.Record = VSRecordModel{.RankInfo = mine.rank, .MaxRankInfo = mine.best, .Wins = mine.wins, .Fails = mine.fails};
   const auto alone = static_cast<int>(Setting(request, "songs_alone").Int(kSongsAlone));
@@ -323,8 +333,8 @@ SeasonPart::SeasonPart(std::function<void(const Request&, Json&)> add) { Parts()
 
 SeasonTime SeasonOf(const Request& request) {
   int64_t& first = request.Common<Calendar>().first_day;
-  if (first == 0) first = request.Now() / kDay;
-  const int64_t now = (request.Now() - first * kDay) / kLength;
+  if (first == 0) first = SpanOf(request).number;
+  const int64_t now = (SpanOf(request).number - first) / kLength;
   const auto number = static_cast<int>(std::max<int64_t>(Setting(request, "season").Int(now + 1), 1));
   const auto old =
       std::ranges::find(kOldSeasons, Setting(request, "mechanic").String(), [](auto& of) { return of.first; });
@@ -333,7 +343,7 @@ SeasonTime SeasonOf(const Request& request) {
   const int64_t theme = Setting(request, "season_theme").Int(static_cast<int>(ThemeOf(number).type));
   const auto type = static_cast<VSSeasonModel::ThemeType>(
       id < kFirstSeason ? 0 : std::clamp<int64_t>(theme, 0, std::size(kSeasons) - 1));
-  return {number, id, first * kDay + now * kLength, first * kDay + (now + 1) * kLength, type};
+  return {number, id, StartOfDay(first + now * kLength), StartOfDay(first + (now + 1) * kLength), type};
 }
 
 VSRankModel RankOf(const Request& who) { return StandingOf(who).rank; }

@@ -84,7 +84,7 @@ Running TasksOf(const Request& request) {
     points = mine.points.Of(season);
     mine.counted = season;
   }
-  return {mine.day.Of(request.Now() / kDay), mine.week.Of(request.Now() / (7 * kDay)), mine.season.Of(season)};
+  return {mine.day.Of(SpanOf(request).number), mine.week.Of(SpanOf(request, kWeek).number), mine.season.Of(season)};
 }
 
 const std::vector<TaskChain>& KeepsakesOf(const Request& request) {
@@ -94,8 +94,8 @@ const std::vector<TaskChain>& KeepsakesOf(const Request& request) {
 BattleActivePointTaskModel Describe(const Request& request) {
   const Running mine = TasksOf(request);
   BattleActivePointTaskModel all;
-  all.DailyTaskModels = Describe(request, mine.day, kDaily, (request.Now() / kDay + 1) * kDay);
-  all.WeeklyTaskModels = Describe(request, mine.week, kWeekly, (request.Now() / (7 * kDay) + 1) * 7 * kDay);
+  all.DailyTaskModels = Describe(request, mine.day, kDaily, SpanOf(request).end);
+  all.WeeklyTaskModels = Describe(request, mine.week, kWeekly, SpanOf(request, kWeek).end);
   all.SeasonTaskModels = Describe(request, mine.season, kSeason, SeasonOf(request).end);
   return all;
 }

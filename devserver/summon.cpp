@@ -19,9 +19,8 @@ namespace game::devserver {
 namespace {
 
 constexpr int kRelicsForAGod[] = {1, 3};  // and for one whom two would call
-constexpr int64_t kRound = 7 * kDay;
-constexpr int kChallenges = 3;  // of gods, in a day
-constexpr int kRefresh = 5000;  // ms
+constexpr int kChallenges = 3;            // of gods, in a day
+constexpr int kRefresh = 5000;            // ms
 
 struct God {
   const char* name;
@@ -32,7 +31,7 @@ constexpr God kGods[] = {{"First Tide", 900}, {"Last Bell", 760},    {"Long Echo
 
 const TaskChain kSeason{
     "god_season", "Earn divinity", Counts::MatchesWon, {{5, "relic 1"}, {20, "relic 2"}, {50, "diamond 100"}}};
-const TaskChain kWeek{"god_round", "Sing against somebody", Counts::Matches, {{3, "relic 1"}, {10, "divinity 10"}}};
+const TaskChain kRound{"god_round", "Sing against somebody", Counts::Matches, {{3, "relic 1"}, {10, "divinity 10"}}};
 
 struct Devotion {
   static constexpr const char* kKept = "devotion";
@@ -41,7 +40,7 @@ struct Devotion {
   int challenges = 0;
   void Json(JsonFields& f) { f("seasons", seasons)("rounds", rounds)("day", day)("challenges", challenges); }
   Progress& Season(const Request& request) { return seasons.Of(SeasonOf(request).number); }
-  Progress& Round(const Request& request) { return rounds.Of(request.Now() / kRound); }
+  Progress& Round(const Request& request) { return rounds.Of(SpanOf(request, kWeek).number); }
 };
 
 int& CountOf(const Request& request, const char* what) { return request.Mine<Belongings>().counts[what]; }
@@ -54,8 +53,8 @@ const PlayListener count([](const Request& request, const CountedPlay& play, Jso
 const Route tasks("GET", "/korvandel/battle/summon/tasks", [](const Request& request) {
   Devotion& mine = request.Mine<Devotion>();
   return Ok(Json::Object{{"season_tasks", platform::WriteJson(Describe(request, mine.Season(request), kSeason))},
-                         {"round_tasks", platform::WriteJson(Describe(request, mine.Round(request), kWeek))},
-                         {"round_expiration", (request.Now() / kRound + 1) * kRound},
+                         {"round_tasks", platform::WriteJson(Describe(request, mine.Round(request), kRound))},
+                         {"round_expiration", SpanOf(request, kWeek).end},
                          {"description", "Whoever sings for others becomes a god, a little."}});
 });
 
@@ -63,7 +62,7 @@ const Order reward("/korvandel/battle/summon/reward", [](const Request& request)
   Devotion& mine = request.Mine<Devotion>();
   const std::string tid = request.body["tid"].String();
   auto rewards = Claim(request, mine.Season(request), kSeason, tid);
-  if (!rewards) rewards = Claim(request, mine.Round(request), kWeek, tid);
+  if (!rewards) rewards = Claim(request, mine.Round(request), kRound, tid);
   return rewards ? Ok(Json::Object{{"rewards", Give(request, *rewards)}}) : Refuse(29, "There is nothing to claim.");
 });
 
@@ -109,13 +108,13 @@ const Route board("GET", "/korvandel/battle/summon/leaderboard", [](const Reques
                             {"id", "gods" + std::to_string(SeasonOf(request).id)},
                             {"me", own},
                             {"update_time", SeasonOf(request).start},
-                            {"timezone", 0},
+                            {"timezone", TimeZoneOf(request)},
                             {"description", "Whoever helps others gains divinity. Gods may be challenged."},
                             {"min_leader_score", 1},
                             {"can_challenge", true},
                             {"cur_challenge_power", kChallenges},
                             {"max_challenge_power", kChallenges},
-                            {"challenge_power_reset_time", (request.Now() / kDay + 1) * kDay},
+                            {"challenge_power_reset_time", SpanOf(request).end},
                             {"refresh_interval", kRefresh}};
   return Ok(reply.Set(same ? "incremental" : "full", same ? changes : whole));
 });

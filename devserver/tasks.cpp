@@ -24,14 +24,14 @@ struct Milestone {
 };
 struct Plan {
   int type;  // that of its claims
-  int64_t length;
+  int days;
   RewardType points;
   std::vector<Row> rows;
   std::vector<Milestone> milestones;
 };
 const Plan kPlans[] = {
     {2,
-     kDay,
+     1,
      RewardType::DailyActivePoint,
      {{"day_play", "Sing 1 song", Counts::Plays, 1, "daily_point 20", "diamond 5"},
       {"day_win", "Sing 3 songs to their end", Counts::Wins, 3, "daily_point 40", "diamond 10"},
@@ -39,7 +39,7 @@ const Plan kPlans[] = {
       {"day_combo", "Sing a song without a miss", Counts::FullCombos, 1, "daily_point 20", "weekly_point 10"}},
      {{40, "diamond 10"}, {60, "diamond 15"}, {80, "diamond 25"}}},
     {3,
-     7 * kDay,
+     kWeek,
      RewardType::WeeklyActivePoint,
      {{"week_win", "Sing 15 songs to their end", Counts::Wins, 15, "weekly_point 40", "diamond 30"},
       {"week_songs", "Sing 5 different songs", Counts::Songs, 5, "weekly_point 30", "diamond 20"},
@@ -69,7 +69,7 @@ struct Tasks {
 
 Period& PeriodOf(const Request& request, const Plan& plan) {
   Tasks& mine = request.Mine<Tasks>();
-  return (plan.length == kDay ? mine.day : mine.week).Of(request.Now() / plan.length);
+  return (plan.days == 1 ? mine.day : mine.week).Of(SpanOf(request, plan.days).number);
 }
 
 int Done(const Period& period, const Row& row) { return std::min(period.Of(row.what), row.target); }
@@ -98,13 +98,13 @@ Json Describe(const Request& request, const Plan& plan) {
          .Status = period.points < milestone.points ? TaskRewardStatus::Incomplete : TaskRewardStatus::Received});
   return Json::Object{{"point", platform::WriteJson(points)},
                       {"reward", platform::WriteJson(milestones)},
-                      {"expiration", (request.Now() / plan.length + 1) * plan.length}};
+                      {"expiration", SpanOf(request, plan.days).end}};
 }
 
 // One more day each day that the player is here. After the seventh they begin anew, with smaller prizes.
 Json SignIn(const Request& request, bool first_only = false) {
   Tasks& mine = request.Mine<Tasks>();
-  const bool today = mine.signed_in < request.Now() / kDay;
+  const bool today = mine.signed_in < SpanOf(request).number;
   if (today && mine.days == 7) {
     ++mine.round;
     mine.days = 0;
@@ -129,7 +129,7 @@ std::optional<Rewards> ClaimDay(const Request& request, const std::string& tid) 
     if (task.Tid != tid || task.Status != TaskRewardStatus::CompleteNotReceived) continue;
     Tasks& mine = request.Mine<Tasks>();
     ++mine.days;
-    mine.signed_in = request.Now() / kDay;
+    mine.signed_in = SpanOf(request).number;
     return task.Rewards;
   }
   return std::nullopt;
@@ -162,7 +162,7 @@ const Route list("GET", "/korvandel/task/period/list", [](const Request& request
   return Ok(Json::Object{{"signin", SignIn(request)},
                          {"daily", Describe(request, kPlans[0])},
                          {"weekly", Describe(request, kPlans[1])},
-                         {"refresh_ts", (request.Now() / kDay + 1) * kDay}});
+                         {"refresh_ts", SpanOf(request).end}});
 });
 
 const Order claim("/korvandel/task/period/reward", [](const Request& request) {

@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+
 #include "client.h"
 #include "devserver/belongings.h"
 #include "devserver/people.h"
+#include "devserver/periods.h"
 #include "devserver/songs.h"
 #include "models/replies.h"
 #include "models/report.h"
@@ -135,17 +138,17 @@ TEST(LocalPass, RisesWithSongsAndForDiamonds) {
   EXPECT_EQ(reply["point"], Json(2));
   client.server.Do([&] { client.server.Account("a").Of<Belongings>().counts["diamond"] = 1000; });
   const int64_t before = client.Diamonds();
-  for (const int cost : {1, 174}) {
+  for (const int cost : {1, 54}) {
     const Json body = Json::Object{{"client_id", std::to_string(cost)}, {"cost", cost}, {"point", 2}};
     client.Post("/korvandel/task/battle/exchange", body);
   }
-  EXPECT_EQ(client.Diamonds(), before - 174);
-  EXPECT_EQ(pass()["point"], Json(60));
+  EXPECT_EQ(client.Diamonds(), before - 54);
+  EXPECT_EQ(pass()["point"], Json(20));
   EXPECT_EQ(pass().Path("level_tasks.0.free.status"), Json(1));
   for (const char* order : {"a", "a", "b"})
     client.Post("/korvandel/task/battle/reward",
                 Json::Object{{"client_id", order}, {"bid", pass()["bid"]}, {"tid", "free1"}, {"type", 0}});
-  EXPECT_EQ(client.Diamonds(), before - 164);
+  EXPECT_EQ(client.Diamonds(), before - 44);
   EXPECT_EQ(pass().Path("level_tasks.0.free.status"), Json(2));
 }
 
@@ -165,6 +168,24 @@ TEST(LocalPeriods, GoOnWhenAWrongClockIsRightAgain) {
     client.server.Later(-days * kDay);
     EXPECT_EQ(all(), now) << days;
   }
+}
+
+TEST(LocalPeriods, BeginAtFourInTheMorning) {
+  const std::string zone = std::getenv("TZ") ? std::getenv("TZ") : "";
+  ::setenv("TZ", "EST5EDT,M3.2.0,M11.1.0", 1);
+  constexpr int64_t kFour = 1'805'011'200'000;  // on a day when the clocks were put forward
+  Client client;
+  const Request request{.account = "a", .server = &client.server};
+  client.server.Later(kFour - 1000 - client.server.Now());
+  const Span yesterday = SpanOf(request);
+  client.server.Later(2000);
+  const Span today = SpanOf(request);
+  EXPECT_EQ(yesterday.end, kFour);
+  EXPECT_EQ(today.start, kFour);
+  EXPECT_EQ(today.number, yesterday.number + 1);
+  EXPECT_EQ(today.end - today.start, kDay);
+  EXPECT_EQ(yesterday.end - yesterday.start, kDay - kHour);
+  zone.empty() ? ::unsetenv("TZ") : ::setenv("TZ", zone.c_str(), 1);
 }
 
 TEST(LocalShop, SellsAThingOnceForThePriceItShows) {
