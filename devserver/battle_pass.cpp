@@ -14,7 +14,10 @@
 namespace game::devserver {
 namespace {
 
-constexpr int kPointsOfALevel = 60, kDiamondsForAPoint = 3;
+constexpr int kDiamondsForAPoint = 3;
+constexpr int PointsFor(size_t level) {  // in all. The first two come soon
+  return level == 0 ? 20 : 60 * static_cast<int>(level);
+}
 
 struct Level {
   const char *free, *vip;
@@ -42,7 +45,7 @@ int64_t NumberOf(const Request& request) { return Setting(request, "pass").Int(S
 void HandOut(const Request& request, Pass& last) {
   std::vector<std::string> prizes;
   const auto add = [&](const std::string& track, size_t level, const char* prize) {
-    const bool reached = last.points >= static_cast<int>(level + 1) * kPointsOfALevel;
+    const bool reached = last.points >= PointsFor(level);
     if (reached && last.claimed.emplace(track + std::to_string(level + 1), true).second) prizes.emplace_back(prize);
   };
   for (size_t i = 0; i < std::size(kLevels); ++i) {
@@ -63,9 +66,7 @@ Pass& PassOf(const Request& request) {
 
 TaskModel Describe(const Request& request, const std::string& track, size_t level, const char* prize) {
   const Pass& pass = PassOf(request);
-  TaskModel task{.Tid = track + std::to_string(level + 1),
-                 .Target = static_cast<int>(level + 1) * kPointsOfALevel,
-                 .Finish = pass.points};
+  TaskModel task{.Tid = track + std::to_string(level + 1), .Target = PointsFor(level), .Finish = pass.points};
   if (track == "vip" && level == 3 && Setting(request, "ads").Bool()) task.NeedAd = 1;
   if (pass.points >= task.Target) task.Status = TaskRewardStatus::CompleteNotReceived;
   if (pass.claimed.contains(task.Tid)) task.Status = TaskRewardStatus::Received;
@@ -119,10 +120,11 @@ const Order claim("/korvandel/task/battle/reward", [](const Request& request) {
 // Up to the next level, for the price that the player saw.
 const Order exchange("/korvandel/task/battle/exchange", [](const Request& request) {
   Pass& mine = PassOf(request);
-  const int next = (mine.points / kPointsOfALevel + 1) * kPointsOfALevel;
-  const int price = (next - mine.points) * kDiamondsForAPoint;
-  const auto last = static_cast<int>(std::size(kLevels) + std::size(kBonus)) * kPointsOfALevel;
-  if (next > last || request.body["cost"].Int() != price || request.body["point"].Int() != mine.points)
+  size_t level = 0;
+  while (PointsFor(level) <= mine.points) ++level;
+  const int next = PointsFor(level), price = (next - mine.points) * kDiamondsForAPoint;
+  const bool none_left = level >= std::size(kLevels) + std::size(kBonus);
+  if (none_left || request.body["cost"].Int() != price || request.body["point"].Int() != mine.points)
     return Refuse(50, "The price has changed.");
   if (!Pay(request, PType::Diamond, price)) return TooPoor();
   mine.points = next;

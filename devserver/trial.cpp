@@ -14,6 +14,7 @@
 #include "devserver/gamepads.h"
 #include "devserver/people.h"
 #include "devserver/performance.h"
+#include "devserver/periods.h"
 #include "devserver/plays.h"
 #include "devserver/prizes.h"
 #include "devserver/roles.h"
@@ -23,7 +24,7 @@
 namespace game::devserver {
 namespace {
 
-constexpr int64_t kWeek = 7 * kDay, kPicks = 2 * kDay, kPlays = 6 * kDay;  // from a week's start
+constexpr int64_t kPicks = 2 * kDay, kPlays = 6 * kDay;        // from a week's start
 constexpr int64_t kGodChooses = 20'000, kGodSubmits = 90'000;  // ms after the phase has begun to be looked at
 constexpr float kMarks[] = {0.3f, 0.55f, 0.8f};                // of the full score: a star each
 constexpr float kWorthy = 0.5f;                                // of the full score, for a record
@@ -86,16 +87,16 @@ struct Climb {
   void Json(JsonFields& f) { f("stars", stars)("scores", scores); }
 };
 
-int64_t WeekOf(const Request& request) { return request.Now() / kWeek; }
+int64_t WeekOf(const Request& request) { return SpanOf(request, kWeek).number; }
 Phase PhaseOf(const Request& request) {
   const std::string wish = Setting(request, "trial").String();
   if (!wish.empty()) return wish == "picking" ? Picking : wish == "playing" ? Playing : Waiting;
-  const int64_t since = request.Now() % kWeek;
+  const int64_t since = request.Now() - SpanOf(request, kWeek).start;
   return since < kPicks ? Picking : since < kPlays ? Playing : Waiting;
 }
 int64_t EndOf(const Request& request, Phase phase) {
-  const int64_t length = phase == Picking ? kPicks : phase == Playing ? kPlays : kWeek;
-  const int64_t end = WeekOf(request) * kWeek + length;
+  const Span week = SpanOf(request, kWeek);
+  const int64_t end = phase == Waiting ? week.end : week.start + (phase == Picking ? kPicks : kPlays);
   return end > request.Now() ? end : request.Now() + kDay;  // a phase that was wished for
 }
 std::string IdOf(const Request& request) { return "trial" + std::to_string(WeekOf(request)); }
@@ -459,15 +460,14 @@ Json TrialEntry(const Request& request) {
     const Pick pick = !mine ? NotPicked : mine->choice == Submitted ? HasSubmitted : NotSubmitted;
     return entry.Set("pick_status", static_cast<int>(pick)).Set("pick_expiration", EndOf(request, Picking) - kHour);
   }
-  int finished = 0;
+  size_t finished = 0;  // up to the highest one with a star
   Rewards left;
   const std::vector<Level> ladder = Ladder(request);
   for (const Level& level : ladder) {
     const auto& stars = request.Mine<Climb>().stars;
     const auto mine = stars.find(level.id);
-    finished += mine != stars.end() && mine->second == static_cast<int>(std::size(kMarks));
-    if (mine == stars.end() || mine->second == 0)
-      left.insert(left.end(), level.first_win.begin(), level.first_win.end());
+    if (mine != stars.end() && mine->second > 0) finished = static_cast<size_t>(&level - ladder.data()) + 1;
+    else left.insert(left.end(), level.first_win.begin(), level.first_win.end());
   }
   return entry.Set("target", ladder.size()).Set("finish", finished).Set("remaining_rewards", platform::WriteJson(left));
 }

@@ -20,7 +20,7 @@ namespace game::devserver {
 namespace {
 
 constexpr const char *kBoss = "hundred_horns", *kName = "Hundred Horns";
-constexpr int64_t kWeek = 7 * kDay, kComes = 4 * kDay;  // from a week's start
+constexpr int64_t kComes = 4 * kDay;  // from a week's start
 constexpr size_t kSingers = 9;
 constexpr int kPlays = 6, kRewards = 3;  // in a period
 constexpr int kBossHp = 800, kOurHp = 100;
@@ -36,14 +36,14 @@ struct Reef {
   Periods<Week> weeks;
   void Json(JsonFields& f) { f("weeks", weeks); }
 };
-Week& WeekOf(const Request& request) { return request.Mine<Reef>().weeks.Of(request.Now() / kWeek); }
+Week& WeekOf(const Request& request) { return request.Mine<Reef>().weeks.Of(SpanOf(request, kWeek).number); }
 
 std::string Wish(const Request& request) { return Setting(request, "worldboss").String(); }
 bool HasClasses(const Request& request) {
-  return Wish(request).empty() ? request.Now() / kWeek % 2 == 1 : Wish(request) == "classes";
+  return Wish(request).empty() ? SpanOf(request, kWeek).number % 2 == 1 : Wish(request) == "classes";
 }
-int64_t Start(const Request& request) { return request.Now() / kWeek * kWeek + kComes; }
-int64_t End(const Request& request) { return (request.Now() / kWeek + 1) * kWeek; }
+int64_t Start(const Request& request) { return SpanOf(request, kWeek).start + kComes; }
+int64_t End(const Request& request) { return SpanOf(request, kWeek).end; }
 bool IsThere(const Request& request) {
   return Wish(request).empty() ? request.Now() >= Start(request) : Wish(request) != "closed";
 }
@@ -51,7 +51,7 @@ bool IsOpen(const Request& request) {  // of a guild its members sing as often a
   const bool of_guild = !request.body["guild_id"].String().empty();
   return IsThere(request) && (of_guild || WeekOf(request).plays < kPlays);
 }
-std::string PeriodOf(const Request& request) { return "horns" + std::to_string(request.Now() / kWeek); }
+std::string PeriodOf(const Request& request) { return "horns" + std::to_string(SpanOf(request, kWeek).number); }
 
 Json Receives(const Request& request) {
   return Json::Object{{"current", kRewards - WeekOf(request).rewards}, {"max", kRewards}, {"next_ts", End(request)}};
@@ -79,8 +79,8 @@ const SeasonPart entry([](const Request& request, Json& season) {
   const int64_t next = Wish(request) == "closed" ? request.Now() + kDay : start;
   season.Set("world_boss_entry",
              Json::Array{period(PeriodOf(request), next, End(request), kPlays - WeekOf(request).plays),
-                         period("horns" + std::to_string(request.Now() / kWeek + 1), Start(request) + kWeek,
-                                End(request) + kWeek, kPlays)});
+                         period("horns" + std::to_string(SpanOf(request, kWeek).number + 1),
+                                Start(request) + kWeek * kDay, End(request) + kWeek * kDay, kPlays)});
 });
 
 struct Strength {  // of both sides, in the mode with classes
@@ -245,7 +245,7 @@ Json Board(const Request& request, Json items, Json me) {
                       {"items", std::move(items)},
                       {"min_required_score", 1},
                       {"update_time", request.Now()},
-                      {"timezone", 0}};
+                      {"timezone", TimeZoneOf(request)}};
 }
 
 const Route board("GET", "/korvandel/battle/worldboss/leaderboard", [](const Request& request) {
@@ -273,15 +273,17 @@ const Route guilds("GET", "/korvandel/battle/worldboss/leaderboard/guild", [](co
     names[guild->GuildID] = guild->GuildName;
     sums[guild->GuildID].score += place.score;
   }
+  const auto row = [&](const std::string& id, const std::string& name, Json info) {
+    return Json::Object{
+        {"guild_id", id}, {"guild_name", name}, {"guild_level", LevelOfGuild(request, id)}, {"leader_info", info}};
+  };
   std::vector<Place> places;
   for (const auto& [id, sum] : sums) places.push_back({id, sum.score});
   Json items = Json::Array{}, me;
   const auto mine = GuildOf(request, PlayerId(request.account));
+  if (mine) me = row(mine->GuildID, mine->GuildName, Info({}, 0));  // who has no guild is offered to find one
   for (const Place& place : Sorted(std::move(places))) {
-    items.Add(Json::Object{{"guild_id", place.id},
-                           {"guild_name", names[place.id]},
-                           {"guild_level", LevelOfGuild(request, place.id)},
-                           {"leader_info", Info(place, items.Items().size() + 1)}});
+    items.Add(row(place.id, names[place.id], Info(place, items.Items().size() + 1)));
     if (mine && mine->GuildID == place.id) me = items.Items().back();
   }
   return Ok(Board(request, items, me));

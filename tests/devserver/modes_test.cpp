@@ -65,7 +65,7 @@ TEST_F(LocalModes, LetPlayersClimbTheGodsTrialAndAddAStepToIt) {
     EXPECT_EQ(Post("trial/report", play, Mark(play))["stars"], Json(3));
     EXPECT_LT(Post("trial/report", play, Mark(play))["rewards"].Items().size(), 3u) << "each star pays once";
   }
-  EXPECT_EQ(trial()["finish"], Json(2));
+  EXPECT_EQ(trial()["finish"], Json(5)) << "whoever wins a level has passed those below";
 }
 
 TEST_F(LocalModes, PayThreeRoundsOfTheArenaForATicket) {

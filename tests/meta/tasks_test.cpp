@@ -147,9 +147,9 @@ class BattlePassOfAPlayer : public PeriodicTasksOfAPlayer {
 TEST_F(BattlePassOfAPlayer, MovesWithEachSongAndCostsWhatWasAgreedTo) {
   const auto diamonds = [] { return UserInfoManager::Instance().diamond.Get(); };
   const int before = diamonds();
-  ASSERT_TRUE(Shows("PassBar/progress/count", "0 / 60"));
+  ASSERT_TRUE(Shows("PassBar/progress/count", "0 / 20"));
   Sing("r1");
-  ASSERT_TRUE(Shows("PassBar/progress/count", "2 / 60"));
+  ASSERT_TRUE(Shows("PassBar/progress/count", "2 / 20"));
 
   Do("tap PassBar; tap buyButton; wait SimpleAlertDialog");
   Sing("r2");  // its points come while the player reads the price
@@ -157,16 +157,16 @@ TEST_F(BattlePassOfAPlayer, MovesWithEachSongAndCostsWhatWasAgreedTo) {
   Do("tap SimpleAlertDialog/panel/doneButton; sleep 0.5; tap SimpleAlertDialog/panel/doneButton;"
      "tap ErrorDialog/panel/doneButton");
   ASSERT_TRUE(Shows("PassDialog/body/header/PassLamp/level", "1"));
-  EXPECT_EQ(diamonds(), before - (60 - 2 * 2) * 3);
+  EXPECT_EQ(diamonds(), before - (20 - 2 * 2) * 3);
 
   Do("tap levels/0/free; tap GetRewardDialog/panel/doneButton");
-  EXPECT_EQ(diamonds(), before - (60 - 2 * 2) * 3 + 10);
+  EXPECT_EQ(diamonds(), before - (20 - 2 * 2) * 3 + 10);
   Do("tap PassDialog/body/closeButton");
 }
 
 TEST_F(BattlePassOfAPlayer, IsFollowedByTheNextThoughTheServerIsLate) {
   Sing("r1");
-  ASSERT_TRUE(Shows("PassBar/progress/count", "2 / 60"));
+  ASSERT_TRUE(Shows("PassBar/progress/count", "2 / 20"));
   constexpr int64_t kLength = 28 * devserver::kDay;
   const Scope clock([before = AppState::ServerTime] { AppState::ServerTime = before; });
   AppState::ServerTime = [before = AppState::ServerTime] { return before() + kLength; };
@@ -174,7 +174,7 @@ TEST_F(BattlePassOfAPlayer, IsFollowedByTheNextThoughTheServerIsLate) {
   server.Later(kLength);
   const Scope pace([before = frame_length] { frame_length = before; });
   frame_length = 0.2;
-  EXPECT_TRUE(Shows("PassBar/progress/count", "0 / 60"));
+  EXPECT_TRUE(Shows("PassBar/progress/count", "0 / 20"));
 }
 
 class TasksDialogOfAPlayer : public BattlePassOfAPlayer {};
