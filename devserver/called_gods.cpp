@@ -118,10 +118,18 @@ const PlayListener is_called([](const Request& request, const CountedPlay&, Json
 
 }  // namespace
 
-bool PayForGod(const Request& caller, int64_t relics) {
+void PayForGod(const Request& caller, int64_t relics) {
   int& mine = caller.Mine<Belongings>().counts["relic"];
-  if (relics <= 0 || mine < relics) return false;
-  mine -= static_cast<int>(relics);
+  mine -= static_cast<int>(std::min<int64_t>(relics, mine));
+}
+
+bool CallGod(Room& room, const Request& caller, int64_t relics) {
+  room.begins = nullptr;
+  if (relics <= 0 || caller.Mine<Belongings>().counts["relic"] < relics) return false;
+  room.begins = [by = caller.account, relics](Room& there) {
+    const Seat* seat = there.Of(by);
+    if (seat && seat->online != Seat::Left && seat->battle == there.battle) PayForGod(seat->who, relics);
+  };
   return true;
 }
 

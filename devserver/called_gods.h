@@ -7,7 +7,9 @@
 
 namespace game::devserver {
 
-bool PayForGod(const Request& caller, int64_t relics);  // false: he offers none, or has too few
+void PayForGod(const Request& caller, int64_t relics);
+// False: he offers none, or has too few. He pays once the song begins, if he sings in it.
+bool CallGod(Room& room, const Request& caller, int64_t relics);
 Seat& SeatGod(Room& room, const Seat& caller, const std::string& sid, PlayType side);  // with a record
 void SitGod(Room& room, const Seat& caller);  // who sings live: a player who waits, if there is one
 void SendGodsBack(Room& room);                // to where they wait: no battle has come of it

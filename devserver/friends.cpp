@@ -192,6 +192,10 @@ const Messages hints("/ws/home", RequestAppHint, [](Socket& socket, const Json&)
 
 }  // namespace
 
+Relation RelationTo(const Request& request, const std::string& id) {
+  return request.Mine<Friends>().since.contains(id) ? Relation::Friend : Relation::NoRelation;
+}
+
 std::optional<PlayerInfoModel> CardOf(const Request& request, const std::string& id) {
   PlayerInfoModel card;
   if (const Singer* singer = SingerOf(id)) {
@@ -205,11 +209,9 @@ std::optional<PlayerInfoModel> CardOf(const Request& request, const std::string&
     card.RankInfo = RankOf(*other);
   } else return std::nullopt;
   card.Guild = GuildOf(request, id);
-  const auto& friends = request.Mine<Friends>().since;
-  const auto since = friends.find(id);
   card.GameState = StateOf(request, id);
-  card.Relation = since == friends.end() ? Relation::NoRelation : Relation::Friend;
-  if (since != friends.end()) card.InteractTs = since->second;
+  card.Relation = RelationTo(request, id);
+  if (card.Relation == Relation::Friend) card.InteractTs = request.Mine<Friends>().since[id];
   const auto player = PlayerOf(*request.server, id);
   card.ActiveTs = player ? player->Mine<LastSeen>().at : request.Now() / kHour * kHour - kHour;
   return card;

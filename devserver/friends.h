@@ -8,4 +8,7 @@ namespace game::devserver {
 // Of the player with this id, as the one who asks sees him; none when nobody has it.
 std::optional<PlayerInfoModel> CardOf(const Request& request, const std::string& id);
 
+// Of this player, to the one who asks.
+Relation RelationTo(const Request& request, const std::string& id);
+
 }  // namespace game::devserver

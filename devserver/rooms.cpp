@@ -6,7 +6,9 @@
 #include "devserver/called_gods.h"
 #include "devserver/coins.h"
 #include "devserver/datagrams.h"
+#include "devserver/factions.h"
 #include "devserver/friends.h"
+#include "devserver/guild.h"
 #include "devserver/home_socket.h"
 #include "devserver/listener.h"
 #include "devserver/live_singers.h"
@@ -14,6 +16,7 @@
 #include "devserver/season.h"
 #include "devserver/songs.h"
 #include "devserver/strict.h"
+#include "devserver/words.h"
 #include "platform/run/time.h"
 #include "realtime/datagram.h"
 
@@ -22,7 +25,7 @@ namespace {
 
 constexpr int kCodeLength = 6;
 constexpr double kLonely = 6, kGetsReady = 1, kAnswers = 1.5;  // s until a bot comes, is ready, says something
-constexpr double kPatience = 20;                               // s until the absent is out, but for a song
+constexpr double kPatience = 20, kAfterSong = 6;               // s until the absent is out; when others wait for points
 constexpr double kSearches = 2, kMeets = 5;                    // s until a search ends; with somebody else around
 constexpr int64_t kUntilStart = 2500;                          // ms from the last load
 constexpr int kPingLimit = 200;                                // ms
@@ -77,31 +80,41 @@ void CallAnyBot(Room& room) {
   if (room.seats.size() < room.kind.to_start) CallBot(room, kLonely, AnyBot());
 }
 
-// As 1v1 rooms tell their players.
-Json FlatPlayer(const Seat& seat, const Json& rank) {
-  return Json::Object{{"user", seat.user},
-                      {"rank_info", rank},
-                      {"duty", seat.host ? 1 : 2},
-                      {"online", static_cast<int>(seat.online)},
-                      {"status", static_cast<int>(seat.status)},
-                      {"stage_info", seat.stage.IsNull() ? Json() : Json::Object{{"stage", seat.stage}}},
-                      {"loading_progress", seat.progress},
-                      {"summoner_player_id", seat.summoned_by},
-                      {"result", seat.result},
-                      {"non_real_player", seat.bot}};
+// For which side of the season he sings; 0 before he knows his song.
+int WorldFactionOf(const Seat& seat) {
+  return seat.stage.IsNull() ? 0 : FactionOf(PlayType(seat.stage["play_type"].Int()));
 }
 
-Json PlayerOf(const Room& room, const Seat& seat) {
-  const Json rank = platform::WriteJson(seat.bot ? CardOf(room.Host(), seat.Id())->RankInfo : RankOf(seat.who));
-  if (!room.kind.role) return FlatPlayer(seat, rank);
+// As 1v1 rooms tell their players.
+Json FlatPlayer(const Seat& seat, Json card) {
+  return card.Set("duty", seat.host ? 1 : 2)
+      .Set("online", static_cast<int>(seat.online))
+      .Set("status", static_cast<int>(seat.status))
+      .Set("stage_info", seat.stage.IsNull() ? Json() : Json::Object{{"stage", seat.stage}})
+      .Set("loading_progress", seat.progress)
+      .Set("world_faction", WorldFactionOf(seat))
+      .Set("summoner_player_id", seat.summoned_by)
+      .Set("result", seat.result)
+      .Set("non_real_player", seat.bot);
+}
+
+// As the other player is told of him.
+Json PlayerOf(const Room& room, const Seat& seat, const Request& to) {
+  const VSRankModel rank = seat.bot ? *CardOf(room.Host(), seat.Id())->RankInfo : RankOf(seat.who);
+  const Json card = Json::Object{{"user", seat.user},
+                                 {"rank_info", platform::WriteJson(rank)},
+                                 {"guild", platform::WriteJson(GuildOf(to, seat.Id()))},
+                                 {"relation", static_cast<int>(RelationTo(to, seat.Id()))}};
+  if (!room.kind.role) return FlatPlayer(seat, card);
   const auto known = [](std::optional<int> number) { return number ? Json(*number) : Json(); };
-  return Json::Object{{"player", Json::Object{{"user", seat.user}, {"rank_info", rank}}},
+  return Json::Object{{"player", card},
                       {room.kind.role, Json::Object{{"duty", seat.host ? 1 : 2},
                                                     {"location", seat.place},
                                                     {"online", static_cast<int>(seat.online)},
                                                     {"status", static_cast<int>(seat.status)},
                                                     {"hit_type", seat.process.empty() ? 2 : 1},
                                                     {"faction", known(seat.faction)},
+                                                    {"world_faction", WorldFactionOf(seat)},
                                                     {"player_class", known(seat.player_class)},
                                                     {"position", known(seat.position)},
                                                     {"summoner_player_id", seat.summoned_by}}},
@@ -109,11 +122,12 @@ Json PlayerOf(const Room& room, const Seat& seat) {
                       {"process_id", seat.process}};
 }
 
+// Who searches hears of his room only when the search has begun.
 Json Welcome(const Request& request, const Room& room, const Seat& to) {
-  const Json socket = SocketInfo(room.server);
+  const Json socket = SocketInfo(room.server, room.matched ? "?duel=" + room.id : "");
   if (!room.kind.role) return Json::Object{{"room", room.Picture(to)}, {"socket_info", socket}};
   Json reply = room.kind.about ? room.kind.about(request) : Json::Object{};
-  return reply.Set("room", room.Picture(to))
+  return reply.Set("room", room.matched ? Json() : room.Picture(to))
       .Set("ws_url", socket["ws_url"])
       .Set("udp_servers", Json::Array{socket["udp_server"]})
       .Set("udp_timeout", kPingLimit)
@@ -219,8 +233,9 @@ Json Beginning(const Room& room, const Seat& to) {
 const Messages opened("/ws/room", Messages::kOpened, [](Socket& socket, const Json&) {
   const Speaker by(socket);
   if (!by) {
-    socket.Send(Json::Object{{"type", static_cast<int>(PlayerJoinFail)},
-                             {"payload", Json::Object{{"event_detail", Json::Object{{"err_code", 2}}}}}});
+    const Json gone = Json::Object{{"err_code", 2}, {"msg", InLanguageOf(socket.opened, "There is no such room.")}};
+    socket.Send(
+        Json::Object{{"type", static_cast<int>(PlayerJoinFail)}, {"payload", Json::Object{{"event_detail", gone}}}});
     return socket.Close();
   }
   Room& room = *by.room;
@@ -255,17 +270,20 @@ const Messages opened("/ws/room", Messages::kOpened, [](Socket& socket, const Js
     if (&other != &seat) room.Tell(other, PlayerNetRecover, seat);
 });
 
-bool Sings(const Room& room) {
+double LeftOfSong(const Room& room) {  // s
   const Song* song = SongOf(room.seats[0].stage["sid"].String());
-  return room.start && song && platform::UnixTimeMs() < room.start + room.music + song->length;
+  const int64_t now = platform::UnixTimeMs();
+  return room.start && song ? static_cast<double>(room.start + room.music + song->length - now) / 1000 : 0;
 }
 
-// Who is away during a song may come back until it ends.
-void Miss(Room& room, const std::string& auid) {
-  Later(room, kPatience, [auid](Room& there) {
-    const Seat* seat = there.Of(auid);
-    if (!seat || seat->online != Seat::Away) return;
-    if (Sings(there)) Miss(there, auid);
+// Who is away during a song may come back until it ends. Then the others soon want their points.
+void Miss(Room& room, Seat& absent) {
+  const bool sings = room.start && absent.result.IsNull();
+  const double patience = sings ? std::max(LeftOfSong(room), 0.) + kAfterSong : kPatience;
+  Later(room, patience, [auid = absent.who.account, gone = absent.gone](Room& there) {
+    Seat* seat = there.Of(auid);
+    if (!seat || seat->online != Seat::Away || seat->gone != gone) return;
+    if (LeftOfSong(there) > 0) Miss(there, *seat);  // it has begun since
     else there.Leave(auid, PlayerExit_Timeout);
   });
 }
@@ -274,8 +292,9 @@ const Messages closed("/ws/room", Messages::kClosed, [](Socket& socket, const Js
   const Speaker by(socket);
   if (!by || by.seat->socket.lock().get() != &socket) return;
   by.seat->online = Seat::Away;
+  ++by.seat->gone;
   by.room->Tell(PlayerNetBad, *by.seat);
-  Miss(*by.room, by.account);
+  Miss(*by.room, *by.seat);
 });
 
 void EchoToAll(Room& room, Seat& by, const Json& message) { room.Tell(TypeOf(message), by, {}, message); }
@@ -291,10 +310,18 @@ const Messages changes_place = On(PlayerGameLocationChange, [](Room& room, Seat&
   by.place = static_cast<int>(message["payload"]["game_location"].Int(by.place));
   Echo(room, by, message);
 });
+// True if it has closed since its host has come.
+bool Closed(const Room& room, const Seat& by, const Json& message) {
+  if (!room.kind.open || room.kind.open(by.who)) return false;
+  constexpr int kLeaves = 1;
+  if (const auto socket = by.socket.lock()) socket->Refuse(message, 0, "This is closed for now.", kLeaves);
+  return true;
+}
 const Messages asks_for_match = On(RoomHostMatch, [](Room& room, Seat& by, const Json& message) {
   if ((!by.host && !room.matched) || room.playing) return room.Tell(by, GameStartFail_PlayerNotReady, by, {}, message);
   if (!room.matched && room.seats.size() < room.kind.to_start)
     return room.Tell(by, GameStartFail_PlayerExit, by, {}, message);
+  if (Closed(room, by, message)) return;
   room.Tell(RoomHostMatch, by, Json::Object{{"match_ts", platform::UnixTimeMs()}}, message);
   by.wish = message["payload"];
   if (std::exchange(room.searching, true)) return;
@@ -343,12 +370,14 @@ const Messages start = On(RoomHostStart, [](Room& room, Seat& by, const Json& me
       !room.playing && std::ranges::all_of(room.seats, [](const Seat& s) { return s.host || s.status == Seat::Ready; });
   if (room.seats.size() < room.kind.to_start) room.Tell(by, GameStartFail_PlayerExit, by, {}, message);
   else if (!by.host || !all_ready) room.Tell(by, GameStartFail_PlayerNotReady, by, {}, message);
-  else room.Begin(by, message);
+  else if (!Closed(room, by, message)) room.Begin(by, message);
 });
 
 void StartIfLoaded(Room& room) {
-  if (!std::ranges::all_of(room.seats, [](const Seat& s) { return s.progress == 100 || s.online == Seat::Left; }))
-    return;
+  const auto loads = [&](const Seat& s) {
+    return !s.bot && s.online != Seat::Left && s.battle == room.battle && s.progress < 100;
+  };
+  if (std::ranges::any_of(room.seats, loads)) return;
   if (std::exchange(room.start, platform::UnixTimeMs() + kUntilStart)) return;
   for (Seat& seat : room.seats)
     if (seat.bot && seat.process.empty()) seat.will = SingLive(room, seat, room.start + room.music);
@@ -418,28 +447,34 @@ void Restart(Room& room, Seat& by, const Json& message) {
 }
 const Messages restart = On(RoomRestart, Restart);
 
+// The next battle is prepared once nobody sings in this one, or looks at its result.
+bool GoOn(Room& room) {
+  const int next = room.battle + 1;
+  const auto goes_on = [&](const Seat& s) { return s.bot || s.online == Seat::Left || s.battle == next; };
+  if (!room.playing || !std::ranges::all_of(room.seats, goes_on)) return false;
+  if (Orphaned(room)) room.Dissolve();
+  else Prepare(room, next);
+  return true;
+}
+
 // Of two players both go back; more begin without him.
 const Messages load_fails = On(PlayerResourceLoadFail, [](Room& room, Seat& by, const Json& message) {
   if (!room.kind.role) return Restart(room, by, message);
-  by.progress = 100;
+  const std::string auid = by.who.account;
+  Enter(by, room.battle + 1);
   by.result = Json::Object{};
-  by.battle = room.battle + 1;
-  by.status = by.host ? Seat::Ready : Seat::Preparing;
-  Echo(room, by, message);
-  StartIfLoaded(room);
+  if (!GoOn(room)) StartIfLoaded(room);
+  Echo(room, *room.Of(auid), message);
 });
 
-// Each goes on when he likes; the next battle begins once all have.
+// Each goes on when he likes.
 const Messages next = On(PlayerEnterNextPrepare, [](Room& room, Seat& by, const Json& message) {
   const std::string auid = by.who.account;
   if (Orphaned(room)) return room.Dissolve();
   Enter(by, room.battle + 1);
   for (Seat& seat : room.seats)  // who still looks at the result isn't ready for the next battle
     if (seat.battle != by.battle && !seat.bot && !seat.host) seat.status = Seat::Preparing;
-  const auto goes_on = [&](const Seat& seat) {
-    return seat.bot || seat.online == Seat::Left || seat.battle == by.battle;
-  };
-  if (std::ranges::all_of(room.seats, goes_on)) Prepare(room, by.battle);
+  GoOn(room);
   room.Tell(PlayerEnterNextPrepare, *room.Of(auid), {}, message);
 });
 
@@ -477,7 +512,7 @@ Seat* Room::Sit(Json user, const Request* who) {
 
 Json Room::Picture(const Seat& to) const {
   Json players = Json::Array{};
-  for (const Seat& seat : seats) players.Add(PlayerOf(*this, seat));
+  for (const Seat& seat : seats) players.Add(PlayerOf(*this, seat, to.who));
   return Json::Object{{"id", id},     {"battle_id", to.battle}, {"utoken", utoken}, {"stage_type", 1},
                       {"rank", rank}, {"players", players},     {"decors", decors}};
 }
@@ -487,12 +522,14 @@ void Room::Tell(Seat& to, WSMessageType type, const Seat& by, Json detail, const
   if (!socket) return;
   if (detail.IsNull()) detail = Json::Object{};
   detail.Set("player_id", by.Id()).Set("auid", by.user["auid"]);
+  const bool changes_nothing = type == SyncTime || type == PingUpload || type == SendEmoticon;
   socket->Send(Json::Object{{"client_id", asked["client_id"]},
                             {"auid", by.user["auid"]},
                             {"player_id", by.Id()},
                             {"token", id},
                             {"type", static_cast<int>(type)},
-                            {"payload", Json::Object{{"room", Picture(to)}, {"event_detail", std::move(detail)}}}});
+                            {"payload", Json::Object{{"room", changes_nothing ? Json() : Picture(to)},
+                                                     {"event_detail", std::move(detail)}}}});
 }
 void Room::Tell(WSMessageType type, const Seat& by, Json detail, const Json& asked) {
   for (Seat& seat : seats) Tell(seat, type, by, detail, asked);
@@ -510,7 +547,7 @@ void Room::TellResults(const Seat& by) {
   if (!Over()) return;
   if (const auto settle = std::exchange(ends, nullptr)) settle(*this);
   for (Seat& seat : seats)
-    if (!seat.bot && seat.outcome.IsNull()) {
+    if (!seat.bot && seat.outcome.IsNull() && seat.online != Seat::Left && seat.battle == battle) {  // he has sung
       seat.outcome = kind.ends(*this, seat);
       AddCoinRound(*this, seat, seat.outcome);
     }
@@ -569,7 +606,7 @@ void Room::Leave(const std::string& auid, WSMessageType type) {
   const auto found =
       std::ranges::find_if(seats, [&](const Seat& seat) { return !seat.bot && seat.who.account == auid; });
   if (found == seats.end()) return;
-  const bool singing = playing && start;
+  const bool singing = playing && (start || kind.role);  // two who load both go back; more begin without him
   found->online = Seat::Left;
   found->socket.reset();
   const Seat gone = *found;
@@ -579,8 +616,10 @@ void Room::Leave(const std::string& auid, WSMessageType type) {
   if (empty || (gone.host && !singing && !matched)) return Dissolve();
   if (gone.host && !playing) std::ranges::find(seats, false, &Seat::bot)->host = true;
   Tell(type, gone, playing && kind.left ? kind.left(*this, gone) : Json());
+  if (!playing) return CallAnyBot(*this);
+  if (GoOn(*this)) return;
+  if (kind.role) StartIfLoaded(*this);
   TellResults(gone);
-  if (!playing) CallAnyBot(*this);
 }
 
 void Room::Dissolve() {

@@ -31,6 +31,7 @@ struct Seat {
   std::optional<int> position, faction, player_class;
   std::weak_ptr<Socket> socket;
   Online online = Here;
+  int gone = 0;  // how often his line broke
   Status status = Preparing;
   int place = 1;                // GameLocation
   int battle = 1;               // the one that he is in, or goes to

@@ -54,7 +54,8 @@ Reply Answer(const Request& request) {
   if (request.account.empty() && request.path.starts_with("/korvandel/"))
     return Refuse(41, "The request names no account.");
   Reply reply = InLanguageOf(request, route->second(request));
-  const bool is_record = request.path.starts_with("/korvandel/");  // configurations have defaults of their own
+  const bool is_record = request.path.starts_with("/korvandel/") || request.path.starts_with("/common/");
+  // Configurations have defaults of their own.
   if (is_record && IsStrict(*request.server) && !reply.body.empty())
     reply.body = Lean(*request.server, request.path, Json::Parse(reply.body)).Text();
   const auto tag = reply.headers.find("ETag");
@@ -101,6 +102,13 @@ void Socket::Answer(const Json& message, WSMessageType type, Json payload) {
                     {"payload", std::move(payload)}});
 }
 
+// Rooms have it beside themselves, the home socket has nothing else.
+void Socket::Refuse(const Json& message, int code, const std::string& words, int action) {
+  const Json error = Json::Object{
+      {"err_code", code}, {"request_type", message["type"]}, {"action", action}, {"msg", InLanguageOf(opened, words)}};
+  Answer(message, CommonError, opened.path == "/ws/home" ? error : Json::Object{{"event_detail", error}});
+}
+
 void Fault::Json(JsonFields& f) {
   f("times", times);
   f("delay", delay);
@@ -108,6 +116,7 @@ void Fault::Json(JsonFields& f) {
   f("status", status);
   f("code", code);
   f("message", message);
+  f("action", action);
   f("spoil", spoil);
   f("cut", cut);
 }
@@ -124,6 +133,10 @@ struct Server::State final : Service {
   void Receive(Socket& socket, const Json& message) override {
     const auto type = WSMessageType(message["type"].Int());
     const bool event = type == Messages::kOpened || type == Messages::kClosed;
+    const Fault fault = event ? Fault() : TakeSocketFault(socket.opened.path + " " + message["type"].Text());
+    if (fault.drop) return;
+    if (fault.code || !fault.message.empty())
+      return Do([&] { socket.Refuse(message, fault.code, fault.message, fault.action); });
     auto handler = MessageHandlers().find({socket.opened.path, type});
     if (handler == MessageHandlers().end() && !event)
       handler = MessageHandlers().find({socket.opened.path, Messages::kAny});
@@ -179,6 +192,10 @@ struct Server::State final : Service {
     busy = false;
   }
 
+  Fault TakeSocketFault(const std::string& message) {
+    const std::lock_guard lock(mutex);
+    return faults.contains(message) ? TakeFault(message) : Fault();  // "*" means requests
+  }
   Fault TakeFault(const std::string& path) {
     const auto found = Find(faults, path);
     if (found == faults.end() || path.starts_with("/control/")) return {};

@@ -4,6 +4,7 @@
 //   Server server;                                             // on a free port and its own thread, until destroyed
 //   server.Origin();                                           // "http://127.0.0.1:41234"
 //   server.Fail("/korvandel/result/report", {.drop = true});   // the next report is served, its reply lost
+//   server.Fail("/ws/room 1130", {.message = "This battle doesn't count."});   // a message on a web socket is refused
 //   server.Served("/korvandel/result/report").size();
 //
 // Each feature keeps its replies and its state in a file of its own:
@@ -72,6 +73,8 @@ class Socket : public std::enable_shared_from_this<Socket> {
   virtual void Send(Json message) = 0;  // adds the time; dropped once it is closed
   virtual void Close() = 0;
   void Answer(const Json& message, WSMessageType type, Json payload = {});
+  // In place of an answer. The words are for the player; what he has to do then is a WSErrorAction.
+  void Refuse(const Json& message, int code, const std::string& words, int action = 0);
   const Request opened;
 
  protected:
@@ -97,6 +100,7 @@ struct Fault {
   int status = 0;       // this HTTP status in place of serving
   int code = 0;         // a refusal with this server code in place of serving
   std::string message;  // of the refusal
+  int action = 0;       // that a refused message asks for: 1 leaves the room, 2 prepares again
   bool spoil = false;   // one byte of the body is wrong, and so is its digest
   bool cut = false;     // the connection ends after half of the body
   void Json(JsonFields& f);

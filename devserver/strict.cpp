@@ -9,12 +9,24 @@ namespace game::devserver {
 namespace {
 
 // Their 0, false, "" or [] is an answer.
-const std::set<std::string> kSaid{"status", "type",     "result",    "position",      "faction",        "rank",
-                                  "shop",   "exchange", "lotteries", "world_faction", "lottery_zone_v2"};
+const std::set<std::string> kSaid{"status",    "type",          "result",          "position",      "faction",
+                                  "rank",      "shop",          "exchange",        "relics",        "divinity",
+                                  "lotteries", "world_faction", "lottery_zone_v2", "current_heart", "lottery_cost"};
 
 // May be absent whatever they hold, if the second stands beside them.
-constexpr std::pair<const char*, const char*> kSpare[] = {
-    {"cover", "keepsake"}, {"udp_server", "ping_config"}, {"ping_config", "is_centralized"}};
+constexpr std::pair<const char*, const char*> kSpare[] = {{"cover", "keepsake"},
+                                                          {"udp_server", "ping_config"},
+                                                          {"ping_config", "is_centralized"},
+                                                          {"title", "season_theme"},
+                                                          {"progress_report_interval", "ws_url"},
+                                                          {"sync_timeout", "ws_url"},
+                                                          {"udp_timeout", "ws_url"},
+                                                          {"npc_behavior", "npcs"},
+                                                          {"rank_info", "relation"},
+                                                          {"active_ts", "game_state"},
+                                                          {"update_ts", "star"},
+                                                          {"dummy", "match_id"},
+                                                          {"delay", "match_id"}};
 
 bool MayLack(const Json& record, const std::string& name, const Json& member) {
   const bool spare = std::ranges::any_of(

@@ -86,7 +86,8 @@ Json Scores(const Room& room) {
 bool SomebodyElseIsLive(const Room& room) { return std::ranges::count(room.seats, "", &Seat::process) > 1; }
 
 Json Likes(const Room& room, const Seat& to) {
-  const auto other = std::ranges::find_if(room.seats, [&](const Seat& seat) { return &seat != &to; });
+  const auto other =
+      std::ranges::find_if(room.seats, [&](const Seat& seat) { return &seat != &to && seat.online == Seat::Here; });
   if (other == room.seats.end()) return {};
   return Json::Array{Json::Object{{"delay", 2500}, {"from", other->Id()}, {"to", to.Id()}}};
 }

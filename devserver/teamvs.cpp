@@ -20,7 +20,7 @@
 namespace game::devserver {
 namespace {
 
-constexpr int64_t kPeriod = 7 * kDay, kPause = 12 * kHour;  // at the end of each
+constexpr int64_t kPause = 12 * kHour;  // at the end of each week
 constexpr int kTeam = 3;
 
 // For each side: the season's tasks, then those of a period.
@@ -49,11 +49,11 @@ struct Teams {
   Periods<Sides> seasons, rounds;
   void Json(JsonFields& f) { f("seasons", seasons)("rounds", rounds); }
   Sides& Season(const Request& request) { return seasons.Of(SeasonOf(request).number); }
-  Sides& Round(const Request& request) { return rounds.Of(request.Now() / kPeriod); }
+  Sides& Round(const Request& request) { return rounds.Of(SpanOf(request, kWeek).number); }
 };
 
-int64_t EndOf(const Request& request) { return (request.Now() / kPeriod + 1) * kPeriod; }
-std::string PeriodOf(const Request& request) { return "teams" + std::to_string(request.Now() / kPeriod); }
+int64_t EndOf(const Request& request) { return SpanOf(request, kWeek).end; }
+std::string PeriodOf(const Request& request) { return "teams" + std::to_string(SpanOf(request, kWeek).number); }
 bool IsOpen(const Request& request) {
   const std::string wish = Setting(request, "teamvs").String();
   return wish.empty() ? request.Now() < EndOf(request) - kPause : wish != "closed";
@@ -106,21 +106,21 @@ int SideFor(const Seat& seat, const int (&count)[2]) {
 
 void Cast(Room& room) {
   const std::string sid = SongFor(room.rank);
+  const auto is_god = [](const Seat& seat) { return !seat.summoned_by.empty(); };
   int count[] = {0, 0};
   for (Seat& seat : room.seats) {
-    if (!seat.summoned_by.empty()) seat.faction = room.seats[0].faction;
-    else if (room.matched || !seat.faction) seat.faction = SideFor(seat, count);
+    if (is_god(seat)) continue;
+    if (room.matched || !seat.faction) seat.faction = SideFor(seat, count);
     ++count[*seat.faction];
-  }
-  const Seat host = *room.Of(room.Host().account);
-  if (count[*host.faction] < kTeam && PayForGod(host.who, host.wish["relics"].Int())) {
-    SeatGod(room, host, sid, SideOf(*host.faction)).faction = host.faction;
-    ++count[*host.faction];
   }
   for (const int faction : {0, 1})
     for (; count[faction] < kTeam; ++count[faction]) SeatRecorded(room, sid, SideOf(faction)).faction = faction;
+  const Seat host = *room.Of(room.Host().account);
+  if (CallGod(room, host.who, host.wish["relics"].Int())) SeatGod(room, host, sid, SideOf(*host.faction));
+  std::ranges::stable_partition(room.seats, std::not_fn(is_god));  // a god sings beside three, for who has called him
   int places[] = {0, 0};
   for (Seat& seat : room.seats) {
+    if (is_god(seat)) seat.faction = std::ranges::find(room.seats, seat.summoned_by, &Seat::Id)->faction;
     seat.position = places[*seat.faction]++;
     seat.stage = platform::WriteJson(StageOf(room.Host(), sid));
     seat.stage.Set("play_type", static_cast<int>(SideOf(*seat.faction)));

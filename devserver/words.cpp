@@ -71,17 +71,27 @@ Json Translated(const Json& value, const Words& words, bool is_text = false) {
   return members;
 }
 
+// Web sockets don't say which languages the player reads, all other requests do.
+Lang LanguageOf(const Request& request) {
+  struct Reader {
+    std::string languages;
+  };
+  std::string& known = request.Mine<Reader>().languages;
+  if (const std::string told = request.Query("langes"); !told.empty()) known = told;
+  return ChooseLanguage(known);
+}
+
 }  // namespace
 
 Reply InLanguageOf(const Request& request, Reply reply) {
-  const Lang language = ChooseLanguage(request.Query("langes"));
+  const Lang language = LanguageOf(request);
   if (language == Lang::EN || reply.body.empty() || reply.headers["Content-Type"] != "application/json") return reply;
   reply.body = Translated(Json::Parse(reply.body), WordsOf(language)).Text();
   return reply.headers.contains("ETag") ? Lasting(reply) : reply;
 }
 
 std::string InLanguageOf(const Request& request, const std::string& text) {
-  const Lang language = ChooseLanguage(request.Query("langes"));
+  const Lang language = LanguageOf(request);
   return language == Lang::EN ? text : Translated(text, WordsOf(language));
 }
 

@@ -6,6 +6,7 @@
 #include "devserver/listener.h"
 #include "devserver/people.h"
 #include "devserver/performance.h"
+#include "foundation/exceptions.h"
 #include "tests/devserver/room_player.h"
 
 namespace game {
@@ -132,6 +133,46 @@ TEST_F(LocalRooms, FillTheirSeatsWithRecordedPlayers) {
     EXPECT_EQ(end["result"].Int(), c.result) << c.kind;
     player.Say(1132);  // as who has missed it does
     EXPECT_EQ(player.Wait(1131)["event_detail"]["result"], end["result"]) << c.kind;
+  }
+}
+
+TEST_F(LocalRooms, BeginWithoutWhoCannotLoadOrHasLeft) {
+  const auto relics = [this] {
+    int count = 0;
+    server.Do([&] { count = server.Account("a").Of<devserver::Belongings>().counts["relic"]; });
+    return count;
+  };
+  server.Do([this] { server.Account("a").Of<devserver::Belongings>().counts["relic"] = 1; });
+  ScriptedPlayer host(server, "a", "", "bossfight");
+  host.Wait(1010);
+  host.Say(1032, Json::Object{{"relics", 1}});
+  host.Wait(1040);
+  host.Say(1046);
+  EXPECT_EQ(relics(), 1) << "no god has sung";
+
+  const std::string room = host.room["id"].String();
+  ScriptedPlayer guest(server, "b", room, "bossfight");
+  host.Wait(1010);
+  EXPECT_EQ(host.Say(1032, Json::Object{{"relics", 1}})["room"]["players"].Items().size(), 2u) << "once more";
+  host.Wait(1040);
+  host.Say(1041, Json::Object{{"loading_progress", 100}});
+  EXPECT_FALSE(host.heard.contains(1042));
+  devserver::Ask(server.Origin() + "/korvandel/battle/bossfight/quit?auid=b",
+                 Json(Json::Object{{"room_id", room}}).Text());
+  host.Wait(1042);
+  EXPECT_EQ(relics(), 0);
+}
+
+TEST_F(LocalRooms, SayWhyTheyRefuse) {
+  server.Fail("/ws/room 1032", {.message = "Not before noon.", .action = 2});
+  ScriptedPlayer host(server, "a", "", "bossfight");
+  host.Wait(1010);
+  try {
+    Await(host.link.Ask(WSMessageType::RoomHostMatch));
+    ADD_FAILURE() << "it was not refused";
+  } catch (const WSCommonErrorException& refused) {
+    EXPECT_EQ(refused.Error->Msg, "Not before noon.");
+    EXPECT_EQ(refused.Error->Action, WSErrorAction::ReturnToPrepare);
   }
 }
 
