@@ -79,7 +79,11 @@ class Race : public Mechanic {
       made.SetScale(kOnStage);
       made.SetPosition(Actor::kAlone);
       made.SetSorting(0);
-      lines.emplace_back([made] { made.Destroy(); });
+      actor->body->SetSpeedUpActive(true);
+      lines.emplace_back([made, actor] {
+        made.Destroy();
+        if (actor) actor->body->SetSpeedUpActive(false);
+      });
     }
     co_await Delay(kDash);
   }

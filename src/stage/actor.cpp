@@ -243,7 +243,7 @@ void Actor::Sing(GameDetailKeyType lane, bool success) {
   if (auto* singer = body->GetRoleAnimator<SingerAnimator>()) singer->Sing(int(lane), success);
 }
 
-void Actor::SetBeat(double bpm) { beat_.Set(bpm, IdleBeat::kCalm); }
+void Actor::SetBeat(double bpm) { beat_.Set(bpm, IdleBeat::kLively); }
 
 void Actor::Frame() {
   if (!beat_.Reached(FrameTime())) return;

@@ -48,7 +48,7 @@ class Actor : public Component {
   RoleDecorContainer* const body = object.GetOrAdd<RoleDecorContainer>();
 
   void Bring(std::shared_ptr<const BattleTeam> team, bool left);  // shows its first one; at the left they are mirrored
-  static constexpr Vec2 kAlone{1.6f, 0.6f};                       // the feet of a single singer, as templates have them
+  static constexpr Vec2 kAlone = RoleDecorContainer::kFeet;       // the feet of a single singer
   // From there; at the left it is mirrored. Who is small wears no decorations.
   void Stand(Vec2 by, float scale, int order, double seconds = 0);
   void Cross(bool left, double seconds);  // to that side; on the way it turns

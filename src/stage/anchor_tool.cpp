@@ -114,6 +114,7 @@ class AnchorTool : public View {
     sendSinger.SetTask([this] { return Try(SendSinger()); });
     sendDecor.SetTask([this] { return Try(SendDecor()); });
     for (Grip* grip : grips) grip->object.SetActive(false);
+    behind.OnChange([this](bool on) { decorGrip->object.SetIndex(on ? 0 : 1); });  // the singer is the other one
     rid.SetValue(kLastSinger);
     did.SetValue(kLastDecor);
   }
@@ -215,7 +216,7 @@ class AnchorTool : public View {
   TextInput rid = ui("rid"), did = ui("did");
   Button loadSinger = ui("loadSinger"), loadDecor = ui("loadDecor"), sendSinger = ui("sendSinger"),
          sendDecor = ui("sendDecor");
-  Toggle partner = ui("partner");
+  Toggle partner = ui("partner"), behind = ui("behind");
   Object places = ui("places"), singer = ui("singer"), decor = ui("decor");
   Text note = ui("note");
   std::array<Grip*, kPlaces> grips{Object(ui("gripTop")).Add<Grip>(), Object(ui("gripLeft")).Add<Grip>(),

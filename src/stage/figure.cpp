@@ -15,6 +15,7 @@ Figure::Figure() {
   object.SetSorting(0);  // no part of it lies above what follows
   body_->object.SetAnchors({0.5f, 0}, {0.5f, 0});
   body_->LoadRoleFinishEvent = [this](auto&, auto&, Object) { Fit(); };
+  body_->tallest = kHeight;
   beat_.Set(kPace);
 }
 

@@ -7,10 +7,15 @@ namespace game {
 namespace {
 
 Task<TemplatePtr> LoadChoice(RoleDecorModel choice, std::stop_token stop) {
-  if (choice.Type == RoleDecorType::GF && choice.Role)
-    co_return co_await OwnRolesManager::Instance().LoadGFDecorPrefabAsync(*choice.Role, std::move(stop));
-  if (choice.Type == RoleDecorType::Decor && choice.Decor)
-    co_return co_await DecorManager::Instance().LoadPrefabAsync(*choice.Decor, std::move(stop));
+  try {
+    if (choice.Type == RoleDecorType::GF && choice.Role)
+      co_return co_await OwnRolesManager::Instance().LoadGFDecorPrefabAsync(*choice.Role, stop);
+    if (choice.Type == RoleDecorType::Decor && choice.Decor)
+      co_return co_await DecorManager::Instance().LoadPrefabAsync(*choice.Decor, stop);
+  } catch (const std::exception&) {
+    if (stop.stop_requested()) throw;
+    ReportError(std::current_exception());
+  }
   co_return nullptr;
 }
 

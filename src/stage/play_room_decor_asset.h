@@ -13,7 +13,7 @@ struct PlayRoomDecorAsset {
   std::map<DecorLocation, Decor> DecorPrefabs{
       {DecorLocation::CenterTop, {}}, {DecorLocation::LeftBottom, {}}, {DecorLocation::RightBottom, {}}};
 
-  // Throws when one of them can't be had.
+  // One that can't be had is left out.
   static Task<std::shared_ptr<PlayRoomDecorAsset>> LoadPrefabs(std::optional<RoleModel> role,
                                                                std::stop_token stop = {});
 };

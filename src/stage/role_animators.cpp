@@ -47,17 +47,6 @@ void SingerAnimator::PlayIdleIfNeed() {
   startIdle_ = true;
 }
 
-void SingerAnimator::SetScale() {
-  normalScale_ = object.Scale();
-  normalAngle_ = object.WorldAngle();
-}
-
-void SingerAnimator::SwitchSpriteRender(bool mirror) {
-  if (!animator_) return;
-  object.SetScale(normalScale_ * Vec2{mirror ? -1.f : 1.f, 1});
-  object.SetWorldAngle(mirror ? -normalAngle_ : normalAngle_);
-}
-
 // --- who stands by ---
 
 void PartnerAnimator::PlayIdleIfNeed() {
@@ -70,6 +59,14 @@ void PartnerAnimator::PlayIdleIfNeed() {
 }
 
 void PartnerAnimator::Sing(int key, bool success) { Dance(animator_, key, success); }
+
+void PartnerAnimator::Answer(const Note& note) {
+  using enum BeatmapAmbientModel::RoleAnimationType;
+  const auto type = note.RoleAnimationType;
+  if (type == NoAction) return;
+  useMove = type == Middle || type == LeftMiddle || type == RightMiddle || type == All;
+  if (useMove) Sing(note.action->keyValue, !note.head.IsMiss());
+}
 
 void OtherAnimator::PlayIdleIfNeed() {
   if (animator_.Time() >= 1) animator_.Trigger("Idle");

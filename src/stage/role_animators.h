@@ -9,8 +9,8 @@ namespace game {
 
 // What a character idles to.
 struct IdleBeat {
-  static constexpr double kCalm =
-      0.5 / 0.6;                           // seconds: in a fast song, singers skip beats rather than nod so soon again
+  // s: in a fast song, singers skip beats rather than nod so soon again. In a battle they are livelier.
+  static constexpr double kCalm = 0.5 / 0.6, kLively = 0.5 / 0.99;
   void Set(double bpm, double least = 0);  // 0: never
   bool Reached(double passed);
 
@@ -27,17 +27,11 @@ class SingerAnimator : public platform::Component {
   void Sing(int key, bool success);
   void SetHorizontalKeyRevers(bool revers) { revers_ = revers; }
 
-  void SetScale();  // what it looks like now is its unmirrored pose
-  void SwitchSpriteRender(bool mirror);
-
  private:
-  void Created() override { SetScale(); }
   void Shown() override { startIdle_ = false; }
 
   platform::Animator animator_{object.Get<platform::AnimatorPart>() ? object : platform::Object()};
   bool revers_ = false, startIdle_ = false;
-  platform::Vec2 normalScale_{1, 1};
-  float normalAngle_ = 0;
 };
 
 // The partner. One without "Idle" sways from side to side.
@@ -46,6 +40,7 @@ class PartnerAnimator : public platform::Component {
   bool useMove = false;  // it ends its movement before it idles on
   void PlayIdleIfNeed();
   void Sing(int key, bool success);
+  void Answer(const Note& note);  // sings those that call for a partner
 
  private:
   platform::Animator animator_{object.Get<platform::AnimatorPart>() ? object : platform::Object()};

@@ -136,7 +136,6 @@ void LookLeft(Object object, bool left) {
   const Vec2 scale = object.Scale();
   object.SetScale({left ? -std::abs(scale.x) : std::abs(scale.x), scale.y});
 }
-void Flip(Object object) { object.SetScale(object.Scale() * Vec2{-1, 1}); }
 }  // namespace
 
 void RoleDecorContainer::SetRoleMirror(bool mirror) {
@@ -144,10 +143,8 @@ void RoleDecorContainer::SetRoleMirror(bool mirror) {
   if (auto* boss = GetRoleAnimator<SingerAnimator>()) boss->SetHorizontalKeyRevers(mirror);
 }
 
-void RoleDecorContainer::SetDecorMirror(bool mirror) { LookLeft(decorsContainer_, mirror); }
-
-void RoleDecorContainer::FlipDecors() {
-  for (const auto& [location, part] : decorParts_) Flip(part->ContentGameObject);
+void RoleDecorContainer::SetDecorMirror(bool mirror) {
+  for (const Object& turned : {decorsContainer_, vehicle_}) LookLeft(turned, mirror);
 }
 
 // --- what lies above it ---
@@ -163,7 +160,17 @@ static bool SkateboardSeason() {
 }
 
 void RoleDecorContainer::RefreshSkateboard(Ranks rank, bool is_god) {
-  vehiclePresenter_->RefreshSkateboard(SkateboardSeason() && !is_god ? int(rank) : -1);
+  vehicle_.DestroyChildren();
+  if (!SkateboardSeason() || is_god) return;
+  const Object skateboard = MakeLayout("Skateboard", vehicle_), own = skateboard.FindBelow(std::to_string(int(rank)));
+  if (!own) return skateboard.Destroy();
+  skateboard.SetPosition(kFeet);
+  own.SetActive(true);
+  skateboard.Find(rank == Ranks::Vantarch ? "topEjector" : "ejector").SetActive(true);
+}
+
+void RoleDecorContainer::SetSpeedUpActive(bool active) const {
+  for (const char* part : {"speedUp", "boost"}) vehicle_.FindBelow(part).SetActive(active);
 }
 
 // Who brings a vehicle of its own needs no board.
@@ -173,9 +180,8 @@ void RoleDecorContainer::CheckSkateboard(const std::string& tag) {
                       app == AppLocation::TeamVS || AppState::Mode == PlayMode::MatchOffline ||
                       AppState::Mode == PlayMode::MatchOnline;
   const bool season = battle && SkateboardSeason();
-  vehiclePresenter_->SetSkateboardActive(season && tag != "ParkourFixed" && tag != "Parkour");
+  vehicle_.SetActive(season && tag != "ParkourFixed" && tag != "Parkour");
   SetFlying(season ? activeAccessory_ : true);
-  vehiclePresenter_->objTag = tag;
 }
 
 void RoleDecorContainer::SetFlying(bool flying) {

@@ -4,13 +4,13 @@
 //   auto* container = Object::Make("bf", parent).Add<RoleDecorContainer>();
 //   container->LoadRoleWithDecor(role);
 //
-// Templates stand where they belong on the stage; a menu moves and scales the container's own object.
+// Templates stand where they belong on the stage, a singer's feet at kFeet; a menu moves and scales the container's own
+// object.
 
 #include <map>
 
 #include "models/emoticon.h"
 #include "models/rank.h"
-#include "stage/mirror_presenter.h"
 #include "stage/role_animators.h"
 #include "stage/role_parts.h"
 
@@ -19,6 +19,7 @@ namespace game {
 class RoleDecorContainer : public Component {
  public:
   using DecorDict = std::map<DecorLocation, RoleDecorModel>;
+  static constexpr Vec2 kFeet{1.6f, 0.6f};
   RoleDecorContainer();
 
   // --- what it shows ---
@@ -68,12 +69,7 @@ class RoleDecorContainer : public Component {
   // --- which way it looks ---
 
   void SetRoleMirror(bool mirror);
-  void SetDecorMirror(bool mirror);
-  void FlipDecors();  // each at its own place
-  void SetMirrorIfNeed(bool is_bf) { vehiclePresenter_->SetMirrorIfNeed(*this, is_bf); }
-  void SetDecorMirrorWithEffect(bool state, bool is_bf) {
-    vehiclePresenter_->SetDecorMirrorWithEffect(state, *this, is_bf);
-  }
+  void SetDecorMirror(bool mirror);  // also of what it rides
 
   // --- what lies above it: its layer is that of the character's template, and of its place on the stage ---
 
@@ -83,7 +79,7 @@ class RoleDecorContainer : public Component {
   // --- the skateboard of its season, and what it wears while it flies ---
 
   void RefreshSkateboard(Ranks rank, bool is_god);  // of its player; gods have none
-  void SetSpeedUpActive(bool active) { vehiclePresenter_->SetSpeedUpActive(active); }
+  void SetSpeedUpActive(bool active) const;
   void SetFlying(bool flying);
   void SetFlying() { SetFlying(activeAccessory_); }
   void SetAccessoryActiveIfNeed(bool active) { SetFlying(active); }
@@ -100,10 +96,10 @@ class RoleDecorContainer : public Component {
   void CheckSkateboard(const std::string& tag);
 
   const Object contentContainer_ = Object::Make("content", object);
+  const Object vehicle_ = Object::Make("vehicle", contentContainer_);
   const Object decorsContainer_ = Object::Make("decors", contentContainer_);
   RoleDecorRolePart* const rolePart_ = Object::Make("role", contentContainer_).Add<RoleDecorRolePart>(*this);
   std::map<DecorLocation, RoleDecorDecorPart*> decorParts_;
-  RoleDecorMirrorPresenter* const vehiclePresenter_ = object.Add<RoleDecorMirrorPresenter>();
   const Object bubble_ = Object::Make("bubble", object);
 
   std::optional<RoleModel> currentRole_;

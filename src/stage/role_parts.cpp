@@ -215,7 +215,8 @@ void RoleDecorDecorPart::UpdateLocalPosition(Vec2 role_anchor) { ContentGameObje
 
 Vec2 RoleDecorDecorPart::PlaceFor(Vec2 role_anchor) const {
   const Vec2 own = CurrentDecor ? FindDecorAnchor(*CurrentDecor, decorLocation) : Vec2();
-  return container_.GetRolePart()->FindAnimationPivotTransform().Position() + role_anchor + own;
+  const Object singer = container_.GetRolePart()->FindAnimationPivotTransform();  // none while he loads
+  return (singer ? singer.Position() : RoleDecorContainer::kFeet) + role_anchor + own;
 }
 
 Vec2 RoleDecorDecorPart::Middle() const { return PlaceFor(roleAnchor_) + Vec2{0, 0.3f}; }

@@ -222,9 +222,7 @@ void SoloStage::Animate(const Note& note) {
   };
   if (is(Both, Right, RightMiddle, All)) sing(bf_.Get(), HitType::BF);
   if (is(Both, Left, LeftMiddle, All)) sing(boss_.Get(), HitType::BOSS);
-  const bool middle = is(Middle, LeftMiddle, RightMiddle, All);
-  if (gf_ && type != NoAction) gf_->useMove = middle;
-  if (gf_ && middle) gf_->Sing(note.action->keyValue, !note.head.IsMiss());
+  if (gf_) gf_->Answer(note);
   if (!note.OtherTypes) return;
   for (size_t k = 0; k < std::min(note.OtherTypes->size(), others_.size()); ++k)
     if ((*note.OtherTypes)[k] == 1 && others_[k]) others_[k]->SetAnimatorInfo(note);

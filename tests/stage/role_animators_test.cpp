@@ -86,12 +86,5 @@ TEST_F(RoleAnimators, IdlesAgainWhenAMoveIsOver) {
   EXPECT_EQ(sway, "IdleLeft IdleRight IdleLeft IdleLeft") << "and waits for the end of a move of its own";
 }
 
-TEST_F(RoleAnimators, TurnsRoundAndBack) {
-  Dancer<SingerAnimator> bf;
-  bf.animator->SwitchSpriteRender(true);
-  EXPECT_EQ(bf.object.Scale(), (Vec2{-1, 1}));
-  bf.animator->SwitchSpriteRender(false);
-}
-
 }  // namespace
 }  // namespace game

@@ -140,18 +140,13 @@ TEST_F(Container, TurnsRoundWithWhatItWears) {
   auto* bf = container->GetRoleAnimator<SingerAnimator>();
   ASSERT_TRUE(bf);
   EXPECT_EQ(container->GetRoleAnimator<PartnerAnimator>(), nullptr) << "the first who asks decides";
-  const auto state = [&] {
-    StepFrame(0.01);
+  for (const auto& [left, x, moves] : {std::tuple(true, -1.f, "rightSuccess"), {false, 1.f, "leftSuccess"}}) {
+    container->SetRoleMirror(left);
+    container->SetDecorMirror(left);
     bf->Sing(0, true);
-    return std::to_string(int(bf->object.Scale().x)) + ' ' +
-           std::to_string(int(At(DecorLocation::CenterTop).Scale().x)) + ' ' + Move(bf->object);
-  };
-  container->SetDecorMirrorWithEffect(true, true);
-  EXPECT_EQ(state(), "-1 -1 rightSuccess");
-  container->SetDecorMirrorWithEffect(true, true);
-  EXPECT_EQ(state(), "-1 -1 rightSuccess");
-  container->SetDecorMirrorWithEffect(false, true);
-  EXPECT_EQ(state(), "1 1 leftSuccess");
+    EXPECT_EQ(Move(bf->object), moves);
+    for (const Object& turned : {bf->object, At(DecorLocation::CenterTop)}) EXPECT_EQ(turned.WorldPosition().x, x);
+  }
 }
 
 TEST_F(Container, RidesASkateboardInItsSeason) {
@@ -167,6 +162,10 @@ TEST_F(Container, RidesASkateboardInItsSeason) {
   container->RefreshSkateboard(Ranks::Legend, false);
   container->UpdateRoleFromPrefab(Template::Take(figures, "BF_A"), false);
   EXPECT_TRUE(seen("700") && seen("ejector") && !seen("topEjector") && !seen("800"));
+  for (const bool left : {true, false}) {
+    container->SetDecorMirror(left);
+    EXPECT_EQ(container->object.FindBelow("Skateboard").WorldPosition().x, left ? -1.6f : 1.6f) << "under the feet";
+  }
   container->RefreshSkateboard(Ranks::Vantarch, false);
   EXPECT_TRUE(seen("800") && seen("topEjector") && !seen("ejector"));
   container->UpdateRoleFromPrefab(Template::Take(figures, "Rider"), false);
