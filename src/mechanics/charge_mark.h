@@ -16,6 +16,7 @@ class ChargeMark : public View {
   void Follow(Ref<Actor> whose) {
     actor = whose;
     object.SetSorting(kAboveBlows);
+    bar.SetAmount(0);
     Show(0);
   }
   void Show(float value, EffectNodeType earns = EffectNodeType::Normal) {

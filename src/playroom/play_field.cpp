@@ -1,18 +1,21 @@
 #include "playroom/play_field.h"
 
 #include "foundation/i18n.h"
+#include "foundation/preferences.h"
 #include "foundation/screen_helpers.h"
 #include "foundation/sounds.h"
 #include "platform/draw/screen.h"
 #include "platform/tree/pool.h"
 #include "songs/play.h"
+#include "telemetry/tracker.h"
 
 namespace game {
 using namespace platform;
 
 namespace {
 
-constexpr float kSingers = 540;  // what the dusk leaves free for them on a low screen
+constexpr float kSingers = 540;           // what the dusk leaves free for them on a low screen
+constexpr double kFirstSeconds = 15'000;  // ms, see TellFirstSeconds
 
 // Goes back to its pool some time after it was shown.
 class TransientNode : public Component {
@@ -21,6 +24,13 @@ class TransientNode : public Component {
   }
 };
 const LayoutComponent<TransientNode> kTransientNode("TransientNode");
+
+void TellFirstSeconds() {  // once on each device
+  static const PlayerPrefNormalInt sent{"hasSentPlayed15sAF", 0};
+  if (sent == 1) return;
+  sent = 1;
+  Tracker::SendAF("game_15_second");
+}
 
 }  // namespace
 
@@ -107,6 +117,7 @@ void PlayField::Show(const std::vector<Note*>& notes, float speed) {
     if (note->IsHold() && note->head.IsValidScore() && note->end > shown_at_ && note->end <= now_)
       stage->touched = false;
   shown_at_ = now_;
+  if (now_ > kFirstSeconds) TellFirstSeconds();
 }
 
 void PlayField::NoteJudged(const Note& note, NoteStep step) {

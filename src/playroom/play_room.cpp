@@ -26,9 +26,8 @@ namespace game {
 namespace {
 using namespace platform;
 
-constexpr int kBeats = 4;                 // of the count
-constexpr int kReviveSeconds = 5;         // until the offer can be declined
-constexpr double kFirstSeconds = 15'000;  // ms, see TellFirstSeconds
+constexpr int kBeats = 4;          // of the count
+constexpr int kReviveSeconds = 5;  // until the offer can be declined
 
 const char* NameInLog(PlayMode mode) {
   if (mode == PlayMode::Story) return "SceneVideoRoom";
@@ -136,7 +135,6 @@ class PlayRoom : public View, SoloRoom {
     if (first && rules.states.Current() == PlayState::Playing && !startCountdown.Counting()) first->Follow();
     if (rule) rule->Follow(now);
     field->Show(rules.Visible(), rules.speed);
-    if (now > kFirstSeconds) TellFirstSeconds();
   }
   void Late() override {
     if (!released) field->PlayEvents();
@@ -328,13 +326,6 @@ class PlayRoom : public View, SoloRoom {
   void Destroyed() override {
     Release();
     platform::SetTimeScale(1);
-  }
-
-  void TellFirstSeconds() {  // once on each device
-    static const PlayerPrefNormalInt sent{"hasSentPlayed15sAF", 0};
-    if (sent == 1) return;
-    sent = 1;
-    Tracker::SendAF("game_15_second");
   }
 };
 const SceneType<PlayRoom> kPlayRoom;

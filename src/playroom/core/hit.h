@@ -10,7 +10,7 @@
 namespace game {
 
 struct Hit {
-  enum Kind { Touch, Judged };  // a touch without a note only moves the character
+  enum Kind : int { Touch, Judged };  // a touch without a note only moves the character
   Kind kind = Judged;
   GameDetailKeyType lane{};
   int ts = 0;     // of the note, ms of music time
