@@ -23,8 +23,7 @@ namespace {
 
 constexpr int kBeats = StartPlan::kBeats;
 constexpr int64_t kBreath = 800;   // ms before it
-constexpr size_t kTwoTeams = 6;    // more sing together, and the player in the middle,
-constexpr float kBelowCrowd = 56;  // where his combo must not hide him
+constexpr float kBelowCrowd = 56;  // where the player sings in its middle, his combo must not hide him
 constexpr float kTall = 1700;      // of the canvas; else it has to be small
 constexpr float kBetween = 30, kSmall = 0.7f;
 constexpr float kView = 5.5f, kReach = 0.1f;  // of the camera: both singers stay on the screen, however wide
@@ -35,6 +34,12 @@ class VersusStage : public PlayStage {
   VersusStage(Match& match, std::optional<Backdrop>& backdrop) : match_(match), backdrop_(backdrop) {
     StageFigures figures(match.stage, *match.assets);
     bosses_ = std::move(figures.boss);
+    if (match.mode == PlayMode::BossFight) partners_ = std::move(figures.gf);
+    place_.SetScale(kFarther);
+    place_.SetPosition(kFloor * (1 - kFarther));
+    place_.SetSorting(kBehindAll);
+    beat_.Set(match.assets->chart.Bpm, IdleBeat::kLively);
+    ShowPartner(0);
     if (!match.bare) backdrop_.emplace(std::move(figures.background));
     auto* camera = FindAny<StageCamera>();
     camera->reach = kReach;
@@ -46,27 +51,50 @@ class VersusStage : public PlayStage {
   }
   void ChangeStage(const BeatmapAmbientModel& event) override {
     if (backdrop_) backdrop_->Show(event.BackgroundIndex);
+    ShowPartner(event.GfIndex);
     const int boss = event.BossIndex;
     if (boss < 0 || size_t(boss) >= bosses_.size() || std::exchange(boss_, boss) == boss) return;
     ChangeFigure(match_, bosses_[size_t(boss)]);
   }
+  void UpdateAnimation(double now) override {
+    if (now > 0 && beat_.Reached(FrameTime()) && partner_) partner_->PlayIdleIfNeed();
+  }
+  void RefreshWith(const Note& note) override {  // she sings with the boss
+    const bool rival = match_.Self().side != PlayType::Boss;
+    if (partner_ && note.IsCPUCell() == rival) partner_->Answer(note);
+  }
 
  private:
+  static constexpr float kFarther = 0.7f;
+  static constexpr Vec2 kFloor{-0.4f, 1.3f};  // on which the partner stands, between both sides
+  static constexpr int kBehindAll = 2;
+  void ShowPartner(int index) {
+    if (index < 0 || size_t(index) >= partners_.size() || std::exchange(shown_partner_, index) == index) return;
+    place_.DestroyChildren();
+    const Object made = partners_[size_t(index)] ? partners_[size_t(index)]->Make(place_) : Object();
+    partner_ = made ? MovingPart(made).Add<PartnerAnimator>() : nullptr;
+  }
+
   Match& match_;
   std::optional<Backdrop>& backdrop_;
-  std::vector<TemplatePtr> bosses_;
-  int boss_ = 0;  // the one on the stage
+  std::vector<TemplatePtr> bosses_, partners_;  // the second: none but against a boss, where she stands behind all
+  int boss_ = 0, shown_partner_ = -1;
+  const Object place_ = Object::Make("partner");
+  Ref<PartnerAnimator> partner_;
+  IdleBeat beat_;
 };
 
 // What the lanes and the scores show of each hit.
 struct Lights : Mechanic {
   Lights(BattleRoom& room, VersusBoard& board) : room(room), board(board) {}
-  void Judged(Fighter& by, const Hit& hit, const Note*) override {
+  void Judged(Fighter& by, const Hit& hit, const Note* note) override {
     const bool own = &by == &room.match->Self();
+    if (note) room.field->stage->RefreshWith(*note);
     if (hit.kind == Hit::Touch || (!own && room.field->hide_rival)) return;
     if (own) room.field->ShowJudgement(hit.result, hit.combo, hit.lane);
-    else if (IsValidScore(hit.result)) room.field->ShowRival(hit.lane);
-    board.Answer(by.side, hit);
+    else if (&by == &room.match->fighters[room.match->shown] && IsValidScore(hit.result))
+      room.field->ShowRival(hit.lane);
+    board.Answer(by, hit);
   }
   BattleRoom& room;
   VersusBoard& board;
@@ -100,7 +128,7 @@ Task<> BattleRoom::Start() {
   co_await LoadMatch(match, {});  // unless the loading screen did
   Guarded([this] { field->stage = std::make_unique<VersusStage>(*match, backdrop); });
   PlaceFigures(*this);
-  if (match->fighters.size() > kTwoTeams) {
+  if (Crowded(*match, match->Self().side)) {
     const bool tall = CanvasSize().y > kTall;
     judgement.SetPosition(judgement.Position() + Vec2{0, tall ? -kBelowCrowd : kBetween});
     judgement.SetScale(tall ? 1 : kSmall);
@@ -129,6 +157,10 @@ Task<> BattleRoom::Play(Battle& round, AudioClip tune, int64_t start) {
   Begin(round);
   JoinMusic();
   co_await Until([&] { return round.Over(); });
+}
+
+void BattleRoom::JoinMusic() {
+  if (music_at) music->Join(double(match->clock() - *music_at));
 }
 
 // Nothing lies over the stage meanwhile.
@@ -161,7 +193,7 @@ void BattleRoom::ShowCount(double since) {
   since -= double(match->plan.Music() - match->plan.Countdown() - match->plan.beats);
   if (since < 0 || begun) return;
   arrivals.Cancel();
-  if (beat < 0) {
+  if (!music_at) {
     music_at = *match->start + match->plan.Music();
     JoinMusic();
   }
@@ -179,7 +211,7 @@ void BattleRoom::ShowCount(double since) {
 void BattleRoom::WatchNetwork() {
   const bool was = std::exchange(reachable, NetworkReachable());
   if (was && !reachable) ++battle.breaks;
-  if (!match->live) battle.alone = board->hide_rival = field->hide_rival = !reachable;
+  battle.alone = board->hide_rival = field->hide_rival = !reachable;
 }
 
 // Whoever sings for a record finds the song where he has left it, once he is ready.
@@ -195,8 +227,9 @@ Task<> BattleRoom::Hold() {
   held = false;
   const int64_t now = match->clock();
   *match->start += now - left;
-  music_at = begun ? now - std::llround(field->Now()) : music_at + now - left;
-  if (beat >= 0) JoinMusic();
+  if (!music_at) co_return;
+  music_at = begun ? now - std::llround(field->Now()) : *music_at + now - left;
+  JoinMusic();
 }
 
 // The battle goes on meanwhile: who returns joins it where it is by then.
@@ -207,7 +240,7 @@ void BattleRoom::Paused(bool paused) {
   else if (match->hold && InSong() && match->start) holding = Hold();
   if (held) return;
   if (!paused) {
-    if (beat >= 0) JoinMusic();
+    JoinMusic();
     return playing->Tell([](Mechanic& m) { m.Returned(); });
   }
   playing->ReleaseAll(field->Now());

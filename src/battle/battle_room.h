@@ -39,12 +39,12 @@ class BattleRoom : public View {
   bool InSong() const { return playing.Get() == &battle; }
   Task<> Arrive();
   void ShowCount(double since);
-  void JoinMusic() { music->Join(double(match->clock() - music_at)); }
+  void JoinMusic();
   void WatchNetwork();
   Task<> Hold();
 
   std::optional<AudioPlayer> music{std::in_place, match->assets->music, float(length)};
-  int64_t music_at = 0;  // by the match's clock
+  std::optional<int64_t> music_at;  // when it begins, by the match's clock; none: not known yet
   Object judgement = ui("resultNodes"), mask = ui("maskSprite"), waiting = ui("waiting");
   VersusBoard* board = Open<VersusBoard>(ui("board"));
   Task<> arrivals, holding;
@@ -58,8 +58,10 @@ class BattleRoom : public View {
 void PlaceFigures(BattleRoom& room);                  // before all mechanics, which find them in Fighter::actor
 void ChangeFigure(Match& match, TemplatePtr figure);  // a song may bring another one for the computer
 constexpr int kAboveSingers = 20;                     // the order of what is written beside them
+constexpr size_t kHelper = 3;                         // the place of a god behind a team
 Spot SpotInTeam(size_t place);                        // of three: the first one stands in front
-std::unique_ptr<Mechanic> MakeSinging();              // everybody's hits move his own
+Spot SpotOf(const Match& match, const Fighter& fighter);
+std::unique_ptr<Mechanic> MakeSinging();  // everybody's hits move his own
 
 struct MechanicKind : Registered<MechanicKind> {
   std::function<bool(const Match&)> applies;

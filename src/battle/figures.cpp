@@ -9,7 +9,6 @@ namespace {
 
 constexpr float kInFront = 0.6f;  // of his full size: so large is who stands there
 constexpr double kNamed = 7;      // s until the name is gone
-constexpr int kTeam = 3;          // singers; more are a crowd, whose names would lie over the others' faces
 
 const char* const kLines[] = {nullptr, TextKey("vs_line_slow"), TextKey("vs_player_away"),
                               TextKey("vs_line_left")};  // by Presence
@@ -31,7 +30,7 @@ class NameTag : public View {
 
  private:
   void Write() {
-    const bool troubled = line_ != Presence::Here, crowd = SingersOf(*match_, fighter_->side) > kTeam;
+    const bool troubled = line_ != Presence::Here, crowd = Crowded(*match_, fighter_->side);
     name = crowd ? "" : me.Active() ? I18N::Text("vs_you") : fighter_->name;
     if (troubled) name = I18N::Text(kLines[size_t(line_)]);
     name.SetColor(StyleColor(troubled ? "warn" : me.Active() ? "accent" : "ink"));
@@ -76,24 +75,26 @@ static Spot At(float x, float feet, float scale, int order) {
 }
 
 Spot SpotInTeam(size_t place) {
-  static const Spot kTeam[] = {At(292, 860, 0.7f, 5), At(412, 716, 0.5f, 3), At(122, 716, 0.5f, 4)};
+  static const Spot kTeam[] = {At(292, 860, 0.7f, 5), At(412, 716, 0.5f, 3), At(122, 716, 0.5f, 4),
+                               At(267, 620, 0.5f, 2)};
   return kTeam[std::min(place, std::size(kTeam) - 1)];
 }
 
-// Three sing on each side, or many against one. The first of a side stands in front.
-static Spot SpotAmong(const Match& match, const Fighter& fighter) {
+// Three sing on each side, or many against one. Who is in the light stands in front.
+Spot SpotOf(const Match& match, const Fighter& fighter) {
   static const Spot kCrowd[] = {At(0, 866, 0.41f, 9),    At(235, 866, 0.32f, 8),  At(-235, 866, 0.32f, 8),
                                 At(450, 866, 0.32f, 8),  At(-450, 866, 0.32f, 8), At(140, 770, 0.28f, 7),
                                 At(-140, 770, 0.28f, 7), At(400, 770, 0.28f, 7),  At(-400, 770, 0.28f, 7)};
   static const Spot kAgainstMany = At(0, 716, 1, 1);
-  const Fighter* front = InFront(match, fighter.side);
-  size_t before = &fighter != front;
+  if (fighter.spot) return *fighter.spot;
+  if (Helps(match, fighter)) return SpotInTeam(kHelper);
+  if (SingersOf(match, fighter.side) == 1) return Crowded(match, Opposite(fighter.side)) ? kAgainstMany : Spot();
+  std::vector<const Fighter*> singers;
   for (const Fighter& mate : match.fighters)
-    before += mate.side == fighter.side && &fighter != front && &mate != front && &mate < &fighter;
-  const int singers = SingersOf(match, fighter.side);
-  if (singers > kTeam) return kCrowd[std::min(before, std::size(kCrowd) - 1)];
-  if (singers > 1) return SpotInTeam(before);
-  return SingersOf(match, Opposite(fighter.side)) > kTeam ? kAgainstMany : Spot();
+    if (mate.side == fighter.side && !Helps(match, mate)) singers.push_back(&mate);
+  std::ranges::stable_partition(singers, [&](const Fighter* mate) { return mate == InFront(match, fighter.side); });
+  const auto place = size_t(std::ranges::find(singers, &fighter) - singers.begin());
+  return Crowded(match, fighter.side) ? kCrowd[std::min(place, std::size(kCrowd) - 1)] : SpotInTeam(place);
 }
 
 // Who sings now comes to the front.
@@ -103,7 +104,7 @@ class Places : public Component {
     match_ = std::move(match);
     shown_ = match_->shown;
     for (Fighter& fighter : match_->fighters) {
-      const Spot spot = fighter.spot.value_or(SpotAmong(*match_, fighter));
+      const Spot spot = SpotOf(*match_, fighter);
       if (fighter.actor && !(fighter.spot && seconds > 0))
         fighter.actor->Stand(spot.by, spot.scale, spot.order, seconds);
     }

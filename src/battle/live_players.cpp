@@ -27,25 +27,23 @@ class LiveLink : public Mechanic {
     for (const GlobalMessage& message : told) battle_.Tell([&](Mechanic& m) { m.Told(message); });
     for (const auto& [player, sync] : coins)
       if (Fighter* by = Live(player)) battle_.Tell([&](Mechanic& m) { m.Asked(*by, sync); });
-    const Fighter* shown = &battle_.match.fighters[battle_.match.shown];
-    std::optional<double> lag;  // of his latest hit
+    std::optional<double> lag;  // of the only rival's latest hit; of several, one with a good line is shown
     for (const auto& [player, hit] : hits) {
       Fighter* by = Live(player);
       if (by) battle_.Apply(*by, hit);
-      if (by == shown) lag = now - hit.at;
+      if (by && two_) lag = now - hit.at;
     }
     if (lag) Watch(*lag);
-    if (field_) field_->hide_rival = hides_ || battle_.match.slow;
+    if (field_) field_->hide_rival = hides_ || battle_.match.slow || battle_.alone;
     if (!battle_.Over() || std::exchange(over_, true)) return;
-    const bool two = battle_.match.fighters.size() == 2;  // they don't count their rounds
-    link_->Send(PlayMark{.kind = PlayMark::Over, .phase = two ? 0 : battle_.match.rounds});
+    link_->Send(PlayMark{.kind = PlayMark::Over, .phase = two_ ? 0 : battle_.match.rounds});  // they don't count rounds
   }
 
  private:
   // In a battle of two, whoever speaks is the other one. Who has left is heard no more.
   Fighter* Live(const std::string& player) const {
     Match& match = battle_.match;
-    Fighter* by = match.fighters.size() == 2 ? &match.fighters[1 - match.self] : match.Find(player);
+    Fighter* by = two_ ? &match.fighters[1 - match.self] : match.Find(player);
     return by && by->live && by->presence != Presence::Left ? by : nullptr;
   }
 
@@ -65,6 +63,7 @@ class LiveLink : public Mechanic {
   Battle& battle_;
   PlayField* const field_;
   const std::shared_ptr<PlayLink> link_;
+  const bool two_ = battle_.match.fighters.size() == 2;
   size_t told_ = 0;  // of the player's judgements
   int late_ = 0, prompt_ = 0;
   bool hides_ = false, over_ = false;

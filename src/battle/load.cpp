@@ -10,6 +10,8 @@
 namespace game {
 namespace {
 
+constexpr int kMatchOver = 40;  // a code of the server
+
 Task<> LoadRecords(std::shared_ptr<Match> match) {
   std::string ids;
   for (const Fighter& fighter : match->fighters)
@@ -22,9 +24,12 @@ Task<> LoadRecords(std::shared_ptr<Match> match) {
       co_await NetworkHelper::SimpleGetRequestToJsonAsync<Json>("/korvandel/battle/process/resource/v2", query);
   if (!reply) throw JsonError("the records are unreadable");
   for (Fighter& fighter : match->fighters) {
+    if (fighter.process.empty()) continue;
     const Json& told = (*reply)["processes"][fighter.process];
-    if (fighter.process.empty() || !told["process"].IsObject()) continue;
     Json sang = told["process"];
+    if (sang["err_code"] == Json(kMatchOver)) throw STokenException(match->detail["stoken"].String());
+    if (!sang.IsObject() && !in_room) throw JsonError("the rival's record is missing");  // he would miss every note
+    if (!sang.IsObject()) continue;
     if (in_room) sang.Set("role", int(NotesOf(fighter.side)));  // whatever he sang when it was recorded
     auto record = FromJson<HitRecord>(sang);
     for (const auto& [round, sung] : told["fever_processes"].Members())

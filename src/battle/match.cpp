@@ -57,6 +57,15 @@ int SingersOf(const Match& match, PlayType side) {
   return int(std::ranges::count(match.fighters, side, &Fighter::side));
 }
 
+bool Helps(const Match& match, const Fighter& fighter) { return fighter.called && SingersOf(match, fighter.side) > 1; }
+
+bool Crowded(const Match& match, PlayType side) {
+  constexpr int kTeam = 3;
+  return std::ranges::count_if(match.fighters, [&](const Fighter& fighter) {
+           return fighter.side == side && !Helps(match, fighter);
+         }) > kTeam;
+}
+
 Color ColorOf(const Match& match, PlayType side) {
   const auto look = match.sides.find(side);
   const bool own = look != match.sides.end() && look->second.color;
@@ -70,15 +79,20 @@ const Fighter* InFront(const Match& match, PlayType side) {
   return first == match.fighters.end() ? nullptr : &*first;
 }
 
+static VSRankModel RankOf(const Fighter& fighter) { return fighter.card.RankInfo.value_or(VSRankModel()); }
+
 size_t RivalToShow(const Match& match) {
   const PlayType own = match.fighters[match.self].side;
   const auto good = [&](const Fighter& f) { return f.side != own && f.presence == Presence::Here; };
   if (match.shown < match.fighters.size() && good(match.fighters[match.shown])) return match.shown;
-  const auto standing = Standing(match);
-  const auto best = std::ranges::find_if(standing, [&](const Fighter* f) { return good(*f); });
-  const auto any = std::ranges::find_if(standing, [&](const Fighter* f) { return f->side != own; });
-  const auto found = best != standing.end() ? best : any;
-  return found == standing.end() ? match.self : size_t(*found - match.fighters.data());
+  const Fighter* best = nullptr;
+  for (const Fighter& fighter : match.fighters) {
+    if (fighter.side == own) continue;
+    const bool better =
+        !best || (good(fighter) == good(*best) ? RankOf(fighter).IsAbove(RankOf(*best)) : good(fighter));
+    if (better) best = &fighter;
+  }
+  return best ? size_t(best - match.fighters.data()) : match.self;
 }
 
 std::vector<const Fighter*> Standing(const Match& match) {

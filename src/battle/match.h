@@ -31,7 +31,8 @@ struct Spot {  // of a singer on his side, from where one stands who is alone; m
 struct Fighter {
   std::string id, name;                     // of the player; none: the computer
   PlayType side = PlayType::Bf;             // Boss stands left and plays the notes of BOSS; Bf right, those of BF
-  int place = 0;                            // on its side; 3: a summoned god
+  int place = 0;                            // on its side, until somebody has points
+  bool called = false;                      // as a god; see Helps()
   WorldFaction faction{};                   // for which it fights in the season
   std::optional<Spot> spot;                 // none: beside the others of its side
   PlayerInfoModel card;                     // as others see him
@@ -67,7 +68,6 @@ struct Phase {             // a part of the song that is won by itself
 
 struct SideLook {  // how the board shows a side of several singers
   std::string name;
-  CoverModel head;
   std::optional<Color> color;  // none: that of its lanes
 };
 
@@ -125,11 +125,14 @@ struct Match {
 
 int SideScore(const Match& match, PlayType side);  // what the board compares
 int SingersOf(const Match& match, PlayType side);
+bool Helps(const Match& match, const Fighter& fighter);  // a called god, who stands apart from those he sings with
+bool Crowded(const Match& match, PlayType side);         // more sing for it than a team has
 Color ColorOf(const Match& match, PlayType side);
 // Who stands in the light: the player himself, or who is shown. Null: nobody sings for this side.
 const Fighter* InFront(const Match& match, PlayType side);
 std::vector<const Fighter*> Standing(const Match& match);  // the best first, equal scores by name
-size_t RivalToShow(const Match& match);  // the present one while his line is good; else the best such, or the best
+// The present one while his line is good; else who ranks highest of those with a good one, or of all.
+size_t RivalToShow(const Match& match);
 
 // From the loading screen to the end of the result page: the rounds of a run are a loop around it. Brings why the match could
 // not be loaded.

@@ -114,11 +114,12 @@ Json PlayOf(const Battle& battle) {
   about.Set("arrow", (skin && skin->ArrowModel ? *skin->ArrowModel : ArrowModel()).ArrowID);
   about.Set("click_effect",
             (skin && skin->ClickEffectModel ? *skin->ClickEffectModel : ClickEffectModel()).ClickEffectID);
-  about.Set("world_faction", int(self.faction));
+  about.Set("world_faction", int(self.faction)).Set("c_count", 0);  // clicks are told of the play
   if (!match.room.IsNull()) about.Set("room", match.room);
 
   const auto own = [](const Note& note) { return !note.IsCPUCell() && !note.action->IsInvalidNode(); };
   const auto passed = [&](const Note& note) { return own(note) && note.counted_results > 0; };
+  const Json record = WriteJson(RecordOf(battle)).Set("err_code", Json()).Set("action_events", Json());
   Json play = Json::Object{{"client_id", match.report_id},
                            {"sid", match.stage.Sid},
                            {"aid", match.stage.Aid},
@@ -140,7 +141,7 @@ Json PlayOf(const Battle& battle) {
                            {"net_unstable", battle.breaks},
                            {"c_count", battle.clicks},
                            {"battle", about},
-                           {"process", WriteJson(RecordOf(battle))}};
+                           {"process", record}};
   for (const auto& mechanic : battle.mechanics) platform::Guarded([&] { mechanic->Report(play); });
   return play;
 }

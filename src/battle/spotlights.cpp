@@ -80,7 +80,7 @@ class Spotlights : public Mechanic {
   }
 
   BattleRoom& room_;
-  const bool crowded_ = room_.match->fighters.size() > 6;  // then the only light is the player's
+  const bool crowded_ = Crowded(*room_.match, room_.match->Self().side);  // then the only light is the player's
   Singer left_, right_;
   Singer* latest_ = nullptr;
   size_t next_ = 0;  // of the song's notes

@@ -41,10 +41,13 @@ bool Better(const Fighter* one, const Fighter* other) {
 
 class Standings : public Mechanic {
  public:
-  explicit Standings(BattleRoom& room) : moves_(room.match->by_score) {
-    for (Fighter& fighter : room.match->fighters)
-      if (SingersOf(*room.match, fighter.side) > 1) sides_[fighter.side == PlayType::Boss].order.push_back(&fighter);
-    for (Side& side : sides_) Arrange(side, 0);
+  explicit Standings(BattleRoom& room) : match_(*room.match) {
+    for (Fighter& fighter : match_.fighters)
+      if (SingersOf(match_, fighter.side) > 1) sides_[fighter.side == PlayType::Boss].order.push_back(&fighter);
+    for (Side& side : sides_) {
+      std::ranges::stable_sort(side.order, {}, &Fighter::place);
+      Arrange(side, 0);
+    }
   }
   // Those who are close would change places at each hit.
   void Frame(double now) override {
@@ -62,19 +65,18 @@ class Standings : public Mechanic {
   };
   void Arrange(Side& side, double seconds) {
     std::ranges::stable_sort(side.order, Better);
-    for (size_t place = 0; place < side.order.size(); ++place) {
-      Fighter& fighter = *side.order[place];
-      if (!fighter.actor) continue;
-      if (moves_) {
-        fighter.spot = SpotInTeam(place);
-        fighter.actor->Stand(fighter.spot->by, fighter.spot->scale, fighter.spot->order, seconds);
-      }
-      auto*& mark = marks_[&fighter];
+    size_t place = 0, next = 0;
+    for (Fighter* fighter : side.order) {
+      const size_t spot = Helps(match_, *fighter) ? kHelper : next++;
+      auto*& mark = marks_[fighter];
       if (!mark) mark = Open<PlaceMark>(Object::Make("place"));
-      mark->Show(fighter.actor, place);
+      mark->Show(fighter->actor, place++);
+      if (!match_.by_score) continue;
+      fighter->spot = SpotInTeam(spot);
+      if (fighter->actor) fighter->actor->Stand(fighter->spot->by, fighter->spot->scale, fighter->spot->order, seconds);
     }
   }
-  const bool moves_;
+  Match& match_;
   Side sides_[2];  // the left one is the second
   std::map<const Fighter*, PlaceMark*> marks_;
 };

@@ -16,7 +16,6 @@ namespace {
 
 constexpr double kLeanTime = 0.15;                     // s in which the bar goes most of its way
 constexpr int kHurry = 10;                             // s: the last ones are counted down
-constexpr float kHead = 128;                           // the room that a head takes
 constexpr float kStrip = 152, kGap = 12, kHalf = 480;  // widths; the last one of all strips of a side
 
 }  // namespace
@@ -50,7 +49,7 @@ void VersusBoard::Begin(const Match& match) {
   }
 }
 
-// Its name and its picture are the mode's. Below the bar each of its singers has a strip.
+// Its name is the mode's, its head that of who stands in the light. Below the bar each of its singers has a strip.
 void VersusBoard::BeginTeam(Side& side, PlayType play, bool own) {
   const auto look = match_->sides.find(play);
   const bool known = look != match_->sides.end(), on_left = play == PlayType::Boss;
@@ -59,12 +58,6 @@ void VersusBoard::BeginTeam(Side& side, PlayType play, bool own) {
   if (known) side.name = look->second.name + (own && match_->sides.size() > 1 ? " · " + I18N::Text("vs_you") : "");
   side.team = true;
   side.word.SetActive(false);
-  const bool pictured = known && !look->second.head.URL().empty();
-  if (pictured) Pictures::Load(side.head, look->second.head);
-  else side.head.SetActive(false);
-  if (!pictured)
-    for (const Text& text : {side.name, side.score})
-      text.SetPosition(text.Position() + Vec2{play == PlayType::Boss ? -kHead : kHead, 0});
 
   const float all = float(SingersOf(*match_, play)), width = std::min(kStrip, (kHalf + kGap) / all - kGap);
   for (const Fighter& fighter : match_->fighters) {
@@ -84,7 +77,8 @@ void VersusBoard::Show(double now, double length) {
     const Fighter* front = InFront(*match_, play);
     if (!front || (hide_rival && play != match_->fighters[match_->self].side)) continue;
     const int shown = front->role * 2 + (front->actor && front->actor->Shows(Form::Apocalypse));
-    if (!side.team && front->team && std::exchange(side.role, shown) != shown) ShowHead(side.head, *front);
+    const bool other = std::exchange(side.front, front) != front;
+    if (front->team && (std::exchange(side.role, shown) != shown || other)) ShowHead(side.head, *front);
     const int points = SideScore(*match_, play);
     if (std::exchange(side.points, points) != points) side.score = std::to_string(points);
   }
@@ -130,11 +124,11 @@ void VersusBoard::ShowTime(int seconds) {
   ScaleTo(time, 1, 0.4);
 }
 
-void VersusBoard::Answer(PlayType side, const Hit& hit) {
-  const Side& of = Of(side);
-  if (of.team) return;
+void VersusBoard::Answer(const Fighter& by, const Hit& hit) {
+  if (&by != InFront(*match_, by.side)) return;
+  const Side& of = Of(by.side);
   const JudgementLook look = LookOf(hit.result);
-  if (side != match_->fighters[match_->self].side)
+  if (&by != &match_->fighters[match_->self])
     of.word = I18N::Text(look.text) + (hit.combo > 1 ? "  " + std::to_string(hit.combo) : "");
   of.word.SetColor(StyleColor(look.color));
   KillTweens(of.head);

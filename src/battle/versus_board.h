@@ -10,8 +10,8 @@ namespace game {
 class VersusBoard : public View {
  public:
   void Begin(const Match& match);
-  void Show(double now, double length);        // each frame; ms of the song
-  void Answer(PlayType side, const Hit& hit);  // what it has just hit or missed
+  void Show(double now, double length);            // each frame; ms of the song
+  void Answer(const Fighter& by, const Hit& hit);  // what he has just hit or missed
 
   bool hide_rival = false;  // his score stays as it was
 
@@ -21,7 +21,8 @@ class VersusBoard : public View {
     Image head;
     Object crown, strips;
     bool team = false;
-    int points = -1, role = -1;  // as shown
+    const Fighter* front = nullptr;  // whose head shows
+    int points = -1, role = -1;      // as shown
   };
   Side& Of(PlayType side) { return side == PlayType::Boss ? left : right; }
 

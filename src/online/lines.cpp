@@ -30,7 +30,7 @@ class Lines : public Mechanic {
       if (fighter.live || &fighter == &match.Self()) Watch(fighter);
     match.shown = RivalToShow(match);
     const Fighter& rival = match.fighters[match.shown];
-    match.slow = room_->info.by == GameStartInfo::Way::Room &&
+    match.slow = room_->row.one_on_one && room_->info.by == GameStartInfo::Way::Room &&
                  (rival.presence == Presence::Slow || match.Self().presence == Presence::Slow);
     out_->leave.SetActive(rival.presence == Presence::Left && !battle_.battle.Over());  // nobody else sings against him
   }

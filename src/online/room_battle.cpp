@@ -70,7 +70,8 @@ void Room::Begin(const Json& detail) {
   match->label = std::string(row.path, std::string_view(row.path).size() - 1);
   match->stage = Me()->stage;
   match->detail = detail;
-  match->free_touches = !row.one_on_one || info.by != GameStartInfo::Way::Match;
+  const bool god = std::ranges::any_of(Players.Get(), [](const auto& player) { return !player.summoned_by.empty(); });
+  match->free_touches = !row.one_on_one || god || info.by != GameStartInfo::Way::Match;
   match->room = Json::Object{{"room_id", id}, {"battle_id", battle_}, {"duty", Me()->host ? 1 : 2}};
   if (row.one_on_one) match->room.Set("decors", DecorsByDepth(Told.Get()));
   match->clock = [link = Ref(link.get())] { return link ? link->Now() : AppState::ServerTime(); };
@@ -89,6 +90,7 @@ void Room::Begin(const Json& detail) {
   for (const PlayType side : {PlayType::Boss, PlayType::Bf})
     if (std::ranges::find(match->fighters, side, &Fighter::side) == match->fighters.end())
       match->fighters.push_back({.name = I18N::Text("vs_computer"), .side = side});
+  match->shown = match->self;  // nobody yet
   match->shown = RivalToShow(*match);
 }
 
@@ -103,6 +105,7 @@ void Room::AddFighters() {
                                .name = NameOf(player.user),
                                .side = player.stage.GetPlayType(),
                                .place = player.position,
+                               .called = !player.summoned_by.empty(),
                                .faction = player.world_faction,
                                .card = CardOf(player, god),
                                .process = player.process,
@@ -129,7 +132,7 @@ void Room::SetStart(const Json& detail) {
                  {"sync_ts", link->Now()},
                  {"sync_state", link->Synced() ? 2 : 3},
                  {"app_location", WriteJson(row.app)},
-                 {"refer", row.refer}});
+                 {"refer", row.app == AppLocation::VSBattle ? "real_battle" : row.refer}});
 }
 
 // Told twice, after a break, it is still one result.

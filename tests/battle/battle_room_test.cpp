@@ -1,5 +1,7 @@
 #include "battle/battle_room.h"
 
+#include <set>
+
 #include "foundation/notifications.h"
 #include "tests/battle/battle_stage.h"
 
@@ -86,6 +88,39 @@ TEST_F(InBattle, GoesOnWhileThePlayerIsAway) {
   EXPECT_EQ(reported["miss"].Int(), 2);
   EXPECT_EQ(reported["battle"]["rival_score"].Int(), 1000) << "as if nothing had happened";
   EXPECT_EQ(reported["back_run"].Int(), 1);
+}
+
+TEST_F(InBattle, GoesOnHoweverOftenThePlayerLooksAway) {
+  for (const double seconds : {5, 1}) {  // past the whole count, then in the song
+    PauseApp(true);
+    machine += seconds;
+    PauseApp(false);
+    Run(0.1);
+  }
+  EXPECT_GT(FindAny<PlayField>()->Time(), 2000);
+  Run(10);
+  EXPECT_TRUE(over);
+}
+
+// A fourth one, who helps them, has a place of his own, and never changes it.
+TEST_F(BattleStage, PutsACalledGodBehindHisTeam) {
+  SetSong({.Bpm = 120, .TotalTime = 9000});
+  match->by_score = true;
+  match->fighters = {{.id = "a"}, {.id = "b"}, {.id = "god", .called = true}, {.id = "c"}, {.side = PlayType::Boss}};
+  Begin();
+  const auto feet = [this] {
+    std::vector<std::pair<float, float>> all;
+    for (const Fighter& fighter : match->fighters) all.emplace_back(fighter.actor->Feet().x, fighter.actor->Feet().y);
+    return all;
+  };
+  const auto before = feet();
+  EXPECT_EQ(std::set(before.begin(), before.end()).size(), 5u) << "nobody stands in another";
+  match->fighters[2].tally.score = 300;
+  match->fighters[3].tally.score = 200;
+  RunTo(4);
+  const auto now = feet();
+  EXPECT_EQ(now[2], before[2]);
+  EXPECT_EQ(now[3], before[0]) << "the best of the three stands in front";
 }
 
 Task<> Await(Completion<void> ready) { co_await ready; }

@@ -92,23 +92,20 @@ TEST_F(Teams, GatherInTheRoomOfAGuild) {
   EXPECT_EQ(SingersOf(*room.match, PlayType::Bf), 3);
 }
 
-// Whose notes come down the lanes: he stays as long as his line is good, then the best one with a good line takes over.
+// Whose notes come down the lanes: who ranks highest, as long as his line is good, then the next one with a good line.
 TEST(RivalOnTheLanes, HasAGoodLine) {
   using enum Presence;
   const struct {
     size_t shown;
-    Presence lines[3];  // of the rivals, the best one last
+    Presence lines[3];  // of the rivals, the highest one last
     size_t then;
-  } kCases[] = {{1, {Here, Here, Here}, 1},
-                {1, {Slow, Here, Here}, 3},
-                {1, {Away, Here, Left}, 2},
-                {2, {Here, Slow, Away}, 1},
-                {2, {Left, Slow, Away}, 3}};
+  } kCases[] = {{0, {Here, Here, Here}, 3}, {1, {Here, Here, Here}, 1}, {1, {Slow, Here, Here}, 3},
+                {1, {Away, Here, Left}, 2}, {2, {Here, Slow, Away}, 1}, {2, {Left, Slow, Away}, 3}};
   for (const auto& [shown, lines, then] : kCases) {
     Match match{.fighters = {{.id = "player"}}, .shown = shown};
     for (const Presence line : lines) {
-      const auto points = float(100 * match.fighters.size());
-      match.fighters.push_back({.side = PlayType::Boss, .presence = line, .tally = {.score = points}});
+      const VSRankModel rank{.Rank = int(100 * match.fighters.size())};
+      match.fighters.push_back({.side = PlayType::Boss, .card = {.RankInfo = rank}, .presence = line});
     }
     EXPECT_EQ(RivalToShow(match), then);
   }

@@ -44,6 +44,7 @@ TEST_F(Gods, ComeToWhomeverTheyAreCalled) {
     EXPECT_EQ(room.row.app, mode);
     EXPECT_FALSE(room.Me()->summoned_by.empty());
     if (side) EXPECT_EQ(room.match->Self().side, *side);
+    if (mode == AppLocation::TeamVS) EXPECT_EQ(room.match->fighters.size(), 7u) << "he isn't one of the three";
     EXPECT_FALSE(Await(GodCalls::Instance().GiveUp())) << "too late";
     room.match->Leave();
     EXPECT_TRUE(FramesUntil([] { return !Rooms::Instance().Current(); })) << "he stays for one song";

@@ -53,7 +53,7 @@ class Celebration : public Mechanic {
     for (const Fighter& fighter : room_.match->fighters) {
       if (!fighter.actor) continue;
       fighter.actor->object.SetActive(fighter.side == winners);
-      const Spot spot = fighter.spot.value_or(SpotInTeam(size_t(fighter.place)));
+      const Spot spot = SpotOf(*room_.match, fighter);
       fighter.actor->Stand(spot.by - Vec2{kToTheMiddle, 0}, spot.scale, spot.order);
     }
   }
