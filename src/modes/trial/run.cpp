@@ -7,7 +7,6 @@
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
 #include "foundation/time_left.h"
-#include "models/report_result.h"
 #include "modes/trial/deeds.h"
 #include "modes/trial/god.h"
 #include "modes/trial/opinions.h"
@@ -18,7 +17,6 @@
 #include "playroom/gamepad.h"
 #include "shell/iris.h"
 #include "shell/widgets/players.h"
-#include "shell/widgets/rewards.h"
 #include "versus/hub/trouble.h"
 #include "versus/results/battle_end.h"
 
@@ -292,32 +290,27 @@ class TrialOutcome : public View {
   void Show(const Match& match) {
     TrialRun& run = TrialRun::Instance();
     score_ = match.fighters[match.self].tally.Points();
-    rewards_ = FromJson<ReportResultModel>(match.result).ExtraRewards;
     const bool won = match.result["stars"].Int() > 0;
     marks->Show(run.Level().record.marks, 0, SingersOf(run.Level().record, run.Level().god).front());
     rating->Show(run.level);
-    won_ = won;
     again.OnClick(Leaves(TrialRun::Choice::Again));
     next.OnClick(Leaves(TrialRun::Choice::Next));
     next.SetActive(won && run.level + 1 < run.lighthouse.levels.size());
   }
+  Task<> Ask() {
+    co_await AskOpinion(TrialRun::Instance().Level().stars == 0);
+    rating->Show(TrialRun::Instance().level);
+  }
 
  private:
   Task<> Start() override {
-    co_await Delay(1400);  // the page counts first
+    co_await Delay(600);  // the score counts up meanwhile
     co_await marks->Rise(score_);
-    co_await Delay(600);
-    if (!rewards_.empty()) co_await ShowRewardsTogether(MergeByQuantityIgnoreRefer(rewards_));
-    if (!won_) co_return;
-    co_await AskOpinion(TrialRun::Instance().Level().stars == 0);
-    rating->Show(TrialRun::Instance().level);
   }
   TrialMarks* marks = Open<TrialMarks>(ui("marks"));
   TrialRating* rating = Object(ui("TrialRating")).Add<TrialRating>();
   Button again = ui("again"), next = ui("next");
   int score_ = 0;
-  bool won_ = false;
-  Rewards rewards_;
 };
 
 void ShowEnd(Object more, const Match& match) {
@@ -328,7 +321,11 @@ std::string VerdictOf(const Match& match, bool won) {
   if (!IsRecording(match)) return "";
   return I18N::Text(won ? TextKey("trial_recorded") : TextKey("trial_not_recorded"));
 }
-const BattleEndRow kEnd{PlayMode::Trial, "trial_end_page", {"battle_reward"}, nullptr, ShowEnd, nullptr, VerdictOf};
+Task<> AskOpinionOn(Object more) {  // not on a god's own recording
+  for (TrialOutcome* outcome : more.AllBelow<TrialOutcome>()) co_return co_await outcome->Ask();
+}
+const BattleEndRow kEnd{PlayMode::Trial, "trial_end_page", {"battle_reward"}, nullptr,
+                        ShowEnd,         nullptr,          VerdictOf,         AskOpinionOn};
 
 }  // namespace
 

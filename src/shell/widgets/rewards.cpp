@@ -377,6 +377,17 @@ Task<> ShowWhatFollows(Rewards rewards) {
   co_await ShowOpenedChallenge(rewards);
 }
 
+Scope HoldButtons(const std::vector<Object>& places) {
+  std::vector<Button> held;
+  for (const Object& place : places)
+    for (const ButtonPart* part : place.AllBelow<ButtonPart>())
+      if (part->clickable) held.emplace_back(part->object);
+  for (const Button& button : held) button.SetClickable(false);
+  return Scope([held] {
+    for (const Button& button : held) button.SetClickable(true);
+  });
+}
+
 void ShowOdds(std::vector<ProbabilitiesModel> prizes) {
   std::erase_if(prizes, [](const ProbabilitiesModel& prize) { return prize.Rewards.empty(); });
   if (prizes.empty()) return;

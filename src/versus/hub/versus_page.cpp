@@ -18,6 +18,7 @@
 #include "shell/widgets/rank_text.h"
 #include "stage/line_up.h"
 #include "telemetry/tracker.h"
+#include "shell/widgets/rewards.h"
 #include "versus/hub/last_match.h"
 #include "versus/hub/linked_dialog.h"
 #include "versus/hub/match_reports.h"
@@ -262,10 +263,7 @@ class VersusPage : public NavigationPage {
     home.SetActive(true);
     home.SetAlpha(0);
     FadeTo(home, 1, 0.2, Ease::OutCubic);
-    rank->Refresh([this] {
-      battle.SetClickable(false);
-      return Scope([battle = battle] { battle.SetClickable(true); });
-    });
+    rank->Refresh([this] { return HoldButtons({battle}); });
   }
 
   // --- a match that was entered, and never reported ---

@@ -11,6 +11,7 @@
 #include "platform/tree/scene.h"
 #include "platform/tree/tween.h"
 #include "shell/widgets/items.h"
+#include "shell/widgets/rewards.h"
 #include "social/emoticons/likes.h"
 #include "solo/results/diamonds.h"
 #include "telemetry/tracker.h"
@@ -96,6 +97,7 @@ class BattleEnd : public View {
 
   Task<> Start() override {
     Scope likes = HoldLikes();
+    const auto result = FromJson<ReportResultModel>(match->result.IsObject() ? match->result : Json(Json::Object{}));
     SoundManager::Instance().PlayBGM();
     Track("enter");
     ok.OnClick([this] {
@@ -115,6 +117,9 @@ class BattleEnd : public View {
     const Rewards own = ShowReasons();
     GiveRoom();
     ShowPlayers(own);
+    const bool asks = won && row.ask;
+    Scope held;
+    if (asks || !result.ExtraRewards.empty() || !result.SummonRewards.empty()) held = HoldButtons({ok, more});
     NotificationCenter::ShowEmojiMulti.Subscribe(this,
                                                  [this](const EmoticonInfoModel& emoticon, const std::string& by) {
                                                    if (const auto singer = singers.find(by); singer != singers.end())
@@ -130,9 +135,11 @@ class BattleEnd : public View {
     co_await Reveal(won);
     co_await Delay(kVerdict);  // which no like may cover
     likes.Close();
-    const auto result = FromJson<ReportResultModel>(match->result.IsObject() ? match->result : Json(Json::Object{}));
+    co_await ShowRewardsTogether(MergeByQuantityIgnoreRefer(result.ExtraRewards));
     co_await ShowSummonRewards(result.SummonRewards);
     co_await others_like;
+    if (asks) co_await row.ask(more);
+    held.Close();
   }
   void Track(const char* label) const { Tracker::Send(std::string("v2_battle_mode_") + page, label); }
 

@@ -17,6 +17,7 @@ struct BattleEndRow : Registered<BattleEndRow, PlayMode> {
   void (*add)(Object more, const Match&) = nullptr;          // a mode's own: stars, a faction's line, "again"
   const char* against_player = nullptr;                      // the page's name where a player was the boss
   std::string (*verdict)(const Match&, bool won) = nullptr;  // none or "": who has won
+  platform::Task<> (*ask)(Object more) = nullptr;            // whoever has won, once he has seen his prizes
 };
 
 }  // namespace game

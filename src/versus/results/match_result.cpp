@@ -17,6 +17,7 @@
 #include "playroom/core/timeline.h"
 #include "shell/widgets/difficulty.h"
 #include "shell/widgets/items.h"
+#include "shell/widgets/rewards.h"
 #include "social/emoticons/bubble.h"
 #include "social/emoticons/likes.h"
 #include "solo/favorite_button.h"
@@ -99,7 +100,8 @@ class VersusPlayRoomEnd : public View {
     const bool on_right = self.side != PlayType::Boss;
     const Fighter &at_left = on_right ? rival : self, &at_right = on_right ? self : rival;
     const Verdict outcome = VerdictOf(self, rival);
-    Scope likes = HoldLikes();
+    Scope likes = HoldLikes(), held;
+    if (!Brought().SummonRewards.empty()) held = HoldButtons({ok});
     ShowSong();
     left->Show(at_left, *match);
     right->Show(at_right, *match);
@@ -123,6 +125,7 @@ class VersusPlayRoomEnd : public View {
     const Task<> others_like = ShowLikesOf(match);
     if (outcome.lead != 0) Crown(on_right == outcome.lead > 0);
     const Task<> goes_on = GoOn(Brought().ArenaState);
+    held.Close();
     co_await ShowGains();
     co_await others_like;
     co_await goes_on;
