@@ -4,6 +4,7 @@
 #include "foundation/exceptions.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
+#include "foundation/languages.h"
 #include "foundation/scopes.h"
 #include "foundation/sounds.h"
 #include "platform/net/http.h"
@@ -42,7 +43,6 @@ std::string PenaltyText(const WSCommonErrorModel& error) {
 }
 
 std::string RoomErrorText(const std::optional<WSCommonErrorModel>& error) {
-  if (error && !error->Msg.empty()) return error->Msg;
   const int code = error ? static_cast<int>(error->ErrCode) : 0;
   switch (code) {
     case 1: return I18N::Text("vs_room_has_left");
@@ -59,7 +59,8 @@ void FillError(ErrorDialog* dialog, const std::string& message, ErrorOptions opt
   dialog->SetTitle(options.title ? *options.title : I18N::Text("tips"));
   dialog->SetMessage(message);
   dialog->DoNotDismissWhenLoading = false;
-  Fill(dialog, dialog->doneButton, options.doneText ? *options.doneText : I18N::Text("retry"),
+  Fill(dialog, dialog->doneButton,
+       options.doneText ? *options.doneText : I18N::Text(options.doneAction ? TextKey("retry") : TextKey("ok")),
        WithSound(SoundType::Next, options.doneAction));
   Fill(dialog, dialog->cancelButton, Or(options.cancelText, "cancel"), cancel,
        !options.cancelText.empty() || options.cancelAction);
@@ -74,7 +75,7 @@ Task<bool> AskForRetry(std::exception_ptr error) {
     *retry = false;
     dialog.Dismiss();
   };
-  FillError(dialog, DialogTool::ErrorText(error), {.doneAction = dismiss, .cancelAction = cancel});
+  FillError(dialog, DialogTool::ErrorText(error, true), {.doneAction = dismiss, .cancelAction = cancel});
   dialog->Show();
   co_await dialog->WaitForDismiss();
   co_return *retry;
@@ -148,21 +149,36 @@ ErrorDialog* DialogTool::CreateErrorDialog(const std::string& message, ErrorOpti
 
 ErrorDialog* DialogTool::CreateErrorDialog(std::exception_ptr error, ErrorOptions options) {
   if (error) ReportError(error);  // the player is told less
-  return CreateErrorDialog(ErrorText(std::move(error)), std::move(options));
+  const std::string text = ErrorText(std::move(error), static_cast<bool>(options.doneAction));
+  return CreateErrorDialog(text, std::move(options));
 }
 
-std::string DialogTool::ErrorText(std::exception_ptr error) {
-  const std::string retry = I18N::Text("loading_fail_retry");
+std::string DialogTool::WordsOf(std::exception_ptr error) {
+  try {
+    if (error) std::rethrow_exception(error);
+  } catch (const ServerException& refused) {
+    return LocalizationManager::ReplacePlaceHolderByJObject(refused.ErrorMsg, refused.Response);
+  } catch (const WSCommonErrorException& refused) {
+    return refused.Error ? refused.Error->Msg : "";
+  } catch (...) {}
+  return "";
+}
+
+std::string DialogTool::ErrorText(std::exception_ptr error, bool asksToRetry) {
+  const std::string retry =
+      I18N::Text(asksToRetry ? TextKey("loading_fail_retry") : TextKey("loading_fail_retry_later"));
   if (!error) return retry;
+  const std::string said = WordsOf(error);
   try {
     std::rethrow_exception(error);
   } catch (const DiamondException&) {
     return I18N::Text("diamond_not_enough");
   } catch (const ServerException& refused) {
     if (refused.ErrorCode == 68) return I18N::Text("login_msg_error_token_exp");
+    if (!said.empty()) return said;
     return retry + "\ncode:" + (refused.ErrorCode ? std::to_string(*refused.ErrorCode) : "");
   } catch (const WSCommonErrorException& refused) {
-    return RoomErrorText(refused.Error);
+    return said.empty() ? RoomErrorText(refused.Error) : said;
   } catch (const HttpError& failed) {
     if (failed.result.error == HttpResult::Error::Connection) return I18N::Text("no_network");
     return failed.result.status == 200 ? retry : retry + " code:" + std::to_string(failed.result.status);
@@ -173,20 +189,14 @@ std::string DialogTool::ErrorText(std::exception_ptr error) {
   }
 }
 
-void DialogTool::ShowSimpleErrorDialog(std::exception_ptr error, std::function<void()> doneAction,
-                                       bool keepWhileLoading) {
+void DialogTool::ShowSimpleErrorDialog(std::exception_ptr error) {
   if (!error) return;
   try {
     std::rethrow_exception(error);
   } catch (const Cancelled&) {
     return;
   } catch (...) {}
-  auto* dialog = CreateErrorDialog(error, {.doneAction = [=](BaseDialog& shown) {
-                                     shown.Dismiss();
-                                     if (doneAction) doneAction();
-                                   }});
-  dialog->DoNotDismissWhenLoading = keepWhileLoading;
-  dialog->Show();
+  CreateErrorDialog(error)->Show();
 }
 
 PlainDialog* DialogTool::CreateDialog() {

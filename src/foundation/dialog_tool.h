@@ -41,7 +41,7 @@ struct AlertOptions {
 };
 
 struct ErrorOptions {
-  std::optional<std::string> title, doneText;  // none: the common title, and an offer to retry
+  std::optional<std::string> title, doneText;  // none: the common title; "Try again" if there is an action, else "OK"
   DialogAction doneAction = {};
   std::string cancelText = "";
   DialogAction cancelAction =
@@ -53,11 +53,10 @@ struct DialogTool {
   static Task<bool> Ask(AlertOptions question);  // shows it; true when the player agreed, by its first button
   static ErrorDialog* CreateErrorDialog(const std::string& message, ErrorOptions options = {});
   static ErrorDialog* CreateErrorDialog(std::exception_ptr error, ErrorOptions options = {});
-  static std::string ErrorText(std::exception_ptr error);
-  // Shows it; nothing for a cancellation.
-  static void ShowSimpleErrorDialog(std::exception_ptr error, std::function<void()> doneAction = {},
-                                    bool keepWhileLoading = false);
-  static PlainDialog* CreateDialog();  // the caller fills it
+  static std::string ErrorText(std::exception_ptr error, bool asksToRetry = false);
+  static std::string WordsOf(std::exception_ptr error);  // the server's, for the player, when it refused; may be ""
+  static void ShowSimpleErrorDialog(std::exception_ptr error);  // nothing for a cancellation
+  static PlainDialog* CreateDialog();                           // the caller fills it
 
   static void ShowDiamondNotEnoughDialog(std::function<void()> confirm = {}, std::function<void()> cancel = {},
                                          int missing = 0);  // 0: nobody knows how many

@@ -4,7 +4,6 @@
 
 #include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
-#include "foundation/languages.h"
 #include "platform/data/files.h"
 #include "platform/net/http.h"
 
@@ -41,7 +40,8 @@ bool ExceptionHelper::HandleServerException(std::exception_ptr error) {
     const auto code = static_cast<ResponseErrorCode>(refused.ErrorCode.value_or(-1));
     // A refused log-in has a dialog of its own.
     if (code == ResponseErrorCode::LOGIN_INVALID || code == ResponseErrorCode::AUID_INVALID) return true;
-    Prompt::Alert(LocalizationManager::ReplacePlaceHolderByJObject(refused.ErrorMsg, refused.Response));
+    const std::string said = DialogTool::WordsOf(error);
+    Prompt::Alert(said.empty() ? DialogTool::ErrorText(error) : said);
     return true;
   } catch (...) {}
   return false;

@@ -71,7 +71,7 @@ Task<> NetworkHelper::SimplePostGetResultRequestAsync(std::string path, Params q
   const auto response = co_await SimplePostRequestAsync<SimpleResultPostResponseModel>(path, query, body, stop);
   response.ThrowIfRefused();
   if (response.Status != 1 || !response.Data || response.Data->result != 0)
-    throw ServerException(kNoSuccess, I18N::Text(TextKey("loading_fail_retry")));
+    throw ServerException(kNoSuccess, I18N::Text(TextKey("loading_fail_retry_later")));
 }
 
 void NetworkHelper::ProcessResponseForServerError(const ResponseHead& response) {

@@ -127,10 +127,12 @@ TEST_F(Dialogs, ErrorsAreExplained) {
     result.error = error, result.status = status;
     return std::make_exception_ptr(HttpError(result));
   };
-  const std::string retry = I18N::Text("loading_fail_retry");
+  const std::string retry = I18N::Text("loading_fail_retry_later"), said = "There are no more tickets today.";
   const std::pair<std::exception_ptr, std::string> cases[] = {
       {std::make_exception_ptr(DiamondException("")), I18N::Text("diamond_not_enough")},
       {std::make_exception_ptr(ServerException(7, "")), retry + "\ncode:7"},
+      {std::make_exception_ptr(ServerException(49, said)), said},
+      {std::make_exception_ptr(WSCommonErrorException(WSCommonErrorModel{.Msg = said})), said},
       {std::make_exception_ptr(ServerException(68, "")), I18N::Text("login_msg_error_token_exp")},
       {web(HttpResult::Error::Connection, 0), I18N::Text("no_network")},
       {web(HttpResult::Error::Protocol, 503), retry + " code:503"},
@@ -140,9 +142,12 @@ TEST_F(Dialogs, ErrorsAreExplained) {
       {nullptr, retry}};
   for (const auto& [error, text] : cases) EXPECT_EQ(DialogTool::ErrorText(error), text);
 
-  bool ran = false;
-  DialogTool::ShowSimpleErrorDialog(std::make_exception_ptr(Cancelled()), [&] { ran = true; });
-  EXPECT_FALSE(DialogManager::IsDialogShowing<ErrorDialog>() || ran);
+  EXPECT_EQ(DialogTool::CreateErrorDialog(std::exception_ptr())->doneButton.Caption(), I18N::Text("ok")) << "nothing to try again";
+  const ErrorDialog* asks = DialogTool::CreateErrorDialog(std::exception_ptr(), {.doneAction = [](BaseDialog&) {}});
+  EXPECT_EQ(asks->doneButton.Caption(), I18N::Text("retry"));
+  EXPECT_EQ(asks->messageLabel.Get(), I18N::Text("loading_fail_retry"));
+  DialogTool::ShowSimpleErrorDialog(std::make_exception_ptr(Cancelled()));
+  EXPECT_FALSE(DialogManager::IsDialogShowing<ErrorDialog>());
 }
 
 TEST_F(Dialogs, TheLoadingMaskStaysUntilTheLastHolderLetsGo) {

@@ -51,7 +51,7 @@ Json GivenUp(Json play) {
 }
 
 Task<> AskToRetry(std::exception_ptr error) {
-  auto* dialog = DialogTool::CreateErrorDialog(error);
+  auto* dialog = DialogTool::CreateErrorDialog(error, {.doneAction = [](BaseDialog& asks) { asks.DismissWithOKSE(); }});
   dialog->closeButton.SetActive(false);
   dialog->Show();
   co_await dialog->WaitForDismiss();

@@ -230,14 +230,10 @@ class SummonInvitationDialog : public BaseDialog {
     Track("go");
     goes = true;  // for good: should it fail, he has all the time to try again
     countdown = "";
-    std::exception_ptr why;
-    try {
+    {
       const Scope mask = Prompt::LoadingMask();
       co_await GodCalls::Instance().Begin(true);
-    } catch (const std::exception&) {
-      why = std::current_exception();
     }
-    if (why) co_return DialogTool::ShowSimpleErrorDialog(why);
     Dismiss();
     ShowWaitingRoom();
   }
@@ -281,15 +277,11 @@ const Step kCalled("called", [](const auto&) { DialogManager::GetDialog<SummonIn
 }  // namespace
 
 Task<> WaitForCalls() {
-  std::exception_ptr why;
-  try {
+  {
     const Scope mask = Prompt::LoadingMask();
     co_await GodCalls::Instance().Begin(false);
-  } catch (const std::exception&) {
-    why = std::current_exception();
   }
-  if (why) DialogTool::ShowSimpleErrorDialog(why);
-  else ShowWaitingRoom();
+  ShowWaitingRoom();
 }
 
 }  // namespace game
