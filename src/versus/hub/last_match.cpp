@@ -40,7 +40,7 @@ Task<> LastMatch::Tell(Action action) {
   if (Type == Recorded) body.Set("match_id", ID.Get());
   if (Type == Live) body.Set("room_id", Room.Get());
   const std::string path = "/korvandel/battle/match/action";
-  (co_await NetworkHelper::SimplePostRequestAsync<platform::Json>(path, {}, std::move(body))).ThrowIfRefused();
+  co_await NetworkHelper::SimplePostRequestAsync<platform::Json>(path, {}, std::move(body));
 }
 
 }  // namespace game

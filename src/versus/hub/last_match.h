@@ -15,7 +15,7 @@ struct LastMatch {
   static void Found(Kind kind, const std::string& id);
   static void Enter();  // from now on it counts
   static void Settled();
-  static platform::Task<> Tell(Action action);  // the server; throws
+  static platform::Task<> Tell(Action action);  // the server. Throws when it can't be reached; its answer isn't read
 
   static inline bool not_loaded = false;  // it was entered, but never began
 

@@ -25,6 +25,15 @@ namespace {
 constexpr ConfigKey<bool> kMayForgetMatch{"reset_match_type", false};
 
 std::string KeptPath() { return static_cast<std::string>(AssetPathCenter::VSCacheDirectory) + "/temp"; }
+Json KeptPlay() {  // null: none
+  try {
+    if (FileExists(KeptPath())) return Json::Parse(ReadFile(KeptPath()));
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());
+  }
+  return {};
+}
+bool IsWhole(const Json& play) { return play["progress"].Int() >= 100; }
 
 // Null: refused, so the play is over without a reward.
 Task<Json> Post(Json play) {
@@ -92,35 +101,24 @@ void MatchReports::DropKept() {
   Guarded([] { DeleteFile(KeptPath()); });
 }
 
-Task<bool> MatchReports::SendKept() {
-  Json play;
-  try {
-    if (FileExists(KeptPath())) play = Json::Parse(ReadFile(KeptPath()));
-  } catch (const std::exception&) {
-    ReportError(std::current_exception());
-  }
-  if (!play.IsObject()) co_return DropKept(), true;
+bool MatchReports::KeepsWholePlay() { return LastMatch::Type == LastMatch::Recorded && IsWhole(KeptPlay()); }
 
+Task<std::optional<Json>> MatchReports::SettleLast() {
+  const bool recorded = LastMatch::Type == LastMatch::Recorded;
+  Json brought;
   try {
-    co_await Post(play["progress"].Int() < 100 ? GivenUp(std::move(play)) : std::move(play));
+    if (const Json play = recorded ? KeptPlay() : Json(); play.IsObject())
+      brought = co_await Post(IsWhole(play) ? play : GivenUp(play));
+    if (LastMatch::Type == LastMatch::Live) co_await LastMatch::Tell(LastMatch::Action::GiveUp);
   } catch (const HttpError&) {
-    co_return false;
+    co_return std::nullopt;
   } catch (const std::exception&) {
     ReportError(std::current_exception());
   }
-  co_return true;
-}
-
-Task<bool> MatchReports::SettleLast() {
-  try {
-    if (LastMatch::Type == LastMatch::Recorded && !co_await SendKept()) co_return false;
-    if (LastMatch::Type != LastMatch::None) co_await LastMatch::Tell(LastMatch::Action::GiveUp);
-  } catch (const std::exception&) {
-    ReportError(std::current_exception());
-    co_return false;
-  }
+  if (recorded) LastMatch::Tell(LastMatch::Action::GiveUp);  // only the report decides
+  DropKept();
   if (LastMatch::Type != LastMatch::None || kMayForgetMatch()) LastMatch::Settled();
-  co_return true;
+  co_return brought;
 }
 
 }  // namespace game

@@ -1,6 +1,8 @@
 #pragma once
 // What the server learns of ranked matches against recorded players.
 
+#include <optional>
+
 #include "platform/data/json.h"
 #include "platform/run/task.h"
 
@@ -12,11 +14,11 @@ struct MatchReports {
 
   // In case the match never gets to its end.
   static void Keep(const platform::Json& play);
-  // Reports a kept play, as given up unless it had reached its end. False: the server can't be reached, it stays.
-  static platform::Task<bool> SendKept();
   static void DropKept();
-  // Ends a match that was entered and never reported. False: the server can't be reached, and the match stays open.
-  static platform::Task<bool> SettleLast();
+  static bool KeepsWholePlay();  // one that had reached its end
+  // Ends a match that was entered and never reported; a kept play is reported now, as given up unless it had reached its
+  // end. Brings the server's reply to that, or null; none: the server can't be reached, and the match stays open.
+  static platform::Task<std::optional<platform::Json>> SettleLast();
 };
 
 }  // namespace game

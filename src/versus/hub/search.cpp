@@ -272,17 +272,10 @@ class VersusLoading : public View {
   void GiveUp(const std::string& why = "") {
     if (std::exchange(step, Stage::Leaving) == Stage::Leaving) return;
     run.Cancel();
-    Tell(match ? LastMatch::Action::GiveUp : LastMatch::Action::Cancel);
+    LastMatch::Tell(match ? LastMatch::Action::GiveUp : LastMatch::Action::Cancel);
     if (match) LastMatch::Settled();
     Rooms::Instance().BackToTab();
     if (!why.empty()) Prompt::Alert(why);
-  }
-  static Task<> Tell(LastMatch::Action action) {
-    try {
-      co_await LastMatch::Tell(action);
-    } catch (const std::exception&) {
-      ReportError(std::current_exception());
-    }
   }
 };
 const SceneType<VersusLoading> kVersusLoading;

@@ -1,5 +1,6 @@
 // The tab Versus: the season, the player's standing in it, and the way into a ranked match.
 
+#include "battle/report.h"
 #include "content/season_hotfix_manager.h"
 #include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
@@ -7,6 +8,7 @@
 #include "foundation/sounds.h"
 #include "foundation/time_left.h"
 #include "foundation/utilities.h"
+#include "models/report_result.h"
 #include "net/app_config_manager.h"
 #include "online/private_rooms.h"
 #include "online/room.h"
@@ -16,9 +18,9 @@
 #include "shell/places.h"
 #include "shell/season.h"
 #include "shell/widgets/rank_text.h"
+#include "shell/widgets/rewards.h"
 #include "stage/line_up.h"
 #include "telemetry/tracker.h"
-#include "shell/widgets/rewards.h"
 #include "versus/hub/last_match.h"
 #include "versus/hub/linked_dialog.h"
 #include "versus/hub/match_reports.h"
@@ -165,8 +167,9 @@ class VersusPage : public NavigationPage {
   Task<> Load(std::optional<int64_t> refresh) {
     Clear();
     if (LastMatch::Entered) {
-      notice->Say(I18N::Text(LastMatch::not_loaded ? TextKey("vs_last_not_loaded") : TextKey("vs_quit_last_time")),
-                  I18N::Text("ok"), [this] { SettleLastMatch(); });
+      const char* why = MatchReports::KeepsWholePlay() ? TextKey("vs_last_not_counted") : TextKey("vs_quit_last_time");
+      notice->Say(I18N::Text(LastMatch::not_loaded ? TextKey("vs_last_not_loaded") : why), I18N::Text("ok"),
+                  [this] { SettleLastMatch(); });
       co_return co_await background->Refresh();
     }
     if (std::exchange(Rooms::Instance().ended_invalid, false)) {
@@ -269,13 +272,24 @@ class VersusPage : public NavigationPage {
   // --- a match that was entered, and never reported ---
 
   Task<> SettleLastMatch() {
-    bool settled = false;
-    {
-      const Scope mask = LoadingDialogDisplayScope();
-      settled = co_await MatchReports::SettleLast();
+    std::optional<Json> settled;
+    while (!settled) {
+      {
+        const Scope mask = LoadingDialogDisplayScope();
+        settled = co_await MatchReports::SettleLast();
+      }
+      if (!settled && !co_await Prompt::Retry(nullptr)) co_return;
     }
-    if (settled) Reload();
-    else DialogTool::CreateErrorDialog(I18N::Text("loading_fail_retry"))->Show();
+    if (settled->IsObject()) co_await ShowGains(*settled);
+    Reload();
+  }
+  static Task<> ShowGains(Json reply) {  // as its result's page would have
+    Credit(reply);
+    const auto result = FromJson<ReportResultModel>(reply);
+    Rewards won = result.ExtraRewards;
+    if (result.gainDiamond > 0) won.insert(won.begin(), RewardModel::CreateDiamond(*result.gainDiamond));
+    co_await ShowRewardsTogether(won);
+    co_await ShowSummonRewards(result.SummonRewards);
   }
 };
 const MainRoomPage kVersus{NavigationType::Versus, [](Object parent) { return Open<VersusPage>(parent); }};
