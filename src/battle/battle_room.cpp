@@ -277,6 +277,7 @@ Task<> BattleRoom::End() {
     Guarded([this] { Credit(match->result); });
   }
   waiting.SetActive(false);
+  if (!match->leave) co_return;  // without a result
   std::vector<Task<>> ends;
   battle.Tell([&](Mechanic& m) { ends.push_back(m.Ended(match->result)); });
   for (const Task<>& end : ends) co_await Try(end);

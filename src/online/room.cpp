@@ -369,11 +369,11 @@ void Room::Warn(const WSCommonErrorModel& error) {
   else Prompt::Alert(text);
 }
 
-// The server has ended the battle. Whoever sings reads why on the result's page, which then leads home.
+// The server has ended the battle. Whoever sings does so to the end, reads why, and goes home.
 void Room::Dismiss(const std::string& text) {
   if (!InBattle()) return End(text);
   farewell_ = text;
-  if (Place != GameLocation::PlayRoomResult) return;
+  if (match && match->played.IsNull()) return;
   DialogTool::CreateAlertDialog({.message = text, .doneAction = [](BaseDialog&) { Rooms::Instance().BackToTab(); }})
       ->Show();
 }

@@ -224,6 +224,10 @@ Task<Json> Room::Report(Json play) {
       fighter->tally = TallyOf(fighter->tally, made);
   };
   for (const RoomPlayer& player : Players.Get()) take(player.id, player.result);
+  if (!result_ && !farewell_.empty()) {  // nobody knows who has won
+    played->leave = nullptr;
+    Dismiss(farewell_);
+  }
   if (!result_) co_return Json();
   for (const Json& made : (*result_)["scores"].Items()) take(made["player_id"].String(), made);
   if (!row.one_on_one) co_return *result_;
