@@ -87,6 +87,9 @@ class ArenaRun : public Owner {
         link_(arena.url, {{"season_id", std::to_string(AppState::SeasonID())}},
               {.first = LinkRules::Until::Open, .again = LinkRules::Until::Open, .resend = 1000 * kResend()}) {
     GameRoom::Now = {.link = Ref(&link_), .refer = "arena", .met = FactsOf(AppLocation::VSArena).met};
+    link_.Received.Subscribe(this, [this](const Message& message) {
+      if (message.type == WSMessageType::Arena_Error) Fail(message);
+    });
   }
   ~ArenaRun() override {
     EndTasks();
@@ -120,18 +123,27 @@ class ArenaRun : public Owner {
       failure = std::current_exception();
     }
     if (failure) ReportError(failure);
-    Finish(failure ? std::nullopt : std::optional(state_));
+    Finish(failure ? std::nullopt : std::optional(state_), DialogTool::WordsOf(failure));
   }
 
  private:
+  // It ends the run, whether it answers something or not.
+  void Fail(const Message& message) {
+    const auto error = FromJson<WSArenaErrorModel>(message.payload.Path("event_detail.error"));
+    refused_ = std::make_exception_ptr(ServerException(error.Code, error.Text));
+    if (const auto match = match_.lock()) match->Leave(refused_);
+  }
+
   // Answers have the next number.
   Task<Message> Ask(WSMessageType type, Json payload = Json::Object{}) {
-    Message reply = co_await link_.Ask(type, payload.Set("round_index", state_.RoundIndex));
+    Task<Message> asked = link_.Ask(type, payload.Set("round_index", state_.RoundIndex));
+    const Scope ends([&] {
+      if (!asked.Ended()) asked.Cancel();
+    });
+    co_await Until([&] { return asked.Ended() || refused_; });
+    if (refused_) std::rethrow_exception(refused_);
+    Message reply = co_await asked;
     const Json& told = reply.payload["event_detail"];
-    if (reply.type == WSMessageType::Arena_Error) {
-      const auto error = FromJson<WSArenaErrorModel>(told["error"]);
-      throw ServerException(error.Code, error.Text);
-    }
     if (int(reply.type) != int(type) + 1) throw UnexpectedException("the arena answered something else");
     for (const Json* state : {&told["arena_state"], &told["result"]["arena_state"]})
       if (!state->IsNull()) state_ = FromJson<ArenaPendingInfoModel>(*state);
@@ -181,6 +193,7 @@ class ArenaRun : public Owner {
     match_id_ = info.MatchID;
 
     const auto match = AgainstRecord(info, told);
+    match_ = match;
     match->mode = PlayMode::Arena;
     match->label = "arena";
     match->fighters[0].arena_wins = wins_;
@@ -225,13 +238,15 @@ class ArenaRun : public Owner {
     co_return Json();
   }
 
-  static void Finish(std::optional<ArenaPendingInfoModel> ended);
+  static void Finish(std::optional<ArenaPendingInfoModel> ended, const std::string& why);
 
   const int wins_;  // of all runs before
   Link link_;
   ArenaPendingInfoModel state_;
   ArenaChoice choice_ = ArenaChoice::None;
   std::string match_id_;
+  std::weak_ptr<Match> match_;
+  std::exception_ptr refused_;  // the server has ended the run
 };
 std::unique_ptr<ArenaRun> run;
 
@@ -240,9 +255,9 @@ Task<> BackToArena(ArenaPendingInfoModel ended) {
   co_await ShowArena(ended);
 }
 
-void ArenaRun::Finish(std::optional<ArenaPendingInfoModel> ended) {
+void ArenaRun::Finish(std::optional<ArenaPendingInfoModel> ended, const std::string& why) {
   Bury(std::move(run));
-  Rooms::Instance().BackToTab(ended ? "" : I18N::Text("vs_return_by_load_fail"));
+  Rooms::Instance().BackToTab(ended || !why.empty() ? why : I18N::Text("vs_return_by_load_fail"));
   if (ended) BackToArena(*ended);
 }
 
