@@ -5,6 +5,7 @@
 
 #include "models/season.h"
 #include "net/network_helper.h"
+#include "shell/places.h"
 #include "shell/purse.h"
 #include "shell/season.h"
 #include "shell/widgets/rewards.h"
@@ -28,36 +29,43 @@ struct Mails {
 };
 std::shared_ptr<std::deque<Mail>> waiting = std::make_shared<std::deque<Mail>>();  // those that one fetch has brought
 
-// What was shown is shown again only if something else comes.
-Task<bool> Claim(Rewards announced, Order order) {
+// What was shown is shown again only if something else comes. None: it waits.
+Task<std::optional<Rewards>> Claim(Rewards announced, Order order) {
   const auto got = co_await Purse::Instance().Post(std::move(order));
-  if (!got) co_return false;
+  if (!got) co_return std::nullopt;
   if (!PiecewiseSame(got->rewards, announced)) co_await ShowRewards(got->rewards);
-  co_return true;
+  co_return got->rewards;
 }
 
-Task<> ClaimMails() {
+bool IsAt(const Object& tab) { return AtATab() && tab.ActiveInTree(); }
+
+Task<> ClaimMails(Object tab) {
   const auto mails = waiting;
-  while (!mails->empty()) {
+  while (!mails->empty() && IsAt(tab)) {
     const Mail mail = mails->front();
     const Rewards announced = mail.look == Mail::Plain ? Rewards() : mail.rewards;
     if (mail.look == Mail::TopRank) co_await ShowSummonRewards({{.Rewards = announced, .Description = mail.text}});
     else if (!announced.empty()) co_await ShowRewardsTogether(announced);
+    if (!IsAt(tab)) co_return;
     if (!co_await Claim(announced, {.path = kMailbox, .body = Json::Object{{"mail_id", mail.id}}})) co_return;
     mails->pop_front();
   }
 }
 
 using Status = VSRankRewardModel::RewardStatus;
-Task<> ClaimRanks() {
+Task<> ClaimRanks(Object tab) {
   const auto season = AppState::Season;
   if (!season) co_return;
   for (const VSRankRewardModel& reward : season->RankRewards) {
-    if (reward.Status != Status::Unreceived || reward.Rewards.empty()) continue;
+    const bool known = reward.RankInfo.Rank > 0;
+    if (reward.Status != Status::Unreceived || reward.Rewards.empty() || !known) continue;
     const Json body = Json::Object{
         {"season_id", season->SeasonID}, {"type", 0}, {"rank", reward.RankInfo.Rank}, {"level", reward.RankInfo.Level}};
+    if (!IsAt(tab)) co_return;
     co_await ShowRewardsTogether(reward.Rewards);
-    if (!co_await Claim(reward.Rewards, {.path = "/korvandel/battle/reward", .body = body})) co_return;
+    if (!IsAt(tab)) co_return;
+    const auto got = co_await Claim(reward.Rewards, {.path = "/korvandel/battle/reward", .body = body});
+    if (!got || got->empty()) co_return;
     Seasons::Change([&](VSSeasonModel& now) {
       for (VSRankRewardModel& same : now.RankRewards)
         if (same.RankInfo.Rank == reward.RankInfo.Rank && same.RankInfo.Level == reward.RankInfo.Level)
@@ -74,9 +82,9 @@ Task<> VersusClaims::FetchMails() {
   waiting = std::make_shared<std::deque<Mail>>(fetched.mails.begin(), fetched.mails.end());
 }
 
-Task<> VersusClaims::HandOut() {
-  co_await ClaimMails();
-  co_await ClaimRanks();
+Task<> VersusClaims::HandOut(Object tab) {
+  co_await ClaimMails(tab);
+  co_await ClaimRanks(tab);
 }
 
 }  // namespace game

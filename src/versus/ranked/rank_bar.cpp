@@ -66,17 +66,17 @@ void RankBar::Refresh(std::function<Scope()> busy) {
 
 Task<> RankBar::Run(std::function<Scope()> busy) {
   const Scope held = busy();
-  co_await ShowWay();
-  co_await OfferBooster();
-  co_await VersusClaims::HandOut();
+  if (co_await ShowWay()) co_await OfferBooster();
+  co_await VersusClaims::HandOut(object);
   if (!SceneHelper::ShouldIgnoreShowPopup()) co_await ShowPopups(*this, {Popup::Versus});
 }
 
-// Saved when all of it was seen: whoever leaves before sees it again.
-Task<> RankBar::ShowWay() {
+// Saved when all of it was seen: whoever leaves before sees it again. False: there was no match to tell of.
+Task<bool> RankBar::ShowWay() {
   const auto season = AppState::Season;
   const ShownStanding before = ShownStanding::Load(), now{StandingIn(*season), season->StarShield};
-  if (before.Known() && IsLastMatch(*season)) {
+  const bool replays = before.Known() && IsLastMatch(*season);
+  if (replays) {
     Draw(before.rank, before.shields);
     co_await Delay(1000);
     for (const RankStep& step : Replay(before, *season, SeasonLadder())) co_await Show(step);
@@ -90,6 +90,7 @@ Task<> RankBar::ShowWay() {
   now.Save();
   LastMatch::ID = "";
 }
+  co_return replays;
 
 Task<> RankBar::OfferBooster() {
   if (!StarBooster::Offered() || !co_await StarBooster::Boost()) co_return;
@@ -99,7 +100,10 @@ Task<> RankBar::OfferBooster() {
   extra.RankDiff->Star = 0;  // these were shown with the match
   extra.Record = VSRecordModel{.RankInfo = shown.rank};
   for (const RankStep& step : Replay(shown, extra, SeasonLadder())) co_await Show(step);
-  if (AppState::SeasonID() != season->SeasonID) co_return co_await ShowWay();  // a new one has begun meanwhile
+  if (AppState::SeasonID() != season->SeasonID) {  // a new one has begun meanwhile
+    co_await ShowWay();
+    co_return;
+  }
   shown.rank = shown_;
   shown.Save();
 }

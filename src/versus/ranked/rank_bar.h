@@ -21,7 +21,7 @@ class RankBar : public View {
   void Hidden() override { run_.Cancel(); }
 
   Task<> Run(std::function<Scope()> busy);
-  Task<> ShowWay();
+  Task<bool> ShowWay();
   Task<> Show(RankStep step);
   Task<> OfferBooster();
   void Draw(const VSRankModel& standing, int shields);
