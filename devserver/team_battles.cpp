@@ -70,9 +70,11 @@ Json Scores(const Room& room) {
   for (const Seat& seat : room.seats) order.emplace_back(-ScoreOf(seat), &seat);
   std::ranges::stable_sort(order, {}, &std::pair<int64_t, const Seat*>::first);
   Json lines = Json::Array{};
+  size_t rank = 0;  // who has as many points as another shares his place
   for (const auto& [score, seat] : order) {
+    if (lines.Items().empty() || lines.Items().back()["score"] != Json(-score)) rank = lines.Items().size() + 1;
     const Json& made = seat->bot ? seat->will : seat->result;
-    Json line = Json::Object{{"player_id", seat->Id()}, {"rank", lines.Items().size() + 1}, {"score", -score}};
+    Json line = Json::Object{{"player_id", seat->Id()}, {"rank", rank}, {"score", -score}};
     int64_t total = 0;
     for (const char* count : {"perfect", "great", "good", "miss"}) {
       line.Set(count, made[count].Int());

@@ -16,6 +16,7 @@
 #include "solo/results/diamonds.h"
 #include "telemetry/tracker.h"
 #include "versus/results/result_likes.h"
+#include "versus/results/verdict.h"
 #include "versus/summon/summon.h"
 
 namespace game {
@@ -96,8 +97,8 @@ class BattleEnd : public View {
   }
 
   Task<> Start() override {
-    Scope likes = HoldLikes();
     const auto result = FromJson<ReportResultModel>(match->result.IsObject() ? match->result : Json(Json::Object{}));
+    Scope likes = HoldLikes();
     SoundManager::Instance().PlayBGM();
     Track("enter");
     ok.OnClick([this] {
@@ -116,10 +117,10 @@ class BattleEnd : public View {
     if (row.add) row.add(more, *match);
     const Rewards own = ShowReasons();
     GiveRoom();
-    ShowPlayers(own);
     const bool asks = won && row.ask;
     Scope held;
     if (asks || !result.ExtraRewards.empty() || !result.SummonRewards.empty()) held = HoldButtons({ok, more});
+    ShowPlayers(own);
     NotificationCenter::ShowEmojiMulti.Subscribe(this,
                                                  [this](const EmoticonInfoModel& emoticon, const std::string& by) {
                                                    if (const auto singer = singers.find(by); singer != singers.end())
@@ -137,9 +138,9 @@ class BattleEnd : public View {
     likes.Close();
     co_await ShowRewardsTogether(MergeByQuantityIgnoreRefer(result.ExtraRewards));
     co_await ShowSummonRewards(result.SummonRewards);
-    co_await others_like;
     if (asks) co_await row.ask(more);
     held.Close();
+    co_await others_like;
   }
   void Track(const char* label) const { Tracker::Send(std::string("v2_battle_mode_") + page, label); }
 
@@ -193,19 +194,35 @@ class BattleEnd : public View {
     players.SetEdges(0, last + below + 16, 0, height(conditions) + 16);
   }
 
+  // By the server's word, else by points. Some share a place.
+  std::vector<std::pair<int, const Fighter*>> Places() const {
+    std::vector<std::pair<int, const Fighter*>> places;
+    for (const Fighter* fighter : Standing(*match)) {
+      if (fighter->id.empty()) continue;  // the computer
+      const bool shared = !places.empty() && places.back().second->tally.Points() == fighter->tally.Points();
+      int place = shared ? places.back().first : static_cast<int>(places.size()) + 1;
+      for (const Json& made : match->result["scores"].Items())
+        if (made["player_id"] == Json(fighter->id)) place = static_cast<int>(made["rank"].Int(place));
+      places.emplace_back(place, fighter);
+    }
+    std::ranges::stable_sort(places, {}, &std::pair<int, const Fighter*>::first);
+    return places;
+  }
+
   // The best in the middle, on the highest step. More than three stand in rows.
   void ShowPlayers(const Rewards& own) {
-    auto standing = Standing(*match);
-    std::erase_if(standing, [](const Fighter* fighter) { return fighter->id.empty(); });  // the computer
+    const auto standing = Places();
     steps = standing.size() <= kCards;
     const Vec2 all = players.Size();
     const float high = std::clamp(all.y / float(standing.size()), kRow, kHighRow);
     const float scale = std::min(1.f, all.y / (high * float(standing.size())));
     for (size_t i = 0; i < standing.size(); ++i) {
+      const auto& [number, fighter] = standing[i];
       const Object place = MakeLayout(steps ? "EndCard" : "EndRow", players);
       if (steps) {
         constexpr float kPlaces[] = {0, -1, 1};
-        const float step = kLowest + kStep * float(kCards - i), shift = standing.size() == 2 ? 0.5f : 0;
+        const float step = kLowest + kStep * float(std::clamp(int(kCards) + 1 - number, 1, int(kCards))),
+                    shift = standing.size() == 2 ? 0.5f : 0;
         place.SetPosition({(kPlaces[i] + shift) * all.x / float(kCards), 0});
         place.Find("step").SetHeight(step);
         const float above = std::max(64.f, all.y - step - kTallest);  // their heads
@@ -217,10 +234,10 @@ class BattleEnd : public View {
         place.SetPosition({all.x * kAside, scale * high * (float(standing.size() - 1) / 2 - float(i))});
       }
       auto* singer = place.Add<Singer>();
-      singer->Show(match, *standing[i], int(i) + 1, page);
-      if (standing[i] == &match->Self())
+      singer->Show(match, *fighter, number, page);
+      if (fighter == &match->Self())
         for (const RewardModel& reward : own) singer->Take(reward);
-      singers[standing[i]->id] = singer;
+      singers[fighter->id] = singer;
     }
     if (!steps) return;
     const float free = all.y - (kLowest + kStep * float(kCards)) - kTallest - 64;  // above all heads
@@ -240,9 +257,7 @@ class BattleEnd : public View {
 
   Task<> Reveal(bool won) {
     SoundManager::Instance().Play(won ? SoundType::UpLevel : SoundType::Loss);
-    verdict.SetAlpha(1);
-    verdict.SetScale(1.5f);
-    ScaleTo(verdict, 0.95f, 0.14, Ease::InQuad).Next(ScaleTo(verdict, 1, 0.12));
+    ShowVerdict(verdict);
     winner.SetActive(won);
     winner.SetScale(0.3f);
     ScaleTo(winner, 1, 0.4, Ease::OutCubic);

@@ -24,6 +24,7 @@
 #include "solo/results/diamonds.h"
 #include "telemetry/tracker.h"
 #include "versus/results/result_likes.h"
+#include "versus/results/verdict.h"
 #include "versus/summon/summon.h"
 
 namespace game {
@@ -57,7 +58,7 @@ std::string OneDecimal(double number) {
 }
 
 // By judgement, and what holds that were let go would have brought. No score falls below 0, so misses may have cost
-// less than they do.
+// less than they do; whoever has no points at all reads what he has missed.
 using Points = std::array<double, std::size(kKinds) + 1>;
 Points PointsOf(const Tally& tally, int full_score, int64_t steps) {
   Points points{};
@@ -67,8 +68,8 @@ Points PointsOf(const Tally& tally, int full_score, int64_t steps) {
   for (size_t i = 0; i < std::size(kKinds); ++i) {
     points[i] = step * ScoreShare(kKinds[i]) * tally.Count(kKinds[i]);
     judged += tally.Count(kKinds[i]);
-    if (kKinds[i] == InnerHitResult::Miss) points[i] = std::clamp(rest, points[i], 0.0);
-    else rest -= points[i];
+    if (kKinds[i] != InnerHitResult::Miss) rest -= points[i];
+    else if (tally.score > 0) points[i] = std::clamp(rest, points[i], 0.0);
   }
   points.back() = step * static_cast<double>(std::max<int64_t>(steps - judged, 0));
   return points;
@@ -118,15 +119,13 @@ class VersusPlayRoomEnd : public View {
     co_await Delay(kOpeningSeconds * 1000);
     co_await Count(at_left.tally, at_right.tally);
     SoundManager::Instance().Play(outcome.lead < 0 ? SoundType::Loss : SoundType::UpLevel);
-    verdict.SetAlpha(1);
-    verdict.SetScale(1.5f);
-    ScaleTo(verdict, 0.95f, 0.14, Ease::InQuad).Next(ScaleTo(verdict, 1, 0.12));
+    ShowVerdict(verdict);
     likes.Close();
     const Task<> others_like = ShowLikesOf(match);
     if (outcome.lead != 0) Crown(on_right == outcome.lead > 0);
     const Task<> goes_on = GoOn(Brought().ArenaState);
-    held.Close();
     co_await ShowGains();
+    held.Close();
     co_await others_like;
     co_await goes_on;
   }
@@ -211,7 +210,8 @@ class VersusPlayRoomEnd : public View {
     };
     const Points on_left = points_of(at_left), on_right = points_of(at_right);
     for (size_t i = 0; i < on_left.size(); ++i)
-      Fill(lines.Child(static_cast<int>(i)), OneDecimal(on_left[i]), OneDecimal(on_right[i]));
+      Fill(lines.Child(static_cast<int>(i)), std::to_string(std::lround(on_left[i])),
+           std::to_string(std::lround(on_right[i])));
     lost.SetActive(on_left.back() > 0 || on_right.back() > 0);
   }
   static void Fill(Object line, const std::string& at_left, const std::string& at_right) {
