@@ -45,7 +45,8 @@ constexpr float kTall = 620;  // the room that three gods take
 
 class CallGodDialog : public BaseDialog {
  public:
-  void Fill(const SummonEntry& entry, std::function<void(int relics)> choose) {
+  void Fill(const SummonEntry& entry, bool as_rival, std::function<void(int relics)> choose) {
+    why = I18N::Text(as_rival ? TextKey("call_god_rival") : TextKey("call_god_why"));
     choose_ = std::move(choose);
     ShowGifts(gifts, entry.rewards);
     Offer(few, entry.relics[0], "use_3_relic");
@@ -98,7 +99,7 @@ class CallGodDialog : public BaseDialog {
   }
 
   Object gods = ui("gods"), gifts = ui("gifts");
-  Text owned = ui("owned");
+  Text owned = ui("owned"), why = ui("why");
   Button few = ui("few"), many = ui("many"), none = ui("none"), slay = ui("slay"), board = ui("board");
   std::function<void(int)> choose_;
 };
@@ -146,7 +147,7 @@ void RelicButton::Created() {
   Button(object).OnClick([this] {
     SEPlayer::Instance().PlayOneShot("SE_Tap");
     auto* dialog = DialogManager::GetDialog<CallGodDialog>();
-    dialog->Fill(entry_, [me = Ref(this)](int relics) {
+    dialog->Fill(entry_, as_rival_, [me = Ref(this)](int relics) {
       if (me) me->Choose(relics);
     });
     dialog->Show();
@@ -154,6 +155,7 @@ void RelicButton::Created() {
 }
 
 void RelicButton::Offer(const char* mode) {
+  as_rival_ = std::string_view(mode) == "battle_1v1_entry";  // there is nobody else
   entry_ = Seasons::Told<ModeEntry>(mode).value_or(ModeEntry()).summon.value_or(SummonEntry());
   object.SetActive(!entry_.relics.empty() && OwnRank() >= entry_.least);
   Choose(0);

@@ -33,6 +33,7 @@ class RelicButton : public View {  // whether a god is called into the next batt
   Object chosen = ui("chosen");
   Text count = ui("count");
   SummonEntry entry_;
+  bool as_rival_ = false;  // he would sing against the player
   int relics_ = 0;
 };
 
