@@ -24,22 +24,32 @@ bool IsSelf(const PlayerInfoModel& player) {
   return player.PlayerID() == UserProfileManager::Instance().GetCurrentPlayerID().value_or("");
 }
 
+void ShowPlayer(const PlayerInfoModel& player, const Object& rank, const Text& name) {
+  Open<RankImage>(rank)->Show(player.RankInfo);
+  name = IsSelf(player) ? I18N::Text("vs_you") : NameOf(player.User);
+  name.SetColor(StyleColor(IsSelf(player) ? "good" : "ground"));
+}
+
 class LikedToastMessage : public BaseToastMessage {
  public:
   void Fill(const GlobalLike& like) {
-    ShowPlayer(like.from, from_rank, from);
-    ShowPlayer(like.to, to_rank, to);
+    ShowPlayer(like.from, ui("fromRank"), Text(ui("from")));
+    ShowPlayer(like.to, ui("toRank"), Text(ui("to")));
   }
-
- private:
-  static void ShowPlayer(const PlayerInfoModel& player, RankImage* rank, const Text& name) {
-    rank->Show(player.RankInfo);
-    name = IsSelf(player) ? I18N::Text("vs_you") : NameOf(player.User);
-    name.SetColor(StyleColor(IsSelf(player) ? "good" : "ground"));
-  }
-  RankImage *from_rank = Open<RankImage>(ui("fromRank")), *to_rank = Open<RankImage>(ui("toRank"));
-  Text from = ui("from"), to = ui("to");
 };
+class LikedYouToastMessage : public BaseToastMessage {  // many may come after a battle of nine
+ public:
+  void Fill(const GlobalLike& like) {
+    ShowPlayer(like.from, ui("fromRank"), Text(ui("from")));
+    popupTime = 2.5;
+  }
+};
+template <class Toast>
+void Tell(const GlobalLike& like) {
+  auto* toast = ToastMessageManager::Instance().Create<Toast>();
+  toast->Fill(like);
+  toast->ShowWithTime();
+}
 
 class Likes : public Singleton<Likes> {
  public:
@@ -53,9 +63,8 @@ class Likes : public Singleton<Likes> {
     if (!known || AppState::Game == GameLocation::PlayRoom) co_return;
     co_await Until([] { return held == 0; });
     if (!IsSelf(like.from)) SEPlayer::Instance().PlayOneShot("SE_Like_Tap");
-    auto* toast = ToastMessageManager::Instance().Create<LikedToastMessage>();
-    toast->Fill(like);
-    toast->ShowWithTime();
+    if (IsSelf(like.to)) Tell<LikedYouToastMessage>(like);
+    else Tell<LikedToastMessage>(like);
   }
 };
 const BeginsWithPlayer<Likes> kListen;
