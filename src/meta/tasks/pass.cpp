@@ -5,8 +5,11 @@
 
 #include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
+#include "foundation/notifications.h"
 #include "platform/tree/tween.h"
+#include "shell/user_info_manager.h"
 #include "telemetry/ad_helper.h"
+#include "telemetry/tracker.h"
 
 namespace game {
 namespace {
@@ -17,6 +20,14 @@ Task<bool> Agreed(int price) {
   return DialogTool::Ask({.message = I18N::TextWithArgs("use_diamonds_levelup", {std::to_string(price)}),
                           .doneText = I18N::Text("pass_light"),
                           .cancelText = I18N::Text("pass_not_now")});
+}
+
+void LeadToDiamonds(const char* event, int missing) {
+  const auto shop = [event] {
+    Tracker::Send(event, "click_to_page");
+    NotificationCenter::NeedMoreDiamonds();
+  };
+  DialogTool::ShowDiamondNotEnoughDialog(shop, [event] { Tracker::Send(event, "close"); }, missing);
 }
 
 }  // namespace
@@ -39,6 +50,8 @@ Task<> Pass::Buy() {
     price = PriceOfNext();
     if (price == 0 || !co_await Agreed(price)) co_return;
   } while (price != PriceOfNext());
+  const int missing = price - UserInfoManager::Instance().diamond;
+  if (missing > 0 && kind.lacks) co_return LeadToDiamonds(kind.lacks, missing);
   Order order = kind.next_level(price);
   order.price = {PType::Diamond, price};
   order.must_tell = true;
@@ -73,6 +86,11 @@ void Pass::MarkReceived(const std::string& tid) {
 }
 
 int Pass::Regular() const { return static_cast<int>(std::ranges::count(levels_, false, &PassLevel::bonus)); }
+
+int Pass::NumberOf(int reached) const {
+  const int number = reached > 0 ? levels_[size_t(reached - 1)].number : 0;
+  return number > 0 ? number : reached;  // not every pass names them
+}
 
 Step Pass::At(int points) const {
   std::vector<int> targets;
@@ -124,7 +142,7 @@ void PassBar::ShowPoints(const Pass& pass, float points) {
   const int whole = static_cast<int>(points);
   const Step step = pass.At(whole);
   const int needed = step.to - step.from, there = std::min(whole - step.from, needed);
-  level = std::to_string(step.reached);
+  level = std::to_string(pass.NumberOf(step.reached));
   count = std::to_string(there) + " / " + std::to_string(needed);
   bar.SetAmount(needed > 0 ? std::min((points - static_cast<float>(step.from)) / static_cast<float>(needed), 1.f) : 1);
   const bool claim = whole == pass.Points() && pass.Waiting();

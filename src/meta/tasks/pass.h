@@ -9,6 +9,7 @@
 namespace game {
 
 struct PassLevel {
+  int number = 0;                  // as the players know it
   int target = 0;                  // points
   float price = 1;                 // diamonds for a point that is missing on the way to it
   std::vector<TaskModel> rewards;  // IsPremium tells the track
@@ -26,6 +27,7 @@ class Pass : public Owner {
     const char* event = "v2_home_battle_pass";  // in traces
     const char* claims_better = "click_acquire_vip_reward";
     const char* newest = nullptr;  // where the configuration tells the version that it needs
+    const char* lacks = nullptr;   // event of the way to more diamonds
   };
   explicit Pass(Kind kind) : kind(kind) {}
   ~Pass() override { EndTasks(); }
@@ -42,6 +44,7 @@ class Pass : public Owner {
   int Points() const { return points_; }
   int64_t End() const { return end_; }  // server time, ms
   int Regular() const;                  // levels without the bonus ones
+  int NumberOf(int reached) const;      // of the latest of so many levels
   Step At(int points) const;
   int PriceOfNext() const;  // 0 at the end of the track
   bool Waiting() const;

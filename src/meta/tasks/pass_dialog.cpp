@@ -61,7 +61,7 @@ class PassLevelRow : public View {
     const bool reached = level.target <= pass.Points();
     lit.SetActive(reached);
     out.SetActive(!reached);
-    Text((reached ? lit : out).FindBelow("level")) = std::to_string(index + 1);
+    Text((reached ? lit : out).FindBelow("level")) = std::to_string(pass.NumberOf(index + 1));
     for (const Object& lamp : lamps) lamp.SetActive(pair == 0);
     free->Show(pass, PrizeOf(level, pair, false), "click_acquire_free_reward");
     vip->Show(pass, PrizeOf(level, pair, true), pass.kind.claims_better);
@@ -192,7 +192,8 @@ class PassDialog : public BaseDialog {
       next.SetActive(prize->Role.has_value());
       if (!prize->Role) return;
       nextPrize->Show(*prize);
-      nextText = I18N::TextWithArgs("pass_next_singer", {std::to_string(rows[row].level + 1), prize->Role->Title});
+      nextText = I18N::TextWithArgs("pass_next_singer",
+                                    {std::to_string(pass_->NumberOf(rows[row].level + 1)), prize->Role->Title});
       return;
     }
   }

@@ -26,6 +26,7 @@ Task<> Wear(BoxModel box) {
     ReportError(std::current_exception());
   }
   if (result != UpdateProfileResult::Success) co_return Prompt::Alert(I18N::Text(TextOf(result)));
+  Tracker::Send("v2_character_name_board", "change_success");
   UserNameManager::Instance().userBoxModel = box;
   ToastManager::Show(I18N::Text("namebox_changed"));
 }

@@ -100,21 +100,19 @@ class BoosterButton : public View {
   }
   void Refresh() {
     const VSStarBoosterModel held = Held();
-    object.SetActive(AppState::SeasonID() >= kFirstSeason && AppState::Season->StarBoost);
+    object.SetActive(AppState::SeasonID() >= kFirstSeason && (held.Count > 0 || Runs()));
     count = "×" + std::to_string(held.Count);
     running.SetActive(Runs());
     left.Parent().SetActive(Runs());
     count.SetActive(!Runs());
     if (Runs()) left.Until(held.EndTs, TextKey("time_only"), "", [this] { Refresh(); });
-    object.SetAlpha(held.Count > 0 || Runs() ? 1 : 0.5f);
   }
   Task<> Use() {
     if (Runs()) co_return TellThatOneRuns();
-    if (Held().Count < 1) co_return Prompt::Alert(I18N::Text("star_booster_none"));
     Tracker::Send("battle_mode_home", "click_speed_up_card");
     if (!co_await Agreed(I18N::Text("star_booster_confirm"))) co_return;
     declined = false;
-    co_await Spend({});
+    if (co_await Spend({})) Tracker::Send("battle_mode_home", "activate_speed_up_card");
   }
 };
 const AddOn kButton(AddOn::Versus, 10, [](Object row) { Open<BoosterButton>(row); });
@@ -131,7 +129,9 @@ Task<bool> StarBooster::Boost() {
   Tracker::Send("battle_mode_home", "window_speed_up_card_show");
   declined = !co_await Agreed(I18N::Text("star_booster_use_desc"));
   if (declined) co_return false;
-  co_return co_await Spend(AppState::Season->LastMatchID());
+  const bool boosted = co_await Spend(AppState::Season->LastMatchID());
+  if (boosted) Tracker::Send("battle_mode_home", "window_speed_up_card_activate");
+  co_return boosted;
 }
 
 }  // namespace game

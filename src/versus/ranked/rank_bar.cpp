@@ -7,6 +7,7 @@
 #include "shell/scene_helper.h"
 #include "shell/season.h"
 #include "shell/widgets/rank_text.h"
+#include "telemetry/tracker.h"
 #include "versus/hub/last_match.h"
 #include "versus/ranked/booster.h"
 #include "versus/ranked/claims.h"
@@ -89,8 +90,8 @@ Task<bool> RankBar::ShowWay() {
     co_await ShowRankChange(seen, now.rank);
   now.Save();
   LastMatch::ID = "";
-}
   co_return replays;
+}
 
 Task<> RankBar::OfferBooster() {
   if (!StarBooster::Offered() || !co_await StarBooster::Boost()) co_return;
@@ -113,8 +114,14 @@ Task<> RankBar::OfferBooster() {
 Task<> RankBar::Show(RankStep step) {
   const VSRankModel before = shown_;
   switch (step.kind) {
-    case RankStep::Revived: co_await ShowRevival(); break;
-    case RankStep::Fallen: co_await ShowLostHeart(0, before.MaxHeart.value_or(3)); break;
+    case RankStep::Revived:
+      Tracker::Send("v2_battle_mode_rank_revive", "revive_success");
+      co_await ShowRevival();
+      break;
+    case RankStep::Fallen:
+      Tracker::Send("v2_battle_mode_rank_revive", "revive_fail");
+      co_await ShowLostHeart(0, before.MaxHeart.value_or(3));
+      break;
     case RankStep::HeartLost: co_await ShowLostHeart(*step.after.CurrentHeart, step.after.MaxHeart.value_or(3)); break;
     case RankStep::ShieldSpent: co_await Guard(before.Star); break;
     case RankStep::Star: co_await ChangeStars(before, step.after); break;

@@ -126,10 +126,11 @@ class RankRewardRow : public View {
     name = RankText(reward.RankInfo);
     about = reward.RankDescription;
     const std::string more = reward.RewardDescription;
-    const bool gods = reward.RankInfo.GetRank() == Ranks::Vantarch && GodsCome();
-    Button(object).SetClick([more, gods] {
+    const bool top = reward.RankInfo.GetRank() == Ranks::Vantarch;
+    Button(object).SetClick([more, top] {
       if (more.empty()) return;
-      if (gods) ShowGods();
+      if (top) Tracker::Send("battle_mode_home", "rank_reward_click_vantarch_info");
+      if (top && GodsCome()) ShowGods();
       else Prompt::Alert(more);
     });
     for (size_t i = 0; i < std::size(slots); ++i) {

@@ -1,5 +1,7 @@
 #include "versus/seasons/factions.h"
 
+#include <algorithm>
+
 #include "content/season_hotfix_manager.h"
 #include "foundation/dialog.h"
 #include "foundation/hint_tags.h"
@@ -15,6 +17,8 @@
 namespace game {
 namespace {
 
+constexpr int kLeft = static_cast<int>(WorldFaction::Boss), kRight = static_cast<int>(WorldFaction::BF);
+
 struct Side {  // of a season's battle, as it stands
   double share = 0.5;
   int mine = 0, mine_before = 0;  // what the player brought, since the last evaluation and before it
@@ -25,10 +29,15 @@ struct Side {  // of a season's battle, as it stands
 struct Standing {
   int rank = 0;      // below 0 the left side leads
   int64_t next = 0;  // evaluation, server time in ms
-  std::map<int, Side> sides;
-  void Json(JsonFields& f) { f("current_rank", rank)("next_update_ts", next)("faction_info", sides); }
+  std::map<std::string, Side> told;
+  void Json(JsonFields& f) { f("current_rank", rank)("next_update_ts", next)("faction_info", told); }
+  const Side* Of(int faction) const {  // by its number, or by its name
+    const auto found = std::ranges::find_if(told, [&](const auto& side) {
+      return side.first == std::to_string(faction) || side.first == (faction == kLeft ? "Boss" : "BF");
+    });
+    return found == told.end() ? nullptr : &found->second;
+  }
 };
-constexpr int kLeft = static_cast<int>(WorldFaction::Boss), kRight = static_cast<int>(WorldFaction::BF);
 
 std::optional<Standing> Now() { return Seasons::Told<Standing>("world_faction_rank"); }
 std::optional<WorldBattleModel> Words() {
@@ -42,13 +51,13 @@ class FactionBar : public View {
       const auto known = words.Factions.find(faction);
       name = known == words.Factions.end() ? "" : known->second.Name;
       if (known != words.Factions.end()) side.SetColor(ParseColor(known->second.Color).value_or(StyleColor("quiet")));
-      const auto its = standing.sides.find(faction);
-      percent = std::to_string(its == standing.sides.end() ? 50 : std::lround(its->second.share * 100)) + "%";
+      const Side* its = standing.Of(faction);
+      percent = std::to_string(its ? std::lround(its->share * 100) : 50) + "%";
     };
     dress(kLeft, left_name, left_percent, left);
     dress(kRight, right_name, right_percent, right);
-    const auto its = standing.sides.find(kLeft);
-    FillTo(left, its == standing.sides.end() ? 0.5f : static_cast<float>(its->second.share), 0.6, Ease::OutCubic);
+    const Side* its = standing.Of(kLeft);
+    FillTo(left, its ? static_cast<float>(its->share) : 0.5f, 0.6, Ease::OutCubic);
   }
 
  private:
@@ -82,9 +91,9 @@ class FactionDialog : public BaseDialog {
     bar->Show(*standing, *words);
     mine = I18N::Text(evaluated ? TextKey("faction_brought") : TextKey("faction_brings"));
     const auto points = [&](int faction) {
-      const auto side = standing->sides.find(faction);
-      if (side == standing->sides.end()) return std::string("0");
-      return std::to_string(evaluated ? side->second.mine_before : side->second.mine);
+      const Side* side = standing->Of(faction);
+      if (!side) return std::string("0");
+      return std::to_string(evaluated ? side->mine_before : side->mine);
     };
     mineLeft = points(kLeft);
     mineRight = points(kRight);

@@ -30,8 +30,9 @@ class SeasonPointsDialog : public BaseDialog {
  public:
   enum Tab { Short, Long, Wheel, Goods };
   void Choose(Tab tab) { Toggle(tabs.Child(tab)).Set(true); }
-  void ShowBoard(int board) {
-    Choose(Wheel);
+  void ShowBoard(int board) {  // below 0: the first one to win, or what comes after them all
+    const bool shop = board < 0 && SeasonPoints().Prizes.HasExtra() && !OnSale().empty();
+    Choose(shop ? Goods : Wheel);
     wheel->Open(board);
   }
   // The season's tasks come first when only they pay.

@@ -17,10 +17,12 @@ struct RewardEntry {
   void Json(JsonFields& f) { f.Vital("receive_id", id)("reward", reward)("status", status); }
 };
 struct LevelEntry {
-  int from = 0;     // points
-  float price = 1;  // diamonds for a point while this is the present level
+  int number = 0, from = 0;  // from: points
+  float price = 1;           // diamonds for a point while this is the present level
   std::vector<RewardEntry> free, premium;
-  void Json(JsonFields& f) { f("min_exp", from)("exp_by_diamond", price)("free", free)("premium", premium); }
+  void Json(JsonFields& f) {
+    f("level", number)("min_exp", from)("exp_by_diamond", price)("free", free)("premium", premium);
+  }
 };
 struct PassEntry {
   int points = 0;
@@ -35,7 +37,8 @@ class VersusPass : public Singleton<VersusPass> {
              .points = "exp",
              .dialog = "VersusPassDialog",
              .event = "v2_battle_mode_vs_pass",
-             .claims_better = "click_acquire_premium_reward"}};
+             .claims_better = "click_acquire_premium_reward",
+             .lacks = "v2_vs_pass_diamond_window"}};
 
   VersusPass() {
     Seasons::Fetched.Subscribe(this, [this] { Read(); });
@@ -49,8 +52,8 @@ class VersusPass : public Singleton<VersusPass> {
     std::vector<PassLevel> levels;
     float price = 1;
     for (const LevelEntry& entry : now.levels) {
-      PassLevel& level =
-          levels.emplace_back(PassLevel{.target = entry.from, .price = std::exchange(price, entry.price)});
+      PassLevel& level = levels.emplace_back(
+          PassLevel{.number = entry.number, .target = entry.from, .price = std::exchange(price, entry.price)});
       for (const auto* track : {&entry.free, &entry.premium})
         for (const RewardEntry& reward : *track)
           level.rewards.push_back({.Tid = reward.id,
