@@ -9,9 +9,10 @@ namespace game::devserver {
 namespace {
 
 // Their 0, false, "" or [] is an answer.
-const std::set<std::string> kSaid{"status",    "type",          "result",          "position",      "faction",
-                                  "rank",      "shop",          "exchange",        "relics",        "divinity",
-                                  "lotteries", "world_faction", "lottery_zone_v2", "current_heart", "lottery_cost"};
+const std::set<std::string> kSaid{"status",        "transferred",     "type",          "result",
+                                  "position",      "faction",         "rank",          "shop",
+                                  "exchange",      "relics",          "divinity",      "lotteries",
+                                  "world_faction", "lottery_zone_v2", "current_heart", "lottery_cost"};
 
 // May be absent whatever they hold, if the second stands beside them.
 constexpr std::pair<const char*, const char*> kSpare[] = {{"cover", "keepsake"},

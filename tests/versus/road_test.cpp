@@ -124,8 +124,7 @@ TEST_F(VersusRoad, LeadsToARecordWhenNobodyElseSearches) {
 // Against a boss with recorded mates: to the reward of a first win, and into the next fight.
 TEST_F(VersusRoad, LeadsToABossAndTheNextOne) {
   with_others_ = true;
-  Do("tap modes/bossfight; tap WeeklyBossesDialog/panel/buttons/doneButton; tap "
-     "SimpleAlertDialog/panel/buttons/cancelButton");
+  Do("tap modes/bossfight; tap WeeklyBossesDialog/panel/buttons/doneButton");
   Do("tap PrepareRoom/go; wait BattleRoom 60; auto; wait BattleEnd 300");
   EXPECT_EQ(Said("verdict"), I18N::Text("vs_you_win"));
   Do("tap BattleEnd/safe/ok; wait PrepareRoom 60; tap BossRewardDialog/panel/buttons/doneButton;"
