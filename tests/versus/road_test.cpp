@@ -128,7 +128,8 @@ TEST_F(VersusRoad, LeadsToABossAndTheNextOne) {
   Do("tap PrepareRoom/go; wait BattleRoom 60; auto; wait BattleEnd 300");
   EXPECT_EQ(Said("verdict"), I18N::Text("vs_you_win"));
   Do("tap BattleEnd/safe/ok; wait PrepareRoom 60; tap BossRewardDialog/panel/buttons/doneButton;"
-     "gone BossRewardDialog; tap PrepareRoom/go; wait LoadingRoom 60");
+     "gone BossRewardDialog; tap SimpleAlertDialog/panel/buttons/cancelButton; tap PrepareRoom/go; wait LoadingRoom "
+     "60");
 }
 
 TEST_F(VersusRoad, TellsWhyThereIsNoMatch) {
