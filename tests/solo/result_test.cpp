@@ -68,7 +68,8 @@ class ResultPage : public LocalGame {
 TEST_F(ResultPage, ReportsASongOnceAndLeadsHomeAgain) {
   const int before = Diamonds(), plays = UserInfoManager::GamePlayCount;
   Sing({"wait MainRoom 60; tap songList/0/play; wait PlayRoom 60", "auto; wait EndRoom 300",
-        "wait newRecord; tap returnHome; wait MainRoom"});
+        "wait newRecord; tap GetRewardDialog/doneButton; tap RoleChallengeUnlockedDialog/closeButton",
+        "tap FreeSongDialog/closeButton; tap returnHome; wait MainRoom"});
   EXPECT_GT(Diamonds(), before);
   EXPECT_EQ(UserInfoManager::GamePlayCount, plays + 1);
   EXPECT_EQ(Song(0).Achievement.TopProgress, 100);
@@ -185,9 +186,11 @@ TEST_F(ResultPage, MultipliesDiamondsOnceForAnAd) {
   shown = 0;
   ADHelper::Service = [](ADPlacement) -> Task<bool> { co_return ++shown > 1; };  // the first one is closed early
   Finish(Song(0));
+  Play::Latest->gains->diamonds = 100;  // by a story's earlier songs, which aren't multiplied
   Do("wait getMoreButton; tap getMoreButton");
   Rest();
   EXPECT_EQ(Sent(ApiPaths::RESULT_REWARD), 0u);
+  const std::string offered = Text(FindVisible("appendDiamondsText")).Get();
 
   const int before = Diamonds();
   server.Fail(ApiPaths::RESULT_REWARD, {.delay = 0.2});
@@ -198,7 +201,7 @@ TEST_F(ResultPage, MultipliesDiamondsOnceForAnAd) {
   more.part()->Click();
   Rest();
   EXPECT_EQ(Sent(ApiPaths::RESULT_REWARD), 1u);
-  EXPECT_GT(Diamonds(), before);
+  EXPECT_EQ("+ " + std::to_string(Diamonds() - before), offered);
   const int known = Diamonds();
   Await(UserInfoManager::Instance().FetchAsync());
   EXPECT_EQ(Diamonds(), known);

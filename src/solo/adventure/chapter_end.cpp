@@ -51,6 +51,7 @@ class AdventureEndRoom : public View {
   }
 
   Task<> Start() override {
+    const Scope held = result->Rewards.empty() ? Scope() : HoldButtons({returnButton, nextButton});
     ShowNext(co_await Adventure::Instance().Find(Adventure::Instance().Place.ChapterIndex));
     ScreenWipeManager::Instance().FadeOut();
     bar->RunToEnd(kBarSeconds);

@@ -38,6 +38,7 @@ using Song = SongCellView::Song;
 using Story = StoryCellView::Story;
 
 constexpr double kCountSeconds = 1.1;  // of the score; the marks come after it
+constexpr double kPatience = 3;        // s, with a server that takes long to count
 constexpr int kStars = 3;
 constexpr float kSpacing = 8, kLeastArt = 0.5f;
 constexpr float kBar = 1000, kNarrow = 160;  // of the buttons; of one with its gap
@@ -232,13 +233,21 @@ class EndRoom : public View {
   Task<> Start() override {
     PlaceRows();
     Log::SendEnterLogs(*reporter);
-    co_await SingleplayerResultReporter::ReportResult(reporter);
+    const Task<> report = SingleplayerResultReporter::ReportResult(reporter);
+    {
+      const Scope held = HoldButtons(WaysOut());  // there may be a prize
+      const double since = RunningTime();
+      co_await Until([&] { return report.Ended() || RunningTime() - since > kPatience; });
+    }
+    co_await report;
     if (ResultDiamondPart::Offered(reporter->LastDiamonds, reporter->Multiples)) PlaceRows();
+    Scope held = reporter->Rewards.empty() ? Scope() : HoldButtons(WaysOut());
     Log::SendEndPageEnterLog();
     StoreReview::AskIfDue();
     SoundManager::Instance().PlayBGM();
     co_await Delay(kCountSeconds * 1000 + 1400);  // the marks are seen first
     if (!reporter->Rewards.empty()) co_await ShowRewards(reporter->Rewards);
+    held.Close();
     if (reporter->CurrentStageModel && play->Meta().Sid != BeginnerGuiderHelper::SID) co_await IntroduceFreeSong();
   }
 
@@ -264,6 +273,12 @@ class EndRoom : public View {
     for (const Row& row : std::span(rows).subspan(1)) room -= row.size;
     rows[0].size = scroller.Row(0).Get<CellViewResultHeader>()->FillHeight(room, view);
     scroller.Reload();
+  }
+
+  std::vector<Object> WaysOut() const {
+    std::vector<Object> ways{returnHome, replay, playNext};
+    for (int row = 1; const Object card = scroller.Row(row); ++row) ways.push_back(card);
+    return ways;
   }
 
   // Songs can be chosen in the city, which a newcomer hasn't seen.
