@@ -266,7 +266,7 @@ class Companions : public Guests {
   explicit Companions(BattleRoom& room) : Guests(room, kCompanion) {}
 
   void PhaseWon(int phase, PlayType side) override {
-    const Json& outcome = OutcomeOf(match_.phases[size_t(phase)], FactionOf(match_, side));
+    const Json& outcome = OutcomeOf(match_, phase, side);
     if (side == PlayType::None || outcome["action_type"].Int() != kGrows) return;
     const auto there = std::ranges::find(guests_, side, &Guest::follows);
     if (there != guests_.end()) return Raise(*there, there->level + 1);

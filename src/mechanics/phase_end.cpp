@@ -98,7 +98,7 @@ class PhaseEnd : public Mechanic {
 
   Task<> End(int phase, PlayType winner) {
     const Task<> landing = Land(winner);
-    const Json outcome = OutcomeOf(match_.phases[size_t(phase)], FactionOf(match_, winner));
+    const Json outcome = OutcomeOf(match_, phase, winner);
     const bool drawn = theme_.reveal > Reveal::Always && winner != PlayType::None;
     if (theme_.effect == PhaseEffect::Blow && coin_) co_await Delay(std::max(look_.verdict_time - kKnown, 0.));
     if (theme_.match == PhaseTheme::Race) co_await Delay(kOvertakes);
@@ -128,7 +128,8 @@ class PhaseEnd : public Mechanic {
     for (const auto& [by, at] : PairsOf(match_, winner)) {
       const StageEffectPtr effect =
           theme_.effect == PhaseEffect::Outcome ? StrikeOf(*by, *at, outcome) : BlowOf(*by, outcome);
-      if (!Defend(*by, effect)) strikes.push_back(Strike(by->actor, {at->actor}, effect));
+      const bool shields = theme_.effect != PhaseEffect::Blow;  // there they strike, too
+      if (!shields || !Defend(*by, effect)) strikes.push_back(Strike(by->actor, {at->actor}, effect));
     }
     co_await All(std::move(strikes));
   }

@@ -132,13 +132,14 @@ std::unique_ptr<Mechanic> FollowPhases(Battle& battle) { return std::make_unique
 const PhaseTheme& PhaseThemeOf(const Match& match) {
   static const std::map<int, PhaseTheme> kOld = {{18, {Reveal::Box, PhaseEffect::Outcome}},  // seasons
                                                  {19, {Reveal::Wheel, PhaseEffect::Outcome}}};
-  static constexpr PhaseTheme kThemes[] = {// by VSSeasonModel::ThemeType
-                                           {Reveal::Named, PhaseEffect::Song},
-                                           {Reveal::Named, PhaseEffect::Outcome},
-                                           {Reveal::None, PhaseEffect::Outcome, PhaseTheme::Race},
-                                           {Reveal::Named, PhaseEffect::ShieldsAndBlow},
-                                           {Reveal::Toss, PhaseEffect::Outcome, PhaseTheme::Giants},
-                                           {Reveal::Always, PhaseEffect::Blow}};
+  static constexpr PhaseTheme kThemes[] = {
+      // by VSSeasonModel::ThemeType
+      {Reveal::Named, PhaseEffect::Song},
+      {Reveal::Named, PhaseEffect::Outcome, PhaseTheme::Plain, PhaseTheme::OfWinner},
+      {Reveal::None, PhaseEffect::Outcome, PhaseTheme::Race, PhaseTheme::OfTeam},
+      {Reveal::Named, PhaseEffect::ShieldsAndBlow},
+      {Reveal::Toss, PhaseEffect::Outcome, PhaseTheme::Giants},
+      {Reveal::Always, PhaseEffect::Blow}};
   static constexpr PhaseTheme kPlain{Reveal::None, PhaseEffect::None};
   if (!match.season || !OfSeason(match)) return kPlain;
   if (const auto old = kOld.find(match.season->SeasonID); old != kOld.end()) return old->second;
@@ -167,7 +168,7 @@ PlayType WinnerOf(const Match& match, int phase) {
   return right > left ? PlayType::Bf : PlayType::Boss;
 }
 
-const Json& OutcomeOf(const Phase& phase, WorldFaction winner) {
+const Json& OutcomeOf(const Phase& phase, WorldFaction faction) {
   enum Strategy { First, ByFaction };
   static const Json none;
   const Json& outcomes = phase.about["resolutions"];
@@ -175,8 +176,14 @@ const Json& OutcomeOf(const Phase& phase, WorldFaction winner) {
   if (strategy == First) return outcomes[size_t(0)];
   if (strategy != ByFaction) return none;
   for (const Json& outcome : outcomes.Items())
-    if (!outcome["world_faction"].IsNull() && outcome["world_faction"].Int() == int64_t(winner)) return outcome;
-  return winner == WorldFaction::None ? none : OutcomeOf(phase, WorldFaction::None);
+    if (!outcome["world_faction"].IsNull() && outcome["world_faction"].Int() == int64_t(faction)) return outcome;
+  return none;
+}
+
+const Json& OutcomeOf(const Match& match, int phase, PlayType winner) {
+  const auto which = PhaseThemeOf(match).outcome;
+  const bool own = which == PhaseTheme::OfWinner || (which == PhaseTheme::OfTeam && match.fighters.size() > 2);
+  return OutcomeOf(match.phases[size_t(phase)], own ? FactionOf(match, winner) : WorldFaction::None);
 }
 
 }  // namespace game

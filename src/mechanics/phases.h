@@ -20,15 +20,21 @@ struct PhaseTheme {
   Reveal reveal;
   PhaseEffect effect;
   enum { Plain, Race, Giants } match = Plain;  // who is ahead runs in front; whoever never misses grows
+  enum {
+    OfAll,
+    OfTeam,
+    OfWinner
+  } outcome = OfAll;  // that follows: the common one, the winners' own in teams, or always
 };
 const PhaseTheme& PhaseThemeOf(const Match& match);
 
 WorldFaction FactionOf(const Match& match, PlayType side);  // for which it fights in the season
 int PhasePoints(const Match& match, int phase, PlayType side);
 PlayType WinnerOf(const Match& match, int phase);  // by the points counted so far; None: a draw
-// What follows when this faction wins: {"display_type", "action_type", "npcs", "npc_level", "win_animation", "box_id"}; null:
-// nothing. Most phases have the same for all.
-const Json& OutcomeOf(const Phase& phase, WorldFaction winner);
+// What a phase has for this faction, or for all (None): {"display_type", "action_type", "npcs", "npc_level", "win_animation",
+// "box_id"}; null: nothing.
+const Json& OutcomeOf(const Phase& phase, WorldFaction faction);
+const Json& OutcomeOf(const Match& match, int phase, PlayType winner);  // what follows when this side has won it
 
 // What a phase's bundle brings: {"SliderUIInfo": "bar", "PkConfig": {"displayAnimator": "verdict", "displayTs": 1500}}.
 struct PhaseLook {

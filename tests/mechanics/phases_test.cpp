@@ -107,5 +107,22 @@ TEST(Phases, EndAsTheServerSays) {
   EXPECT_TRUE(OutcomeOf(From(0, 1), WorldFaction::BF).IsNull());
 }
 
+TEST(Phases, EndAlikeForAllOrAsTheWinnersDeserve) {
+  const char* outcomes = R"([{"display_type": 1, "world_faction": -1}, {"display_type": 2, "world_faction": 0},
+                             {"display_type": 3, "world_faction": 1}])";
+  const struct {
+    int theme;
+    size_t singers;
+    int64_t display;  // when the right side wins
+  } cases[] = {{1, 2, 3}, {1, 6, 3}, {2, 2, 2}, {2, 6, 3}, {3, 2, 2}, {4, 6, 2}, {5, 2, 2}};
+  for (const auto& c : cases) {
+    Match match;
+    match.season = std::make_shared<VSSeasonModel>(VSSeasonModel{.Theme = VSSeasonModel::ThemeType(c.theme)});
+    match.fighters.resize(c.singers);
+    match.phases = {{0, 1, Json::Object{{"resolution_strategy", 1}, {"resolutions", Json::Parse(outcomes)}}}};
+    EXPECT_EQ(OutcomeOf(match, 0, PlayType::Bf)["display_type"].Int(), c.display) << c.theme << ", " << c.singers;
+  }
+}
+
 }  // namespace
 }  // namespace game
