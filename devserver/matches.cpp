@@ -235,6 +235,9 @@ const Route records("GET", "/korvandel/battle/process/resource/v2", [](const Req
     if (const auto found = kept.find(ids.substr(from, to - from)); found != kept.end())
       processes.Set(found->first,
                     Json::Object{{"process", platform::WriteJson(found->second)}, {"fever_processes", CoinRecords()}});
+  if (!request.Query("season_id").empty() && processes.Members().empty())  // of a match that has ended
+    processes.Set(request.Query("process_ids"),
+                  Json::Object{{"process", Json::Object{{"role", 0}, {"actions", Json()}, {"err_code", 40}}}});
   return Reply{.body = Json(Json::Object{{"processes", processes}}).Text()};
 });
 

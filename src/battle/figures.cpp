@@ -13,25 +13,27 @@ constexpr double kNamed = 7;      // s until the name is gone
 const char* const kLines[] = {nullptr, TextKey("vs_line_slow"), TextKey("vs_player_away"),
                               TextKey("vs_line_left")};  // by Presence
 
-// Above the head of a player's singer: of two the names, as long as the board hasn't been read, of more only who is "you";
-// later what is wrong with his line. It shows with all that lies over the stage.
+// Above the head of a player's singer: his name, of two only as long as the board hasn't been read, of a crowd only who is
+// "you"; later what is wrong with his line. It shows with all that lies over the stage.
 class NameTag : public View {
  public:
   void Follow(std::shared_ptr<const Match> match, const Fighter& fighter, Object screen) {
     match_ = std::move(match);
     fighter_ = &fighter;
     screen_ = screen;
-    named_ = match_->fighters.size() == 2;
+    two_ = match_->fighters.size() == 2;
+    crowd_ = Crowded(*match_, fighter.side);
     me.SetActive(&fighter == &match_->fighters[match_->self]);
-    object.SetScale(kOnStage);
+    if (!two_) name.SetWidth(crowd_ ? kNarrow : kWide);
+    object.SetScale(kOnStage * (two_ ? 1 : kOfMany));
     object.SetSorting(kAboveSingers);
     Write();
   }
 
  private:
   void Write() {
-    const bool troubled = line_ != Presence::Here, crowd = Crowded(*match_, fighter_->side);
-    name = crowd ? "" : me.Active() ? I18N::Text("vs_you") : fighter_->name;
+    const bool troubled = line_ != Presence::Here;
+    name = crowd_ ? "" : me.Active() ? I18N::Text("vs_you") : fighter_->name;
     if (troubled) name = I18N::Text(kLines[size_t(line_)]);
     name.SetColor(StyleColor(troubled ? "warn" : me.Active() ? "accent" : "ink"));
   }
@@ -39,19 +41,18 @@ class NameTag : public View {
     if (!fighter_->actor) return;
     seen_ += screen_.Alpha() >= 1 ? FrameTime() : 0;
     if (std::exchange(line_, fighter_->presence) != fighter_->presence) Write();
-    const bool stays = line_ != Presence::Here || (!named_ && me.Active());
-    const double left = named_ ? std::clamp(kNamed - seen_, 0., 1.) : 0;
-    object.SetAlpha(screen_.Alpha() * (stays ? 1 : float(left)));
-    if (!stays && left <= 0) return;  // to find his head all his pictures are measured
-    object.SetPosition(fighter_->actor->LabelPlace());
+    const bool stays = line_ != Presence::Here || !two_;
+    object.SetAlpha(screen_.Alpha() * (stays ? 1 : float(std::clamp(kNamed - seen_, 0., 1.))));
+    object.SetPosition(fighter_->actor->Top());
   }
+  static constexpr float kOfMany = 0.8f, kWide = 280, kNarrow = 200;  // scale; widths, so that neighbours have room
   Text name = ui("name");
   Object me = ui("me");
   std::shared_ptr<const Match> match_;
   const Fighter* fighter_ = nullptr;
   Object screen_;
   Presence line_{};
-  bool named_ = false;
+  bool two_ = false, crowd_ = false;
   double seen_ = 0;  // s
 };
 
@@ -76,7 +77,7 @@ static Spot At(float x, float feet, float scale, int order) {
 
 Spot SpotInTeam(size_t place) {
   static const Spot kTeam[] = {At(292, 860, 0.7f, 5), At(412, 716, 0.5f, 3), At(122, 716, 0.5f, 4),
-                               At(267, 620, 0.5f, 2)};
+                               At(267, 540, 0.45f, 2)};
   return kTeam[std::min(place, std::size(kTeam) - 1)];
 }
 

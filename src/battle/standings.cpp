@@ -1,5 +1,5 @@
 // A number at his feet says which place each singer has on his side. In a team the best one stands in front, and changes
-// places with whoever overtakes him.
+// places with whoever overtakes him, but for a god who helps them.
 
 #include <algorithm>
 
@@ -67,12 +67,13 @@ class Standings : public Mechanic {
     std::ranges::stable_sort(side.order, Better);
     size_t place = 0, next = 0;
     for (Fighter* fighter : side.order) {
-      const size_t spot = Helps(match_, *fighter) ? kHelper : next++;
+      const bool helps = Helps(match_, *fighter);
       auto*& mark = marks_[fighter];
-      if (!mark) mark = Open<PlaceMark>(Object::Make("place"));
-      mark->Show(fighter->actor, place++);
+      if (!mark && !helps) mark = Open<PlaceMark>(Object::Make("place"));
+      if (mark) mark->Show(fighter->actor, place);
+      ++place;
       if (!match_.by_score) continue;
-      fighter->spot = SpotInTeam(spot);
+      fighter->spot = SpotInTeam(helps ? kHelper : next++);
       if (fighter->actor) fighter->actor->Stand(fighter->spot->by, fighter->spot->scale, fighter->spot->order, seconds);
     }
   }

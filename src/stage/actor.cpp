@@ -99,6 +99,8 @@ void Actor::Face(bool left) {
 
 Vec2 Actor::Feet() const { return object.ToWorld() * Vec2{left_ ? -kAlone.x : kAlone.x, kAlone.y}; }
 
+Vec2 Actor::Top() const { return Feet() + Vec2{0, height_ * object.Scale().y}; }
+
 // --- who it is ---
 
 void Actor::ShowRole(int index) {

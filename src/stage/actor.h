@@ -55,6 +55,7 @@ class Actor : public Component {
   void Grow(float size);                  // inwards from its outer edge, up to the ceiling; 1: as its place wants it
   float Largest() const;                  // the size with which it touches that
   Vec2 Feet() const;
+  Vec2 Top() const;          // above his head when he stands still, whatever he does
   void ShowRole(int index);  // one that the team hasn't changes nothing
   void Sing(GameDetailKeyType lane, bool success);
   void SetBeat(double bpm);  // what it idles to; 0: it stands still

@@ -8,6 +8,7 @@ using namespace platform;
 
 namespace {
 
+constexpr float kTallest = 3;  // of the singer, with what he wears: above him are buttons
 constexpr float kHeight = 5.7f, kLeastWidth = 5.9f, kMostWidth = 9;  // of what shows of the stage, in its units
 
 void Appear(Object loaded) {
@@ -25,6 +26,7 @@ const LayoutComponent<MenuStage> kMenuStage("MenuStage");
 }  // namespace
 
 void MenuStage::Created() {
+  singer_->tallest = kTallest;
   for (RoleDecorContainer* role : {partner_, singer_}) {
     role->LoadRoleFinishEvent = [](auto&, auto&, Object loaded) { Appear(loaded); };
     role->LoadDecorFinishEvent = [](auto&, auto, auto&, Object loaded) { Appear(loaded); };

@@ -1,8 +1,9 @@
 #include "battle/arrivals.h"
-
-#include <gtest/gtest.h>
-
+#include "battle/load.h"
+#include "foundation/exceptions.h"
+#include "net/udid_manager.h"
 #include "stage/actor.h"
+#include "tests/net/local_game.h"
 
 namespace game {
 namespace {
@@ -36,6 +37,15 @@ TEST(Match, WaitsForAllWhoArrive) {
     }
     EXPECT_EQ(ArrivalTime(match), c.time);
   }
+}
+
+using Records = LocalGame;
+TEST_F(Records, OfAnEndedMatchAreNoRivalWhoMissesAll) {
+  Await(UDIDManager::TryFetchAsync());
+  const auto match = std::make_shared<Match>();
+  match->assets = std::make_shared<PlayAssets>();
+  match->fighters = {{.id = "me"}, {.id = "you", .side = PlayType::Boss, .process = "over"}};
+  EXPECT_THROW(Await(LoadMatch(match, {})), STokenException);
 }
 
 }  // namespace

@@ -8,7 +8,7 @@
 #include "platform/data/digest.h"
 #include "platform/data/files.h"
 #include "platform/data/preferences.h"
-#include "stage/decor_manager.h"
+#include "stage/play_room_decor_asset.h"
 #include "tests/net/local_game.h"
 #include "tests/stage/figures.h"
 
@@ -95,6 +95,14 @@ TEST_F(Container, LoadsARoleAndPutsDecorationsAroundIt) {
   EXPECT_TRUE(Logged("c "));
   container->LoadRoleWithDecor({}, {});
   EXPECT_FALSE(container->GetRolePart()->IsContentValid());
+}
+
+TEST_F(Container, LeavesOutADecorationThatCannotBeHad) {
+  RoleModel role = Role("a");
+  (*role.RoleLocationDecorInfoDict)[DecorLocation::CenterTop].RoleDecor = Decor("hat");
+  DeleteFile(folder + "/hat");
+  const auto around = Await(PlayRoomDecorAsset::LoadPrefabs(role));
+  EXPECT_FALSE(around->DecorPrefabs.at(DecorLocation::CenterTop).prefab);
 }
 
 TEST_F(Container, TriesAgainUntilTheRoleIsThereAndShowsTheLatest) {
