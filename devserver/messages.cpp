@@ -1,6 +1,7 @@
 // What players say to each other over their home sockets: emoticons, likes, invitations. Whom the server plays answers.
 
 #include "devserver/friends.h"
+#include "devserver/guild.h"
 #include "devserver/home_socket.h"
 #include "devserver/listener.h"
 #include "devserver/people.h"
@@ -88,6 +89,7 @@ const Messages invitation("/ws/home", FriendSendGameInvite, [](Socket& socket, c
     if (const auto room = rooms.find(told["token"].String()); room != rooms.end())
       CallBot(*room->second, kComes, to.substr(4));
   } else if (const auto other = PlayerOf(*from.server, to); other && Wants(*other, GameInvite, me)) {
+    if (!told["guild_id"].IsNull()) told.Set("guild", platform::WriteJson(GuildOf(from, me)));
     Say(*from.server, to, FriendReceiveGameInvite, told.Set("player", Card(*other, me)));
   }
 });

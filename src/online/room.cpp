@@ -110,9 +110,9 @@ Task<> Room::Open(std::string token) {
   const bool searches = info.by == GameStartInfo::Way::Match;
   const char* how = searches ? "match" : "create";
   if (!token.empty()) how = "join";
-  Json body = Json::Object{{"client_id", NetworkHelper::GetNewClientID()}, {"season_id", AppState::SeasonID()}};
+  Json body = info.asks;  // which another player may have sent
+  body.Set("client_id", NetworkHelper::GetNewClientID()).Set("season_id", AppState::SeasonID());
   if (!token.empty()) body.Set(row.by_room_id ? "room_id" : "token", token);
-  for (const auto& [name, value] : info.asks.Members()) body.Set(name, value);
   const Json reply = co_await NetworkHelper::TrySimplePostRequestAsync<Json>(kPath + row.path + how, {}, body);
 
   const Json& socket = reply["socket_info"].IsObject() ? reply["socket_info"] : reply;  // 1v1 has it apart

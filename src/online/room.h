@@ -35,6 +35,7 @@ struct ModeRow {
   const char *path, *refer;  // "teamvs/", with match, create, join and quit below it; "team_vs" in logs
   int seats;
   int (*to_start)() = nullptr;  // players that the host needs; none: there is no prepare room
+  bool of_guild = false;        // only its members are invited
   LinkRules link = {};
   WSMessageType starts = WSMessageType::RoomHostMatch;  // what the host says; its answer is the step
   bool by_room_id = false;  // 1v1 and boss fight: "room_id" joins, not "token"; who can't load prepares again
@@ -58,8 +59,8 @@ class Mode : public Owner {  // lives as long as its room
 };
 struct ModeType : Registered<ModeType, AppLocation> {
   std::unique_ptr<Mode> (*make)();
-  GameStartInfo (*invited)(const Json& invitation) = nullptr;  // none: its mode and code are enough
-  std::optional<GameStartInfo> (*today)() = nullptr;           // a room of this mode now; none: closed
+  const char* asks = nullptr;  // under this name an invitation carries what its room asks for; none: that is nothing
+  std::optional<GameStartInfo> (*today)() = nullptr;  // a room of this mode now; none: closed
   // Before a new one opens: what the player has to say or to pay for it. None: he can't, or would rather not
   Task<std::optional<GameStartInfo>> (*settle)(GameStartInfo) = nullptr;
   std::string (*side)(int number) = nullptr;  // what its sides are called, where the players know

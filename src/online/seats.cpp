@@ -68,9 +68,8 @@ struct Seats::Seat : View {
       const Room* room = Rooms::Instance().Current();
       const RoomPanel* panel = room ? RoomPanel::Find(room->row.app) : nullptr;
       const std::string page = panel ? panel->page : "";
-      const bool of_guild = page.starts_with("clan_");
-      Tracker::Send("v2_battle_mode_" + page, of_guild ? "click_invite" : "click_invite_friend");
-      (of_guild ? Rooms::InviteGuild : Rooms::InviteFriends)();
+      Tracker::Send("v2_battle_mode_" + page, page.starts_with("clan_") ? "click_invite" : "click_invite_friend");
+      (room && room->row.of_guild ? Rooms::InviteGuild : Rooms::InviteFriends)();
     });
   }
   PlayerCard* card = Object(ui("card")).Add<PlayerCard>();

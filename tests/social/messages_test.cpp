@@ -2,8 +2,10 @@
 
 #include "foundation/singleton_mono.h"
 #include "net/app_manager.h"
+#include "net/udid_manager.h"
 #include "online/room.h"
 #include "shell/scene_helper.h"
+#include "shell/season.h"
 #include "shell/user_profile_manager.h"
 #include "social/friends/friends.h"
 #include "tests/devserver/room_player.h"
@@ -59,6 +61,37 @@ TEST_F(Messages, MakeFriendsWhileBothLookAtTheirListsAndInviteThem) {
   Do("tap closeButton; gone FriendsDialog; room; wait PrepareRoom; tap invite; tap rows/4/first");
   ASSERT_TRUE(KimHears(WSMessageType::FriendReceiveGameInvite));
   EXPECT_EQ(heard[WSMessageType::FriendReceiveGameInvite]["token"], Json(Rooms::Instance().Current()->id));
+}
+
+TEST_F(Messages, SayWhatAGuildPlays) {
+  Set("worldboss", "classes");
+  Set("teamvs", "open");
+  for (const std::string& player : {UDIDManager::AUID(), std::string("kim")})
+    devserver::Ask(server.Origin() + "/korvandel/guild/apply?auid=" + player,
+                   R"({"client_id": "1", "guild_id": "quay_lights"})");
+  Await(Seasons::Fetch());
+  ASSERT_TRUE(FramesUntil([] { return AppState::Guild.Get() != nullptr; }));
+  for (const auto& [mode, kind] : {std::pair(AppLocation::VSWorldBoss, "worldboss"), {AppLocation::TeamVS, "teamvs"}}) {
+    SCOPED_TRACE(kind);
+    GameStartInfo info = *ModeType::Find(mode)->today();
+    if (mode == AppLocation::TeamVS) info.asks.Set("faction", 1);
+    ASSERT_TRUE(Await(Rooms::Instance().Enter(info)));
+    Await(Friends::Instance().Invite({.User = UserModel{.PlayerID = kim_id}}, ReferType::Guild));
+    ASSERT_TRUE(KimHears(WSMessageType::FriendReceiveGameInvite));
+
+    ScriptedPlayer host(server, "kim", "", kind);  // he has one of his own, and says the same of it
+    host.Wait(1010);
+    const Json room = host.reply["room"]["id"];
+    Json back = std::exchange(heard, {})[WSMessageType::FriendReceiveGameInvite];
+    Await(kim->Ask(WSMessageType::FriendSendGameInvite, back.Set("player_id", me).Set("token", room)));
+    Do("tap GameInviteDialog/panel/buttons/doneButton");
+    ASSERT_TRUE(
+        FramesUntil([&] { return Rooms::Instance().Current() && Json(Rooms::Instance().Current()->id) == room; }));
+    for (const auto& [name, value] : info.asks.Members())
+      EXPECT_EQ(Rooms::Instance().Current()->mode->asks[name], value) << name;
+    Rooms::Instance().BackToTab();
+    Do("home");
+  }
 }
 
 TEST_F(Messages, AskNobodyOverASong) {

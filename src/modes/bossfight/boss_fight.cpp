@@ -34,6 +34,7 @@ const ModeRow kGodSlaying{.app = AppLocation::GuildGodSlaying,
                           .refer = "guild_god_slaying",
                           .seats = 3,
                           .to_start = [] { return 3; },
+                          .of_guild = true,
                           .by_room_id = true,
                           .result = "BattleEnd"};
 

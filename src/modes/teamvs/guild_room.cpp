@@ -72,6 +72,9 @@ class TeamVSSideDialog : public BaseDialog {
 
  private:
   void Created() override {
+    AppState::Guild.Subscribe(this, [this](const auto& mine) {
+      if (!mine) Dismiss();
+    });
     for (const auto& [button, side, label] : {std::tuple(first, 0, "create_game_click_3v3_select_A"),
                                               std::tuple(second, 1, "create_game_click_3v3_select_B")}) {
       button.SetCaption(SideName(side));

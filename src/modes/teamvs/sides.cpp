@@ -18,6 +18,7 @@ TeamVSTermModel Terms() {
 // The table's keys are numbers or names.
 TeamVSTermModel::FactionalTermModel TermsOf(int faction) {
   constexpr const char* kNames[] = {"Random", "First", "Second"};
+  if (faction < kAnySide || faction > 1) return {.Color = ""};  // others may send anything
   const TeamVSTermModel terms = Terms();
   for (const std::string& key : {std::to_string(faction), std::string(kNames[faction + 1])})
     if (const auto side = terms.Faction.find(key); side != terms.Faction.end()) return side->second;

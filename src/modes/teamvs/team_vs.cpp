@@ -31,6 +31,7 @@ const ModeRow kGuild{.app = AppLocation::TeamVS,
                      .refer = "team_vs",
                      .seats = 3,
                      .to_start = [] { return 3; },
+                     .of_guild = true,
                      .link = {.says_join = true},
                      .result = "BattleEnd"};
 
@@ -57,11 +58,6 @@ GameStartInfo RoomFor(const std::string& guild, const std::string& period, int s
           .asks = Json::Object{{"guild_id", guild}, {"period_id", period}, {"faction", side}},
           .begins = Json::Object{{"team_vs", Json::Object{{"period_id", period}, {"faction", side}}}}};
 }
-GameStartInfo Invited(const Json& invitation) {
-  const Json& about = invitation["team_vs"];
-  return RoomFor(invitation.Path("guild.guild_id").String(), about["period_id"].String(),
-                 int(about["faction"].Int(kAnySide)));
-}
 std::optional<GameStartInfo> Today() {
   const auto now = TeamVSEntry::Now();
   const auto guild = AppState::Guild.Get();
@@ -72,7 +68,7 @@ Task<std::optional<GameStartInfo>> AskForSide(GameStartInfo room) {
   if (!side) co_return std::nullopt;
   co_return RoomFor(room.asks["guild_id"].String(), room.asks["period_id"].String(), *side);
 }
-const ModeType kTeamVS{AppLocation::TeamVS, MakeMode<TeamVS>, Invited, Today, AskForSide, SideName};
+const ModeType kTeamVS{AppLocation::TeamVS, MakeMode<TeamVS>, "team_vs", Today, AskForSide, SideName};
 
 // A draw counts as a win.
 bool NotLost(const Match& match) { return match.result["result"].Int() != 0; }

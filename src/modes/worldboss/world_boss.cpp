@@ -26,6 +26,7 @@ const ModeRow kGuild{.app = AppLocation::VSWorldBoss,
                      .refer = "world_boss",
                      .seats = 9,
                      .to_start = [] { return AppState::SeasonID() > 15 ? 5 : 9; },
+                     .of_guild = true,
                      .link = {.says_join = true},
                      .starts = WSMessageType::RoomHostStart,
                      .strict = true,
@@ -65,13 +66,6 @@ struct WorldBoss : Mode {
   }
 };
 
-// By a member of the player's guild.
-GameStartInfo Invited(const Json& invitation) {
-  const Json& about = invitation["world_boss"];
-  return WorldBossRoom(
-      {.boss = about["id"].String(), .id = about["period_id"].String(), .classes = about["play_mode"].Int() == 1},
-      invitation["guild"]["guild_id"].String());
-}
 // A guild sings on until the next one comes, however often its members have sung alone.
 std::optional<GameStartInfo> Today() {
   const auto periods = WorldBossPeriods();
@@ -81,7 +75,7 @@ std::optional<GameStartInfo> Today() {
   if (!latest || !guild || (latest->Runs(now) && latest->season != AppState::SeasonID())) return {};
   return WorldBossRoom(*latest, guild->GuildID);
 }
-const ModeType kWorldBoss{AppLocation::VSWorldBoss, MakeMode<WorldBoss>, Invited, Today};
+const ModeType kWorldBoss{AppLocation::VSWorldBoss, MakeMode<WorldBoss>, "world_boss", Today};
 
 }  // namespace
 }  // namespace game

@@ -159,9 +159,8 @@ PlayerRow::Action FriendRows::InviteAction(const PlayerInfoModel& player, ReferT
 
 Task<> FriendRows::Invite(PlayerInfoModel player, ReferType how) {
   Tracker::Send("v2_battle_mode_" + inviting_, how == ReferType::Friend ? "invite_friend_sent" : "invite_recent_sent");
-  const Task<> sent = Friends::Instance().Invite(std::move(player), how);
+  co_await Friends::Instance().Invite(std::move(player), how);
   rows.Refresh();
-  co_await sent;
 }
 
 }  // namespace game

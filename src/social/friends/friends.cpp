@@ -6,6 +6,7 @@
 #include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
 #include "foundation/toast.h"
+#include "online/room.h"
 #include "realtime/link.h"
 #include "shell/widgets/players.h"
 
@@ -37,6 +38,20 @@ Json ApplyBody(const std::string& player, FriendRefer refer, bool immediate) {
 
 Json AnswerBody(const std::vector<std::string>& players, FriendReply reply) {
   return Json::Object{{"player_ids", platform::WriteJson(players)}, {"reply", static_cast<int>(reply)}};
+}
+
+// Members of a guild sing what its room asks for.
+Json InvitationInto(const Room& room, ReferType how) {
+  Json told = Json::Object{{"app_location", platform::WriteJson(AppState::App.Get())},
+                           {"game_location", platform::WriteJson(AppState::Game.Get())},
+                           {"token", room.id},
+                           {"refer_type", static_cast<int>(how)}};
+  Json asks = room.info.asks;
+  if (how != ReferType::Guild || asks["guild_id"].IsNull()) return told;
+  told.Set("guild_id", asks["guild_id"]);
+  asks.Remove("guild_id");
+  const char* name = ModeType::Find(room.info.mode)->asks;
+  return name ? told.Set(name, asks.Set("season_id", AppState::SeasonID())) : told;
 }
 
 const char* WhyNot(const std::exception_ptr& error) {
@@ -194,16 +209,14 @@ void Friends::ApplyFromHere(const PlayerInfoModel& player) {
 void Friends::Refuse(std::string player) { Post(kProcess, AnswerBody({player}, FriendReply::Reject)); }
 
 Task<> Friends::Invite(PlayerInfoModel player, ReferType how) {
-  invited.insert(player.PlayerID());
-  const Json invitation = Json::Object{{"player_id", player.PlayerID()},
-                                       {"app_location", platform::WriteJson(AppState::App.Get())},
-                                       {"game_location", platform::WriteJson(AppState::Game.Get())},
-                                       {"token", GameRoom::Now.token},
-                                       {"refer_type", static_cast<int>(how)}};
+  const Room* room = Rooms::Instance().Current();
+  if (!room) co_return;
+  Json invitation = InvitationInto(*room, how);
   std::string why;
   const Scope mask = Prompt::LoadingMask();
   try {
-    co_await Home().Ask(WSMessageType::FriendSendGameInvite, invitation);
+    co_await Home().Ask(WSMessageType::FriendSendGameInvite, invitation.Set("player_id", player.PlayerID()));
+    invited.insert(player.PlayerID());
   } catch (const WSCommonErrorException& refused) {
     const WSCommonErrorModel error = refused.Error.value_or(WSCommonErrorModel());
     const bool unable = error.Msg.empty() && error.ErrCode == WSErrorCode::InviteNotSupport;

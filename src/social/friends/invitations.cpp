@@ -39,6 +39,9 @@ class PlayWithDialog : public BaseDialog {
     who.SetActive(guest.has_value());
     if (guest) ShowVisitor(who, *guest, StateLine(*guest));
     SetMessage(guest ? I18N::Text("play_with_about") : "");
+    AppState::Guild.Subscribe(this, [=, this](const auto& mine) {
+      if (!guild.empty() && (!mine || mine->GuildID != guild)) Dismiss();
+    });
     for (const auto& [mode, type] : ModeType::All()) {
       auto room = type->today ? type->today() : std::nullopt;
       if (!room || (guild.empty() && !room->asks["guild_id"].IsNull())) continue;  // only guilds sing that
@@ -77,11 +80,14 @@ struct GameInvitation {  // message 951
   }
 };
 
-GameStartInfo StartOf(const GameInvitation& invitation) {
-  const ModeType& type = *ModeType::Find(invitation.mode);
-  GameStartInfo info = type.invited ? type.invited(invitation.told) : GameStartInfo();
-  info.mode = invitation.mode;
-  info.by = GameStartInfo::Way::Room;
+// None: nobody is invited there, or it isn't said what is played.
+std::optional<GameStartInfo> StartOf(const GameInvitation& invitation) {
+  const ModeType* type = ModeType::Find(invitation.mode);
+  if (!type || !FactsOf(invitation.mode).room) return {};
+  GameStartInfo info{.mode = invitation.mode, .by = GameStartInfo::Way::Room};
+  if (type->asks) info.asks = invitation.told[type->asks];
+  if (!info.asks.IsObject()) return {};
+  if (invitation.guild) info.asks.Set("guild_id", invitation.guild->GuildID);
   return info;
 }
 
@@ -103,7 +109,7 @@ Task<> Reply(GameInvitation to, FriendReply reply) {
 Task<> Follow(GameInvitation invitation) {
   const bool had_room = Rooms::Instance().Current();
   Reply(invitation, FriendReply::Accept);
-  const bool joined = co_await Rooms::Instance().Enter(StartOf(invitation), invitation.token);
+  const bool joined = co_await Rooms::Instance().Enter(*StartOf(invitation), invitation.token);
   if (!joined && had_room) Rooms::Instance().BackToTab();
 }
 
@@ -112,7 +118,7 @@ class GameInviteDialog : public BasePlayerMessageDialog {
   void Fill(const GameInvitation& invitation) {
     invitation_ = invitation;
     Track("show");
-    const Json& side = StartOf(invitation).asks["faction"];
+    const Json side = StartOf(invitation)->asks["faction"];
     ShowVisitor(who, invitation.player,
                 NameOfRoom(invitation.mode, side.IsNull() ? std::nullopt : std::optional(int(side.Int()))));
   }
@@ -125,8 +131,9 @@ class GameInviteDialog : public BasePlayerMessageDialog {
     Tracker::Send(invitation_.guild ? "v2_home_game_clan_invitation" : "v2_home_game_invitation", label);
   }
   Task<> Ignore() {
-    if (co_await AskToIgnore(invitation_.player, {IgnoreType::GameInvite, invitation_.guild.has_value()}))
-      DismissWithOKSE();
+    if (!co_await AskToIgnore(invitation_.player, {IgnoreType::GameInvite, invitation_.guild.has_value()})) co_return;
+    OnCancel();
+    DismissWithOKSE();
   }
   void OnCancel() override {
     Track("decline");
@@ -157,7 +164,7 @@ class Invitations : public Singleton<Invitations> {
       auto invitation = FromJson<GameInvitation>(told);
       invitation.told = told;
       const bool unwanted = IsIgnored(IgnoreType::GameInvite, invitation.player.PlayerID());
-      if (unwanted || !MayInvite() || !ModeType::Find(invitation.mode)) return;
+      if (unwanted || !MayInvite() || !StartOf(invitation)) return;
       if (DialogManager::IsDialogShowing<GameInviteDialog>()) return;  // another's must not slip under the finger
       auto* dialog = DialogManager::GetDialog<GameInviteDialog>();
       dialog->Fill(invitation);
