@@ -26,9 +26,10 @@ void RunAll(std::vector<std::function<void()>> actions) {
 
 BaseDialog::BaseDialog() {
   if (content_.ChildCount() == 0) content_.SetActive(false);
-  closeButton.OnClick([this] { DismissWithCancelSE(); });
-  closeButton.SetBack(true);
-  cancelButton.SetBack(true);
+  for (const Button& button : {closeButton, cancelButton}) {
+    button.OnClick([this] { DismissWithCancelSE(); });
+    button.SetBack(true);
+  }
 }
 
 void BaseDialog::Show() {

@@ -6,7 +6,7 @@
 namespace game {
 
 BasePlayerMessageDialog::BasePlayerMessageDialog() {
-  cancelButton.OnClick([this] {
+  cancelButton.SetClick([this] {
     OnCancel();
     DismissWithCancelSE();
   });

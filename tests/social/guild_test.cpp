@@ -1,8 +1,12 @@
 #include "social/guild/guild.h"
 
+#include "devserver/people.h"
+#include "net/udid_manager.h"
 #include "platform/tree/scene.h"
 #include "shell/user_info_manager.h"
+#include "shell/user_profile_manager.h"
 #include "social/guild/rights.h"
+#include "tests/devserver/client.h"
 #include "tests/net/local_game.h"
 
 namespace game {
@@ -70,6 +74,30 @@ TEST_F(GuildOfAPlayer, IsFoundedOnceThoughTheReplyIsLost) {
   Guild::Instance().Detail.Now = without;
   EXPECT_FALSE(AppState::Guild.Get());
   Do("gone GuildDialog");
+}
+
+TEST_F(GuildOfAPlayer, SaysWhyHeIsOutsideThoughItHappenedWhileHeWasAway) {
+  Do("give diamond 3000; guild; tap foundButton; type GuildFounding/name Soup Club; tap "
+     "GuildFounding/panel/doneButton");
+  Do("wait GuildDialog");
+  const std::string me = *UserProfileManager::Instance().GetCurrentPlayerID(), own = UDIDManager::AUID();
+  const auto post = [&](const std::string& player, const char* what, Json body) {
+    body.Set("client_id", "1").Set("guild_id", Guild::Id());
+    devserver::Ask(server.Origin() + "/korvandel/guild/" + what + "?auid=" + player, body.Text());
+  };
+  const std::string kim = devserver::PlayerId("kim");
+  post("kim", "apply", Json::Object{});
+  post(own, "member/designate", Json::Object{{"player_id", kim}, {"guild_duty", static_cast<int>(GuildDuty::Leader)}});
+  post("kim", "member/remove", Json::Object{{"player_id", me}});
+  for (int start = 0; start < 2; ++start) {
+    PlayerPrefsSaveManager::Save();
+    End();
+    LoadScene("Splash");
+    Do("home");
+  }
+  Do("guild; tap SimpleAlertDialog/panel/doneButton; wait GuildSearchDialog; tap closeButton; guild; wait "
+     "GuildSearchDialog");
+  EXPECT_FALSE(FindVisible("SimpleAlertDialog"));
 }
 
 }  // namespace

@@ -32,7 +32,9 @@ void Show(const Object& place, const DropDownPart::Choice& choice) {
   Text(place.FindBelow("caption")) = choice.text;
   const Object icon = place.FindBelow("icon");
   icon.DestroyChildren();
-  if (!choice.drawing.empty()) MakeLayout(choice.drawing, icon);
+  if (choice.drawing.empty()) return;
+  const Object drawing = MakeLayout(choice.drawing, icon);
+  drawing.SetScale(icon.Size().x / drawing.Size().x);
 }
 
 }  // namespace

@@ -93,7 +93,7 @@ std::string About() {
   constexpr int kMostLines = 8, kMostLetters = 200;
   std::string about;
   int lines = 1;
-  for (const char letter : platform::CutToUtf16(Guild::Instance().Introduction, kMostLetters)) {
+  for (const char letter : platform::CutToUtf16(Guild::Instance().Detail.Now->description, kMostLetters)) {
     about += letter == '\n' && ++lines > kMostLines ? ' ' : letter;
     if (letter == '<') about += "\u200C";
   }

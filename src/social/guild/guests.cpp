@@ -2,7 +2,7 @@
 
 #include "foundation/dialog.h"
 #include "foundation/i18n.h"
-#include "online/room.h"
+#include "online/seats.h"
 #include "shell/places.h"
 #include "social/friends/friends.h"
 #include "social/guild/widgets.h"
@@ -15,10 +15,13 @@ class GuildGamesDialog : public BaseDialog {
     Friends::Instance().invited.clear();
     list.Rows<PlayerRow>(
         kMemberHeight, [this] { return shown_.size(); }, [this](PlayerRow& row, int i) { Fill(row, shown_[i]); });
+    refreshButton.SetTask([]() -> Task<> { co_await Guild::Instance().Detail.Refresh(); });
     watch_ = Guild::Instance().Detail.Watch();
     Guild::Instance().Detail.Now.Subscribe(this, [this](const GuildDetail& now) {
       shown_.clear();
       for (const GuildMember* member : FreeFirst(now)) shown_.push_back(*member);
+      count = I18N::TextWithArgs("vs_clan_main_members",
+                                 {std::to_string(now.info.members) + "/" + std::to_string(now.info.most)});
       list.Reload(1 - list.Position());
       nobody.SetActive(shown_.empty());
     });
@@ -33,12 +36,17 @@ class GuildGamesDialog : public BaseDialog {
   }
 
   Task<> Invite(PlayerInfoModel player) {
+    const Room* room = Rooms::Instance().Current();
+    if (const auto* panel = room ? RoomPanel::Find(room->row.app) : nullptr)
+      TrackGuild(panel->page, "invite_clan_sent");
     co_await Friends::Instance().Invite(std::move(player), ReferType::Guild);
     list.Refresh();
   }
 
   List list = ui("list");
   Object nobody = ui("nobody");
+  Text count = ui("count");
+  Button refreshButton = ui("refreshButton");
   std::vector<GuildMember> shown_;
   Scope watch_;
 };

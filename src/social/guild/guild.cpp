@@ -110,8 +110,7 @@ struct Guild::Intro {  // GET /korvandel/guild/intro
   std::optional<GuildPlayerIntroModel> guild;
   Fate status{};
   std::vector<Waiting> events;
-  std::string description;
-  void Json(JsonFields& f) { f("guild", guild)("status", status)("events", events)("description", description); }
+  void Json(JsonFields& f) { f("guild", guild)("status", status)("events", events); }
 };
 
 Guild::Guild() : Detail(std::string(kPath) + "detail", OwnId) {
@@ -144,10 +143,9 @@ Params Guild::OwnId() { return {{"guild_id", Id()}}; }
 
 void Guild::Take(const Intro& intro) {
   const bool member = intro.status == Nothing && intro.guild && !intro.guild->GuildID.empty();
-  if (member) told = Nothing;
-  fate_ = intro.status != told ? intro.status : Nothing;
-  Introduction = intro.description;
-  Join(member ? intro.guild : std::nullopt);
+  if (intro.status != Nothing && intro.status != told) fate_ = intro.status;
+  if (member || fate_ == Nothing) Join(member ? intro.guild : std::nullopt);
+  else AppState::Guild = nullptr;  // the stored id stays until he knows: the next start may be the one that tells him
   int waiting = 0;
   for (const Intro::Waiting& event : intro.events) {
     if (event.type == Invitation && !member) waiting = event.count;
@@ -158,6 +156,7 @@ void Guild::Take(const Intro& intro) {
 
 void Guild::Join(std::optional<GuildPlayerIntroModel> guild) {
   known = guild ? guild->GuildID : "";
+  if (guild) told = Nothing;
   AppState::Guild = guild ? std::make_shared<const GuildPlayerIntroModel>(std::move(*guild)) : nullptr;
 }
 
@@ -192,6 +191,8 @@ Task<> Guild::TellFate() {
   auto* alert = DialogTool::CreateAlertDialog({.message = I18N::Text(text)});
   alert->ShowWithOKSE();
   co_await alert->WaitForDismiss();
+  if (AppState::Guild.Get()) co_return;  // he has another one by now
+  Join({});
   told = fate;
 }
 

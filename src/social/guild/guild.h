@@ -74,11 +74,10 @@ class Guild : public Singleton<Guild> {
   static constexpr int kPrice = 1000;  // diamonds, to found or to rename one
 
   Polled<GuildDetail> Detail;
-  std::string Introduction;  // by its leader
-  bool Sang = false;         // the player comes from a game of his guild
-  static bool Open();        // this season has guilds
-  static bool HasRules();    // and rules for who may join, vice-leaders, levels
-  static std::string Id();   // of the player's; "" without one
+  bool Sang = false;        // the player comes from a game of his guild
+  static bool Open();       // this season has guilds
+  static bool HasRules();   // and rules for who may join, vice-leaders, levels
+  static std::string Id();  // of the player's; "" without one
   static GuildDuty Duty();
 
   Task<> Show();  // what has happened to it meanwhile, then its home, or the ways into one

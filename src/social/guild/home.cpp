@@ -41,6 +41,9 @@ class GuildDialog : public BaseDialog {
   Task<> Begin() {
     if (IsShowing()) co_return;
     TrackGuild(kScreen, "enter");
+    int below = object.Order();  // what is there already has to be answered first
+    for (const Object& other : DialogManager::DialogParent().Children()) below = std::min(below, other.Order() - 1);
+    object.MakeCanvas(below);
     ShowWithOKSE();
     watch_ = Guild::Instance().Detail.Watch();
     co_await Guild::Instance().Detail.Refresh();
@@ -82,7 +85,7 @@ class GuildDialog : public BaseDialog {
     shown_.clear();
     for (const GuildMember* member : RoomsFirst(now)) shown_.push_back(*member);
     members.Reload(1 - members.Position());
-    if (now.info.level > 0 && rights & Right::SeeLevelUp && Guild::HasRules()) TellLevel(now);
+    if (now.info.level > 0) SeeLevel(now, rights & Right::SeeLevelUp && Guild::HasRules());
   }
 
   void Fill(PlayerRow& row, const GuildMember& member) {
@@ -116,10 +119,10 @@ class GuildDialog : public BaseDialog {
   }
 
   // A guild that is seen for the first time has not risen.
-  void TellLevel(const GuildDetail& now) {
+  void SeeLevel(const GuildDetail& now, bool tells) {
     GuildLevel& before = HintTagHelper::CurrentModel.guildLevel;
     const GuildLevel level{now.info.id, now.info.level, now.info.most, now.vice_leaders};
-    if (before.id == level.id && before != level) ShowGuildRise(before, level);
+    if (tells && before.id == level.id && before != level) ShowGuildRise(before, level);
     before = level;
   }
 

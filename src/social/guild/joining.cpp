@@ -1,5 +1,7 @@
 // The ways into a guild: found one, look for one, follow an invitation.
 
+#include <set>
+
 #include "foundation/dialog.h"
 #include "foundation/i18n.h"
 #include "foundation/toast.h"
@@ -32,9 +34,10 @@ bool MayJoin(const Candidate& guild) { return !guild.info.rule || OwnRank() >= g
 
 class GuildSearchDialog : public BaseDialog {
   void Created() override {
+    TrackGuild("home", "clan_click_join");  // its list is the first thing to see
     TrackGuild(kScreen, "enter");
-    list.Rows<PlayerRow>(
-        kMemberHeight, [this] { return shown_.size(); }, [this](PlayerRow& row, int i) { Fill(row, shown_[i]); });
+    list.Rows<GuildRow>(
+        kGuildHeight, [this] { return shown_.size(); }, [this](GuildRow& row, int i) { Fill(row, shown_[i]); });
     foundButton.OnClick([] {
       TrackGuild("home", "clan_click_create");
       FoundGuild();
@@ -49,17 +52,20 @@ class GuildSearchDialog : public BaseDialog {
     AppState::Guild.Subscribe(this, [this](const auto& joined) {
       if (joined) Dismiss();
     });
-    Load("recommend", {});
+    Recommend();
   }
 
+  Task<> Recommend() {  // the same ones, once they have come
+    if (recommended_.empty())
+      if (const auto found = co_await Guild::Instance().Ask<Candidates>("recommend")) recommended_ = found->guilds;
+    found_ = recommended_;
+    Refresh();
+  }
   Task<> Search() {
     const std::string typed = words.Get();
-    if (typed.find_first_not_of(' ') == std::string::npos) co_return co_await Load("recommend", {});
+    if (typed.find_first_not_of(' ') == std::string::npos) co_return co_await Recommend();
     TrackGuild(kScreen, "seached");
-    co_await Load("search", {{"query", typed}});
-  }
-  Task<> Load(const char* how, Params query) {
-    const auto found = co_await Guild::Instance().Ask<Candidates>(how, std::move(query));
+    const auto found = co_await Guild::Instance().Ask<Candidates>("search", {{"query", typed}});
     if (!found) co_return;
     found_ = found->guilds;
     Refresh();
@@ -71,13 +77,14 @@ class GuildSearchDialog : public BaseDialog {
     nobody.SetActive(shown_.empty());
   }
 
-  void Fill(PlayerRow& row, const Candidate& guild) {
+  void Fill(GuildRow& row, const Candidate& guild) {
     const bool free = guild.info.rule && guild.info.rule->permission == GuildRule::Free;
     PlayerRow::Action action{I18N::Text(free ? "guild_join" : "guild_apply"), [=, this] { return Apply(guild, free); }};
-    if (guild.relation == Candidate::Applied) action = {I18N::Text("guild_applied")};
+    if (guild.relation == Candidate::Applied || applied_.contains(guild.info.id))
+      action = {I18N::Text("guild_applied")};
     else if (guild.info.Full()) action = {I18N::Text("guild_full")};
     else if (!MayJoin(guild)) action = {I18N::Text("guild_rank_too_low")};
-    ShowGuild(row, guild.info, {action});
+    row.Show(guild.info, {action});
   }
   Task<> Apply(Candidate guild, bool free) {
     TrackGuild(kScreen, free ? "click_join" : "click_apply");
@@ -87,9 +94,8 @@ class GuildSearchDialog : public BaseDialog {
       co_return ShowGuildHome();
     }
     ToastManager::Show(I18N::Text("have_applied_friend"));
-    for (Candidate& known : found_)
-      if (known.info.id == guild.info.id) known.relation = Candidate::Applied;
-    Refresh();
+    applied_.insert(guild.info.id);
+    list.Refresh();
   }
 
   TextInput words = ui("words");
@@ -97,7 +103,8 @@ class GuildSearchDialog : public BaseDialog {
   Toggle mine = ui("mine");  // only those that take the player
   List list = ui("list");
   Object nobody = ui("nobody");
-  std::vector<Candidate> found_, shown_;
+  std::vector<Candidate> recommended_, found_, shown_;
+  std::set<std::string> applied_;  // since it was opened
 };
 
 }  // namespace

@@ -1,5 +1,8 @@
 // What a guild is called, says of itself, and whom it takes: when it is founded, and later.
 
+#include <algorithm>
+#include <set>
+
 #include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
 #include "platform/ui/controls.h"
@@ -12,8 +15,6 @@ namespace game {
 namespace {
 
 enum Edit { Name, Description, Rule };
-constexpr Ranks kRanks[] = {Ranks::Bronze, Ranks::Silver, Ranks::Gold,   Ranks::Platinum, Ranks::Diamond,
-                            Ranks::Crown,  Ranks::Master, Ranks::Legend, Ranks::Vantarch};
 constexpr GuildRule::Permission kPermissions[] = {GuildRule::Free, GuildRule::NeedsApproval};
 
 std::string Trimmed(const std::string& text) {
@@ -34,17 +35,21 @@ class RuleView : public View {  // who may join
   void Show(const GuildRule& rule) {
     permission.Offer({{I18N::Text("vs_clan_permission_free")}, {I18N::Text("vs_clan_permission_apply")}},
                      rule.permission == GuildRule::Free ? 0 : 1);
-    std::vector<DropDown::Choice> ranks;
-    int chosen = 0;
-    for (const Ranks rank : kRanks) {
-      if (rank == rule.least) chosen = int(ranks.size());
-      ranks.push_back({RankText(rank)});
-    }
-    least.Offer(std::move(ranks), chosen);
+    std::set<Ranks> offered{std::max(rule.least, Ranks::Bronze)};  // the season's, and what the guild has asked for
+    if (AppState::Season)
+      for (const VSRankRewardModel& reward : AppState::Season->RankRewards) offered.insert(reward.RankInfo.GetRank());
+    offered.erase(Ranks::None);
+    ranks_.assign(offered.begin(), offered.end());
+    std::vector<DropDown::Choice> choices;
+    for (const Ranks rank : ranks_) choices.push_back({RankText(rank), LightOf(rank)});
+    least.Offer(std::move(choices), int(std::ranges::lower_bound(ranks_, rule.least) - ranks_.begin()));
   }
-  GuildRule Get() const { return {kPermissions[permission.Chosen()], kRanks[least.Chosen()]}; }
+  GuildRule Get() const { return {kPermissions[permission.Chosen()], ranks_[size_t(least.Chosen())]}; }
 
   DropDown permission = ui("permission"), least = ui("least");
+
+ private:
+  std::vector<Ranks> ranks_;
 };
 
 class GuildFounding : public BaseDialog {
@@ -91,10 +96,11 @@ class GuildNameDialog : public BaseDialog {
 
 class GuildDescriptionDialog : public BaseDialog {
   void Created() override {
+    EndWithDuty(this);
     before_ = Guild::Instance().Detail.Now->description;
     words.SetValue(before_);
     doneButton.SetTask([this] { return Save(); });
-    closeButton.SetTask([this] { return Leave(); });
+    for (const Button& button : {closeButton, cancelButton}) button.SetTask([this] { return Leave(); });
   }
   Task<> Save() {
     if (words.Get() == before_ || co_await Change(Description, "new_str", words.Get())) Dismiss();
@@ -111,8 +117,8 @@ class GuildRuleDialog : public BaseDialog {
  public:
   void Fill(const GuildRule& now) {
     EndWithDuty(this);
-    before_ = now;
     rule->Show(now);
+    before_ = rule->Get();
     doneButton.SetTask([this] { return Save(); });
   }
 
@@ -128,6 +134,7 @@ class GuildRiseDialog : public BaseDialog {
  public:
   void Fill(const GuildLevel& before, const GuildLevel& now) {
     SetTitle(I18N::TextWithArgs("guild_level", {std::to_string(now.level)}));
+    doneButton.SetClick([this] { DismissWithOKSE(); });
     lines.DestroyChildren();
     AddLine("guild_rise_members", before.members, now.members);
     AddLine("guild_rise_vice_leaders", before.vice_leaders, now.vice_leaders);

@@ -31,24 +31,26 @@ struct Waiting {  // the replies to questions and answers alike
 };
 
 // A list whose rows are answered one by one, or all at once. Each answer brings the list that is left.
-template <class Item>
+template <class Item, class Row>
 class WaitingDialog : public BaseDialog {
  protected:
-  WaitingDialog(const char* screen, const char* question, const char* answer, Guild::Event what)
-      : screen_(screen), question_(question), answer_(answer), what_(what) {}
-  virtual void Fill(PlayerRow& row, const Item& item) = 0;
+  WaitingDialog(const char* screen, const char* question, const char* answer, Guild::Event what, float height)
+      : screen_(screen), question_(question), answer_(answer), what_(what), height_(height) {}
+  virtual void Fill(Row& row, const Item& item) = 0;
   virtual Json Answering(const std::vector<Item>& items) const = 0;  // the body but for the reply
 
   void Created() override {
     TrackGuild(screen_, "enter");
-    list.template Rows<PlayerRow>(
-        kMemberHeight, [this] { return items_.size(); }, [this](PlayerRow& row, int i) { Fill(row, items_[i]); });
+    list.template Rows<Row>(
+        height_, [this] { return items_.size(); }, [this](Row& row, int i) { Fill(row, items_[i]); });
     refuseAll.SetTask([this] { return Refuse(items_, "click_reject_all"); });
-    Take({});
+    all.SetActive(false);
     Load();
   }
   Task<> Load() {
-    const auto found = co_await Guild::Instance().template Ask<Waiting<Item>>(question_, {{"guild_id", Guild::Id()}});
+    Params query;
+    if (what_ == Guild::Application) query.Set("guild_id", Guild::Id());
+    const auto found = co_await Guild::Instance().template Ask<Waiting<Item>>(question_, std::move(query));
     if (found) Take(found->items);
   }
   void Take(std::vector<Item> items) {
@@ -56,7 +58,7 @@ class WaitingDialog : public BaseDialog {
     list.Reload();
     nobody.SetActive(items_.empty());
     all.SetActive(!items_.empty());
-    if (!items_.empty()) Guild::Instance().Seen(what_, int(items_.size()));
+    Guild::Instance().Seen(what_, int(items_.size()));
   }
   Task<bool> Answer(std::vector<Item> items, FriendReply reply) {
     if (items.empty()) co_return false;
@@ -88,12 +90,13 @@ class WaitingDialog : public BaseDialog {
  private:
   const char *screen_, *question_, *answer_;
   const Guild::Event what_;
+  const float height_;
 };
 
-class GuildApplicantsDialog : public WaitingDialog<Applicant> {
+class GuildApplicantsDialog : public WaitingDialog<Applicant, PlayerRow> {
  public:
   GuildApplicantsDialog()
-      : WaitingDialog("clan_candidate_list", "apply/pending", "apply/process", Guild::Application) {}
+      : WaitingDialog("clan_candidate_list", "apply/pending", "apply/process", Guild::Application, kMemberHeight) {}
 
  private:
   void Created() override {
@@ -122,16 +125,17 @@ Json Targets(const std::vector<GuildInvitation>& invitations) {
   return Json::Object{{"target", targets}};
 }
 
-class GuildInvitationsDialog : public WaitingDialog<GuildInvitation> {
+class GuildInvitationsDialog : public WaitingDialog<GuildInvitation, GuildRow> {
  public:
-  GuildInvitationsDialog() : WaitingDialog("clan_offer_list", "invite/pending", "invite/process", Guild::Invitation) {}
+  GuildInvitationsDialog()
+      : WaitingDialog("clan_offer_list", "invite/pending", "invite/process", Guild::Invitation, kGuildHeight) {}
 
  private:
   void Created() override {
     WaitingDialog::Created();
     acceptAll.SetActive(false);
   }
-  void Fill(PlayerRow& row, const GuildInvitation& one) override { ShowGuild(row, one.guild, Answers(one)); }
+  void Fill(GuildRow& row, const GuildInvitation& one) override { row.Show(one.guild, Answers(one)); }
   Json Answering(const std::vector<GuildInvitation>& items) const override { return Targets(items); }
   Task<> Accepted() override { return Guild::Instance().Show(); }
 };
@@ -201,7 +205,9 @@ class GuildInvitationDialog : public BasePlayerMessageDialog {
     more.SetTask([this] { return Ignore(); });
   }
   Task<> Ignore() {
-    if (co_await AskToIgnore(invitation_.player, {IgnoreType::Guild, true})) DismissWithOKSE();
+    if (!co_await AskToIgnore(invitation_.player, {IgnoreType::Guild, true})) co_return;
+    OnCancel();
+    DismissWithOKSE();
   }
   Json Answer(FriendReply reply) const { return Targets({invitation_}).Set("reply", int(reply)); }
   void OnCancel() override { Guild::Instance().Do("invite/process", Answer(FriendReply::Reject)); }

@@ -22,7 +22,7 @@ void LampString::Show(int level) {
   }
 }
 
-void ShowGuild(PlayerRow& row, const GuildInfo& guild, std::vector<PlayerRow::Action> actions) {
+void GuildRow::Show(const GuildInfo& guild, std::vector<Action> actions) {
   PlayerInfoModel card{.User = guild.leader.User, .RankInfo = guild.leader.RankInfo};
   if (!card.User) card.User = UserModel();
   card.User->ScreenName = guild.name;
@@ -32,7 +32,8 @@ void ShowGuild(PlayerRow& row, const GuildInfo& guild, std::vector<PlayerRow::Ac
   const Ranks least = guild.rule ? guild.rule->least : Ranks::None;
   if (Guild::HasRules() && least > Ranks::Bronze)
     about += "  \u00B7  " + I18N::TextWithArgs("guild_from_rank", {RankText(least)});
-  row.Show(card, about, std::move(actions));
+  PlayerRow::Show(card, about, std::move(actions));
+  leader = NameOf(guild.leader.User);
 }
 
 // His duty, and where he sings. His guild is known here.

@@ -8,7 +8,7 @@
 
 namespace game {
 
-constexpr float kMemberHeight = 152;  // of a PlayerRow
+constexpr float kMemberHeight = 152, kGuildHeight = 200;  // of a PlayerRow, a GuildRow
 
 class LampString : public View {  // a guild's level: so many lamps are lit
  public:
@@ -19,8 +19,14 @@ class LampString : public View {  // a guild's level: so many lamps are lit
   Text label = ui("label");
 };
 
-// A guild among others, with its leader's face.
-void ShowGuild(PlayerRow& row, const GuildInfo& guild, std::vector<PlayerRow::Action> actions);
+class GuildRow : public PlayerRow {  // a guild among others, with its leader
+ public:
+  void Show(const GuildInfo& guild, std::vector<Action> actions);
+
+ private:
+  Text leader = ui("leader");
+};
+
 void ShowMember(PlayerRow& row, const GuildMember& member, std::vector<PlayerRow::Action> actions);
 
 void TrackGuild(const char* screen, const std::string& label);
