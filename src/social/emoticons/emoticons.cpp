@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "foundation/hint_tags.h"
+#include "foundation/i18n.h"
 #include "net/app_manager.h"
 #include "net/cacheable_download.h"
 #include "net/exception_helper.h"
@@ -11,6 +12,7 @@
 #include "realtime/link.h"
 #include "shell/boot.h"
 #include "shell/purse.h"
+#include "shell/user_profile_manager.h"
 #include "telemetry/tracker.h"
 
 namespace game {
@@ -26,7 +28,8 @@ struct Listed {
 };
 
 const RewardKind kOwned(
-    RewardType::Emoticon, [](const RewardModel& reward) { return ItemLook{.cover = reward.Emoticon->Cover}; },
+    RewardType::Emoticon,
+    [](const RewardModel& reward) { return ItemLook{.name = I18N::Text("emoticon"), .cover = reward.Emoticon->Cover}; },
     [](const RewardModel& reward) {
       Emoticons::Instance().Gain(*reward.Emoticon);
       HintTagHelper::CurrentModel.newEids.Add(reward.Emoticon->EID);
@@ -39,6 +42,7 @@ const Scope kAnew = Purse::Doubt.On(0, [] { Emoticons::Instance().Fetch(); });
 Emoticons::Emoticons() {
   moves_ = AppManager::LocationChanged.On(30, [this] { Arrive(); });
   pauses_ = AppEvents::Pause.On(30, [this] { Sync(); });
+  ends_ = AppEvents::Quit.On(5, [this] { Sync(); });
   Arrive();
   Fetch();
 }
@@ -171,7 +175,9 @@ void Emoticons::Arrive() {
 }
 
 void Emoticons::Hear(const Message& message) {
-  if (message.type != WSMessageType::SendEmoticon || message.auid == UDIDManager::AUID()) return;
+  const bool own =
+      message.auid == UDIDManager::AUID() || message.player_id == UserProfileManager::Instance().GetCurrentPlayerID();
+  if (message.type != WSMessageType::SendEmoticon || own) return;
   if (muted && AppState::Game == GameLocation::PlayRoom) return;
   const auto emoticon =
       platform::FromJson<std::optional<EmoticonInfoModel>>(message.payload["event_detail"]["emoticon"]);

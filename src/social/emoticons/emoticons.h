@@ -50,7 +50,7 @@ class Emoticons : public Singleton<Emoticons> {
   bool known_ = false;                   // the server's list has come
   bool changed_ = false;                 // the server doesn't know yet
   std::map<std::string, int64_t> used_;  // since the last order: when, ms
-  Scope moves_, pauses_, hears_;
+  Scope moves_, pauses_, ends_, hears_;
   Ref<Link> heard_;
 };
 
