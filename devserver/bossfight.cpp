@@ -243,7 +243,9 @@ const SeasonPart entry([](const Request& request, Json& season) {
                             {"collection_id", kCollection},
                             {"summon_entry", SummonEntry(request)}};
   if (FestivalRuns(request)) entry.Set("extra_collection_id", kFeast);
-  season.Set("boss_fight_entry", entry);
+  Json record = season["record"];
+  record.Set("boss_assault_kills", request.Mine<Bosses>().Season(request).Of(Counts::MatchesWon));
+  season.Set("boss_fight_entry", entry).Set("record", record);
 });
 
 }  // namespace

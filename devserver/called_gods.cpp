@@ -10,6 +10,7 @@
 #include "devserver/listener.h"
 #include "devserver/people.h"
 #include "devserver/performance.h"
+#include "devserver/periods.h"
 #include "devserver/plays.h"
 #include "devserver/prizes.h"
 #include "devserver/season.h"
@@ -41,7 +42,8 @@ struct Waiting {
 struct Called {
   static constexpr const char* kKept = "called";
   int64_t last = 0, hermit_until = 0;
-  void Json(JsonFields& f) { f("last", last)("hermit_until", hermit_until); }
+  Periods<int> times;  // that he has come, by season
+  void Json(JsonFields& f) { f("last", last)("hermit_until", hermit_until)("times", times); }
 };
 
 void Wait(Socket& socket) {
@@ -57,7 +59,13 @@ void Wait(Socket& socket) {
 void SendTo(const Room& room, const Request& god) {
   const std::string socket = SocketInfo(room.server, "?duel=" + room.id + "&auid=" + god.account)["ws_url"].String();
   Say(room.server, PlayerId(god.account), kGoes, Json::Object{{"ws_url", socket}});
+  ++god.Mine<Called>().times.Of(SeasonOf(god).number);
 }
+const SeasonPart count([](const Request& request, Json& season) {
+  Json record = season["record"];
+  record.Set("divinity_display_times", request.Mine<Called>().times.Of(SeasonOf(request).number));
+  season.Set("record", record);
+});
 
 // Of two who sing against each other nobody settles it, but he shall have something for it.
 void Thank(Room& room) {

@@ -23,6 +23,7 @@ void VSSeasonModel::Json(platform::JsonFields& f) {
 
 void VSRecordModel::Json(platform::JsonFields& f) {
   f("rank_info", RankInfo)("max_rank_info", MaxRankInfo)("wins", Wins)("fails", Fails);
+  f("boss_assault_kills", BossAssaultKills)("divinity_display_times", DivinityDisplayTimes);
 }
 void VSRankDiffModel::Json(platform::JsonFields& f) {
   f("last_match_id", LastMatchID).Within("star", Star, -20, 20)("bonus_point", BonusPoint)("is_boosted", IsBoosted);

@@ -19,6 +19,7 @@ struct VSRankRewardModel {  // what a rank pays
 struct VSRecordModel {  // the player's, in one season
   std::optional<VSRankModel> RankInfo, MaxRankInfo;
   int Wins = 0, Fails = 0;
+  int BossAssaultKills = 0, DivinityDisplayTimes = 0;  // won as the boss; sung as a god
   void Json(platform::JsonFields& f);
 };
 

@@ -25,4 +25,9 @@ std::string RankText(const VSRankModel& standing) {
   return level.empty() ? rank : rank + " " + level;
 }
 
+std::string SeasonText(int season, const std::string& title) {
+  const std::string number = I18N::TextWithArgs("vs_season_num", {std::to_string(season)});
+  return title.empty() ? number : number + "-" + title;
+}
+
 }  // namespace game

@@ -4,7 +4,8 @@
 
 namespace game {
 
-std::string RankText(Ranks rank);                   // "Gold"; "" for none
-std::string RankText(const VSRankModel& standing);  // "Gold III"
+std::string RankText(Ranks rank);                              // "Gold"; "" for none
+std::string RankText(const VSRankModel& standing);             // "Gold III"
+std::string SeasonText(int season, const std::string& title);  // "Season 20-Lamps Out"; some have no title
 
 }  // namespace game

@@ -21,6 +21,7 @@
 #include "shell/user_info_manager.h"
 #include "shell/widgets/items.h"
 #include "shell/widgets/players.h"
+#include "shell/widgets/rank_text.h"
 #include "shell/widgets/rewards.h"
 #include "stage/line_up.h"
 #include "telemetry/tracker.h"
@@ -41,7 +42,7 @@ Task<std::optional<Arena>> Fetch() {
 class ArenaRecordDialog : public BaseDialog {
  public:
   void Fill(const Arena::Record& record) {
-    SetTitle(AppState::Season ? AppState::Season->Title : "");
+    SetTitle(AppState::Season ? SeasonText(AppState::SeasonID(), AppState::Season->Title) : "");
     runs = I18N::TextWithArgs("play_arena_times", {std::to_string(record.runs)});
     wins = I18N::TextWithArgs("arena_round_win_num", {std::to_string(record.wins)});
     name->FollowSelf();

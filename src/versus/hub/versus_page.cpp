@@ -80,7 +80,7 @@ class VersusNotice : public View {  // why there is no match now, and what can b
 class SeasonEnd : public View {  // how the last one ended for the player
  public:
   void Show(const VSPrevSeason& last, const VSRankModel& now, std::function<void()> next) {
-    title = last.PrevSeasonTitle;
+    title = SeasonText(last.PrevSeasonID, last.PrevSeasonTitle);
     rank->Show(last.PrevSeasonRank);
     name = last.PrevSeasonRank ? RankText(*last.PrevSeasonRank) : "";
     stars = last.PrevSeasonRank ? std::to_string(last.PrevSeasonRank->Star) : "0";
@@ -251,7 +251,7 @@ class VersusPage : public NavigationPage {
   void ShowHome() {
     Track("enter");
     const VSSeasonModel& season = *AppState::Season;
-    title = season.Title;
+    title = SeasonText(season.SeasonID, season.Title);
     left.Until(season.EndTs, TextKey("vs_season_in"), TextKey("vs_season_over"), [this] { Reload(); });
     TeamRoles::Instance().TellFirst();
     team->Show(OwnTeam());

@@ -41,6 +41,15 @@ bool MovesOnTheBoard(const VSRankModel& from, const VSRankModel& to) {
   return to.GetRank() == Ranks::Vantarch && before > 0 && after > 0 && before != after;
 }
 
+// The server counts the places of the best; the steps of a match know none.
+VSRankModel WithPlace(VSRankModel reached) {
+  const VSRankModel now = StandingIn(*AppState::Season);
+  if (reached.GetRank() < Ranks::Legend || reached.Rank != now.Rank) return reached;
+  reached.RankNum = now.RankNum;
+  reached.UpdateTs = now.UpdateTs;
+  return reached;
+}
+
 Task<> Cheer(Ref<LineUp> team) {
   team->SetAct(LineUp::Act::Cheer);
   co_await Delay(1500);
@@ -124,7 +133,10 @@ Task<> RankBar::Show(RankStep step) {
       break;
     case RankStep::HeartLost: co_await ShowLostHeart(*step.after.CurrentHeart, step.after.MaxHeart.value_or(3)); break;
     case RankStep::ShieldSpent: co_await Guard(before.Star); break;
-    case RankStep::Star: co_await ChangeStars(before, step.after); break;
+    case RankStep::Star:
+      if (ChangesLevel(before, step.after)) step.after = WithPlace(step.after);
+      co_await ChangeStars(before, step.after);
+      break;
     case RankStep::Bonus: {
       const float to = static_cast<float>(step.after.BonusPoint) / 100,
                   from = static_cast<float>(before.BonusPoint % 100) / 100;

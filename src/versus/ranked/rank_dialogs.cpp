@@ -27,20 +27,26 @@ constexpr double kPlaceSeconds = 0.2;  // for each place on the board
 class RankChangeDialog : public BaseDialog {
  public:
   void Change(VSRankModel from, VSRankModel to) {
-    const int old_place = from.RankNum.value_or(0), new_place = to.RankNum.value_or(0);
-    const bool board = old_place > 0 && new_place > 0 && old_place != new_place;
+    const int new_place = to.GetRank() >= Ranks::Legend ? to.RankNum.value_or(0) : 0;
+    const int known = from.RankNum.value_or(0), old_place = new_place > 0 && known > 0 ? known : new_place;
     const bool same_rank = !ChangesLevel(from, to);
     another = from.GetRank() != to.GetRank();
     up = same_rank ? new_place < old_place : to.IsAbove(from);
-    SetTitle(I18N::Text(up ? TextKey("vs_rank_up") : TextKey("vs_rank_down")));
+    const bool top = to.GetRank() == Ranks::Vantarch;
+    SetTitle(I18N::Text(top ? TextKey("vantarch_rankchange") : up ? TextKey("vs_rank_up") : TextKey("vs_rank_down")));
     rank->Show(from);
     name = RankText(from);
     glow.SetActive(false);
     rays.SetActive(false);
-    place.SetActive(board);
-    counted = board ? LastReset(to.UpdateTs.value_or(0)) : "";
+    place.SetActive(new_place > 0);
+    const int rise = old_place - new_place;
+    moved.SetActive(rise != 0);
+    moved.SetTint(StyleColor(rise > 0 ? "good" : "warn"));
+    moved.Find("arrow").SetAngle(rise > 0 ? 0 : 180);
+    Text(moved.Find("count")) = std::to_string(std::abs(rise));
+    counted = new_place > 0 ? LastReset(to.UpdateTs.value_or(0)) : "";
     doneButton.SetActive(false);
-    Run(std::move(to), old_place, board ? new_place : 0);
+    Run(std::move(to), old_place, new_place);
   }
 
  private:
@@ -54,7 +60,7 @@ class RankChangeDialog : public BaseDialog {
     glow.SetActive(up);
     rays.SetActive(up && another);
     co_await ScaleTo(light, 1, 0.25, Ease::OutCubic);
-    if (new_place > 0) co_await CountPlaces(old_place, new_place);
+    if (new_place != old_place) co_await CountPlaces(old_place, new_place);
     doneButton.SetActive(true);
     doneButton.SetAlpha(0);
     FadeTo(doneButton, 1, 0.2);
@@ -74,7 +80,7 @@ class RankChangeDialog : public BaseDialog {
   }
   static std::string Place(int number) { return I18N::TextWithArgs("vs_place", {std::to_string(number)}); }
 
-  Object light = ui("light"), glow = ui("glow"), rays = ui("rays");
+  Object light = ui("light"), glow = ui("glow"), rays = ui("rays"), moved = ui("moved");
   RankImage* rank = Open<RankImage>(light);
   Text name = ui("name"), place = ui("place"), counted = ui("counted");
   Button skip = ui("skip");
@@ -155,12 +161,15 @@ class SeasonRewardsDialog : public BaseDialog {
  public:
   void Fill(std::shared_ptr<const VSSeasonModel> from, int tab) {
     season = std::move(from);
-    SetTitle(season->Title);
+    SetTitle(SeasonText(season->SeasonID, season->Title));
     const bool keeps = !season->KeepsakeTasksID.empty();
     tabs.SetActive(keeps);
-    pages.SetEdges(32, 0, 32, keeps ? kBelowTabs : kBelowRecord);
     if (keeps && tab > 0 && tab < tabs.ChildCount()) Toggle(tabs.Child(tab)).Set(true);
     const VSRecordModel record = season->Record.value_or(VSRecordModel());
+    const float more = CountDeeds(record) ? kDeeds : 0;
+    box.SetHeight(kRecord + more);
+    tabs.SetPosition(tabs_at - Vec2{0, more});
+    pages.SetEdges(32, 0, 32, (keeps ? kBelowTabs : kBelowRecord) + more);
     played = std::to_string(record.Wins + record.Fails);
     won = std::to_string(record.Wins);
     lost = std::to_string(record.Fails);
@@ -180,7 +189,16 @@ class SeasonRewardsDialog : public BaseDialog {
   }
 
  private:
-  static constexpr float kBelowRecord = 392, kBelowTabs = 524;
+  static constexpr float kRecord = 232, kDeeds = 56, kBelowRecord = 392, kBelowTabs = 524;
+  bool CountDeeds(const VSRecordModel& record) {  // false: there are none
+    const auto show = [](const Text& line, const char* text, int count) {
+      line.SetActive(count > 0);
+      line = I18N::TextWithArgs(text, {std::to_string(count)});
+    };
+    show(assaults, TextKey("vs_assault_kills"), record.BossAssaultKills);
+    show(as_god, TextKey("vs_divinity_times"), record.DivinityDisplayTimes);
+    return assaults.Active() || as_god.Active();
+  }
   void Created() override {
     Open<KeepsakesPage>(ui("keepsakes"));
     PairTabs(tabs, pages);
@@ -191,9 +209,11 @@ class SeasonRewardsDialog : public BaseDialog {
   }
   std::shared_ptr<const VSSeasonModel> season;
   std::vector<const VSRankRewardModel*> rows;
-  Object tabs = ui("tabs"), pages = ui("pages");
+  Object box = ui("record"), tabs = ui("tabs"), pages = ui("pages");
+  const Vec2 tabs_at = tabs.Position();
   List list = ui("list");
   Text played = ui("played"), won = ui("won"), lost = ui("lost");
+  Text assaults = ui("assaults"), as_god = ui("asGod");
   NameBox* who = Open<NameBox>(ui("who"));
   Figure* singer = Object(ui("singer")).Add<Figure>();
   RankImage* best = Open<RankImage>(ui("best"));

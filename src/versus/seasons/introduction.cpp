@@ -75,7 +75,7 @@ class SeasonIntroduction : public BaseDialog {
     words.SetParent(page.DisplayTypeValue == SingleDisplayPages::DisplayType::VideoTitleUp ? above : below);
     Say(page.Title);
     title.SetColor(ParseColor(page.ColorTitle).value_or(Color()));
-    if (!page.ButtonText.empty()) next.SetCaption(page.ButtonText);
+    next.SetCaption(page.ButtonText.empty() ? I18N::Text("intro_next") : page.ButtonText);
     content.SetAlpha(0);
     FadeTo(content, 1, 0.4, Ease::OutCubic);
     ShowFilm();

@@ -19,14 +19,20 @@
 namespace game {
 namespace {
 
+class SeasonDetailDialog : public BaseDialog {
+ public:
+  Text about = ui("about");
+};
+
 class NoticeBoard : public BaseDialog {
  public:
   void Fill(const VSSeasonModel& season) {
     const auto guide = AppDynamicConfigManager::TryGetSeasonGuideModel(season.SeasonID);
-    SetTitle(season.Title);
+    SetTitle(SeasonText(season.SeasonID, season.Title));
     left.Until(season.EndTs, TextKey("vs_season_in"), TextKey("vs_season_over"));
     SetMessage(season.Description);
-    detail = season.DescriptionDetail;
+    more.SetActive(!season.DescriptionDetail.empty());
+    more.SetClick([this, text = season.DescriptionDetail] { ShowDetail(text); });
     introduce.SetActive(guide.has_value());
     introduce.SetTask(IntroduceSeason);
     if (guide && !guide->Pages.empty())
@@ -35,6 +41,15 @@ class NoticeBoard : public BaseDialog {
   }
 
  private:
+  void ShowDetail(const std::string& text) {
+    Tracker::Send("battle_mode_home", "season_notice_board_click_detail");
+    auto* detail = DialogManager::GetDialog<SeasonDetailDialog>();
+    detail->SetTitle(titleLabel.Get());
+    detail->about = text;
+    detail->CloseWith(this);
+    detail->doneButton.SetClick([this] { DismissWithOKSE(); });
+    detail->ShowWithOKSE();
+  }
   void ShowPrizes(const VSSeasonModel& season) {
     const VSRankRewardModel* best = nullptr;  // that the season praises
     std::optional<BoxModel> border;
@@ -56,11 +71,11 @@ class NoticeBoard : public BaseDialog {
 
   NetPrefab* picture = Object(ui("picture")).Add<NetPrefab>();
   TimeLeft left = ui("left");
-  Text detail = ui("detail"), rank = ui("rank");
+  Text rank = ui("rank");
   Object prize = ui("prize"), name = ui("name");
   ItemSlot* slot = Open<ItemSlot>(prize);
   NameBox* framed = Open<NameBox>(name);
-  Button introduce = ui("introduce");
+  Button introduce = ui("introduce"), more = ui("more");
 };
 
 NoticeBoard* OpenBoard(const VSSeasonModel& season) {
