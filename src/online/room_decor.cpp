@@ -43,14 +43,22 @@ class RoomDecorDialog : public BaseDialog {
   void Fill(Room& of, RoomDecor& shows, std::vector<Goods<DecorModel>> offers) {
     room = &of;
     decor = &shows;
-    goods = std::move(offers);
-    std::erase_if(goods, [](const auto& offer) { return !offer.item; });
+    Take(std::move(offers));
     used = Choice(FromJson<std::vector<DecorModel>>(DecorsOf(of)));
     chosen = used;
   }
 
  private:
   using Choices = std::map<DecorDepth, DecorModel>;
+  void Take(std::vector<Goods<DecorModel>> offers) {
+    goods = std::move(offers);
+    std::erase_if(goods, [](const auto& offer) { return !offer.item; });
+  }
+  Task<> Renew() {
+    if (!room) co_return;
+    Take(co_await DecorManager::GetRoomConfigAsync(room->id));
+    Open(open);
+  }
   static Choices Choice(const std::vector<DecorModel>& decors) {
     Choices all;
     for (const Tab& tab : kTabs) all[tab.depth] = Nothing(tab.depth);
@@ -195,6 +203,7 @@ class RoomDecorDialog : public BaseDialog {
     DismissWithOKSE();
   }
 
+  const Scope unsure = Purse::Doubt.On(0, [this] { Renew(); });
   Ref<Room> room;
   Ref<RoomDecor> decor;
   std::vector<Goods<DecorModel>> goods;
