@@ -152,6 +152,7 @@ class GodBox : public Mechanic {
       drawn = kinds.ChildCount();
       const Object picture = Object::Make("brought", kinds);
       if (brought->icon) brought->icon->Make(picture);
+      else MakeLayout("DrawnStars", picture).SetScale(0.6f);  // a surprise
     }
     co_await Spin(kinds, drawn);
     const Object lid = box.FindBelow("lid");

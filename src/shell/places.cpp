@@ -66,7 +66,7 @@ AddOn::AddOn(Screen screen, int place, std::function<void(Object)> open) {
   if (!AddOnsOf(screen).emplace(place, std::move(open)).second) EndForSecondEntry("AddOn", std::to_string(place));
 }
 void OpenAddOns(AddOn::Screen screen, Object row) {
-  for (const auto& [place, open] : AddOnsOf(screen)) open(row);
+  for (const auto& [place, open] : AddOnsOf(screen)) Guarded([&] { open(row); });  // the screen works without it
 }
 
 Popup::Popup(Queue queue, int place, Entry entry) {
