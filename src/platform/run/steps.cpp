@@ -11,8 +11,7 @@ namespace platform {
 namespace {
 
 constexpr double kWaitLimit = 240;  // seconds: a song is played to its end in one wait
-constexpr double kTapLimit = 20;
-constexpr double kEntrance = 3;  // until what a new scene loads, moves in and counts up has come to rest
+constexpr double kEntrance = 3;     // until what a new scene loads, moves in and counts up has come to rest
 
 using Words = Step::Words;
 
@@ -52,7 +51,7 @@ Task<> WaitFor(double seconds, std::function<bool()> holds) {
   co_await Until([&] { return holds() || MachineTime() > limit; });
   if (!holds()) throw StepError("not in time");
 }
-double Limit(const Words& words) { return words.size() > 2 ? std::stod(words[2]) : kWaitLimit; }
+double Limit(const Words& words, double usual = kWaitLimit) { return words.size() > 2 ? std::stod(words[2]) : usual; }
 
 Task<> Drag(std::string path, float way) {
   constexpr int kFrames = 12;
@@ -110,7 +109,7 @@ std::function<Task<>(Words)> AtOnce(std::function<void(const Words&)> run) {
 const Step kSteps[] = {
     {"wait", 1, [](Words w) { return WaitFor(Limit(w), [=] { return ActiveScene() == w[1] || FindVisible(w[1]); }); }},
     {"gone", 1, [](Words w) { return WaitFor(Limit(w), [=] { return !FindVisible(w[1]); }); }},
-    {"tap", 1, [](Words w) { return TapWidget(w[1]); }},
+    {"tap", 1, [](Words w) { return TapWidget(w[1], Limit(w, kTapLimit)); }},
     {"drag", 2, [](Words w) { return Drag(w[1], std::stof(w[2])); }},
     {"type", 2, Type},
     {"finger", 2, AtOnce(Press)},
@@ -138,7 +137,7 @@ void VisitVisible(Node* node, int depth, Visit visit) {
 
 }  // namespace
 
-Task<> TapWidget(std::string path) {
+Task<> TapWidget(std::string path, double seconds) {
   Vec2 place{-1, -1};
   int still = 0;  // frames: a widget on its way would be gone before the finger is up again
   std::string obstacle;
@@ -151,7 +150,7 @@ Task<> TapWidget(std::string path) {
     return still >= 3;
   };
   try {
-    co_await WaitFor(kTapLimit, reached);
+    co_await WaitFor(seconds, reached);
   } catch (const StepError& late) {
     throw StepError(std::string(late.what()) + ": " + (obstacle.empty() ? "it moves" : obstacle));
   }

@@ -42,8 +42,9 @@ struct Step : Registered<Step> {
   const std::function<Task<>(Words)> run;
 };
 
-Task<> TapWidget(std::string path);           // as the step does: once a finger can reach it
-Object FindVisible(const std::string& path);  // the topmost one whose name or path this is
+constexpr double kTapLimit = 20;                                 // s
+Task<> TapWidget(std::string path, double seconds = kTapLimit);  // as the step does: once a finger can reach it
+Object FindVisible(const std::string& path);                     // the topmost one whose name or path this is
 std::string VisibleTree();
 
 }  // namespace platform
