@@ -373,7 +373,7 @@ void Room::Warn(const WSCommonErrorModel& error) {
 void Room::Dismiss(const std::string& text) {
   if (!InBattle()) return End(text);
   farewell_ = text;
-  if (match && match->played.IsNull()) return;
+  if (Place == GameLocation::PlayRoom && match && match->leave) return;
   DialogTool::CreateAlertDialog({.message = text, .doneAction = [](BaseDialog&) { Rooms::Instance().BackToTab(); }})
       ->Show();
 }

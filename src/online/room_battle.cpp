@@ -201,7 +201,7 @@ Task<Json> Room::Report(Json play) {
     if (row.one_on_one) GoBack();
     else Rooms::Instance().BackToTab();
   };
-  const Scope waiting =
+  Scope waiting =
       ShowWaiting(I18N::Text("vs_online_waiting_battle_result"), ranked ? nullptr : std::function<void()>(give_up));
   if (row.play != PlayMode::PrivateRoom) UploadRecord(play);
   play.Remove("process");
@@ -225,6 +225,7 @@ Task<Json> Room::Report(Json play) {
   };
   for (const RoomPlayer& player : Players.Get()) take(player.id, player.result);
   if (!result_ && !farewell_.empty()) {  // nobody knows who has won
+    waiting.Close();
     played->leave = nullptr;
     Dismiss(farewell_);
   }

@@ -40,8 +40,8 @@
 namespace game {
 namespace {
 
-constexpr float kBeside = 24;  // between the large buttons
-constexpr float kAddOn = 112;  // the small ones
+constexpr float kBeside = 24;                      // between the large buttons
+constexpr float kAddOn = 112, kLargeAddOn = 1.12f;  // the small ones; their scale where there is room
 constexpr float kTitle = 220, kHigh = 3 * kTitle;
 
 void Track(const char* label) { Tracker::Send("battle_mode_home", label); }
@@ -134,7 +134,7 @@ class VersusPage : public NavigationPage {
       ShowPrivateRooms();
     });
   }
-  // On a low screen the singers stand beside the title, and the small buttons need a second column.
+  // On a low screen the singers stand beside the title, and the small buttons need a second column. Few of them are larger.
   void Frame() override {
     const float above = home.Size().y - singers.Position().y;
     singers.SetHeight(above - (above > kHigh ? kTitle : kTitle / 3));
@@ -142,7 +142,9 @@ class VersusPage : public NavigationPage {
     float needed = 0;
     for (const Object& button : add_ons.Children())
       if (button.Active()) needed += button.Size().y + grid->spacing;
-    grid->columns = std::max(1, static_cast<int>(std::ceil(needed / (add_ons.Size().y + grid->spacing))));
+    const float room = add_ons.Size().y + grid->spacing;
+    grid->columns = std::max(1, static_cast<int>(std::ceil(needed / room)));
+    add_ons.SetScale(std::clamp(room / std::max(needed, 1.f), 1.f, kLargeAddOn));
     add_ons.SetWidth(static_cast<float>(grid->columns) * (kAddOn + grid->spacing) - grid->spacing);
   }
   Task<bool> Enter(BusEvent jump) override {
