@@ -2,6 +2,7 @@
 
 #include "battle/match.h"
 #include "devserver/control.h"
+#include "foundation/dialog.h"
 #include "foundation/i18n.h"
 #include "net/udid_manager.h"
 #include "platform/run/steps.h"
@@ -184,6 +185,30 @@ TEST_F(VersusRoad, KeepsTheResultOfAMatchThatReachedItsEnd) {
   EXPECT_EQ(battle["result"], Json(2));
 }
 
+// Whatever the server says of its end, and even after a restart.
+TEST_F(VersusRoad, CountsAMatchWhoseReportCameLate) {
+  server.Fail("/korvandel/battle/match/action", {.times = 0, .code = 6});
+  server.Fail("/korvandel/battle/report", {.status = 503});
+  Do("tap battle; wait BattleRoom 60; auto; wait ErrorDialog 300");
+  const int before = UserInfoManager::Instance().diamond;
+  LoadScene("Splash");  // the player has closed the game
+  Do("wait Splash");
+  DialogManager::DismissAllDialog();
+  Do("wait MainRoom 60; tap versus; wait notice/VersusNotice/panel/button");
+  EXPECT_EQ(Said("notice/VersusNotice/panel/message"), I18N::Text("vs_last_not_counted"));
+  Do("tap notice/VersusNotice/panel/button; tap GetRewardDialog/panel/doneButton; gone GetRewardDialog; wait battle");
+  EXPECT_GT(UserInfoManager::Instance().diamond, before);
+  EXPECT_FALSE(LastMatch::Entered);
+}
+
+TEST_F(VersusRoad, SaysWhyABattleHasNoResult) {
+  with_others_ = true;
+  server.Fail("/ws/room 1130", {.times = 0, .message = "This battle doesn't count."});
+  Do("teams; tap forFirst; wait BattleRoom 60; auto; wait SimpleAlertDialog/panel/doneButton 300");
+  EXPECT_EQ(Said("SimpleAlertDialog/panel/messageLabel"), "This battle doesn't count.");
+  Do("tap SimpleAlertDialog/panel/doneButton; wait MainRoom");
+}
+
 class FestivalRoad : public VersusRoad {
  protected:
   void SetUp() override {
@@ -219,6 +244,25 @@ TEST_F(VersusRoad, RunsThroughTheArena) {
   Match::Current->Leave(std::make_exception_ptr(TimeoutError()));
   Do("wait MainRoom 30; wait SimpleAlertDialog; tap SimpleAlertDialog/panel/doneButton; arena;"
      "wait ArenaResultDialog 30");
+}
+
+std::weak_ptr<devserver::Socket> arena_line;
+const devserver::Messages kArenaOpened("/ws/arena", devserver::Messages::kOpened,
+                                       [](devserver::Socket& line, const Json&) {
+                                         arena_line = line.shared_from_this();
+                                       });
+
+TEST_F(VersusRoad, EndsARunWhenTheArenaSaysSo) {
+  server.Fail("/ws/arena 2020", {.times = 0, .drop = true});  // the player waits for his rival
+  Do("arena; tap start; sleep 2");
+  const Json error = Json::Object{{"code", 5}, {"text", "The arena closes early today."}};
+  server.Do([&] {
+    arena_line.lock()->Send(Json::Object{{"type", static_cast<int>(WSMessageType::Arena_Error)},
+                                         {"payload", Json::Object{{"event_detail", Json::Object{{"error", error}}}}}});
+  });
+  Do("wait SimpleAlertDialog/panel/doneButton 30");
+  EXPECT_EQ(Said("SimpleAlertDialog/panel/messageLabel"), error["text"].String());
+  Do("tap SimpleAlertDialog/panel/doneButton; tap versus");
 }
 
 TEST(Arena, AsksBothSingersBeforeARound) {
