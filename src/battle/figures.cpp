@@ -22,9 +22,10 @@ class NameTag : public View {
     fighter_ = &fighter;
     screen_ = screen;
     two_ = match_->fighters.size() == 2;
-    crowd_ = Crowded(*match_, fighter.side);
     me.SetActive(&fighter == &match_->fighters[match_->self]);
-    if (!two_) name.SetWidth(crowd_ ? kNarrow : kWide);
+    const bool crowd = Crowded(*match_, fighter.side), alone = SingersOf(*match_, fighter.side) == 1;
+    nameless_ = crowd || (!two_ && alone && !me.Active());  // the board names him
+    if (!two_) name.SetWidth(crowd ? kNarrow : kWide);
     object.SetScale(kOnStage * (two_ ? 1 : kOfMany));
     object.SetSorting(kAboveSingers);
     Write();
@@ -33,7 +34,7 @@ class NameTag : public View {
  private:
   void Write() {
     const bool troubled = line_ != Presence::Here;
-    name = crowd_ ? "" : me.Active() ? I18N::Text("vs_you") : fighter_->name;
+    name = nameless_ ? "" : me.Active() ? I18N::Text("vs_you") : fighter_->name;
     if (troubled) name = I18N::Text(kLines[size_t(line_)]);
     name.SetColor(StyleColor(troubled ? "warn" : me.Active() ? "accent" : "ink"));
   }
@@ -52,7 +53,7 @@ class NameTag : public View {
   const Fighter* fighter_ = nullptr;
   Object screen_;
   Presence line_{};
-  bool two_ = false, crowd_ = false;
+  bool two_ = false, nameless_ = false;
   double seen_ = 0;  // s
 };
 

@@ -31,7 +31,7 @@ class ChargeMark : public View {
 
  private:
   void Late() override {
-    if (actor) object.SetPosition(actor->LabelPlace());
+    if (actor) object.SetPosition(actor->Top());
     object.SetScale(kOnStage);
   }
   static constexpr double kFills = 0.15, kDrains = 0.5;  // s
