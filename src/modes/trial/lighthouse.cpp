@@ -89,7 +89,7 @@ class TrialPrepare : public View {
     const TrialLevel& level = house.levels[index];
     const RoleModel god = SingersOf(level.record, level.god).front();
     floor.Show(index, TrialOf(level.god.User), level.stage.Title, level.stage.CurrentDifficulty(), god);
-    floor.ShowGod(level.god, level.Prizes());
+    floor.ShowGod(level.god, level.Prizes(), level.Left().empty());
     floor.here.SetActive(index == reached);
     floor.lock.SetActive(index > reached);
     if (index > reached) floor.Say(I18N::TextWithArgs("trial_list_finish_to_unlock", {Roman(index)}));

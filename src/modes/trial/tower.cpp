@@ -68,10 +68,11 @@ void TrialFloor::ShowStars(int of, int won, const std::optional<RoleModel>& head
     ShowMark(stars.Child(i), i < won, heads.value_or(RoleModel()));
   }
 }
-void TrialFloor::ShowGod(const PlayerInfoModel& of, const Rewards& brings) {
+void TrialFloor::ShowGod(const PlayerInfoModel& of, const Rewards& brings, bool won) {
   rank->object.SetActive(of.RankInfo.has_value());
   rank->Show(of.RankInfo);
   ShowGifts(gifts, brings);
+  gifts.SetAlpha(won ? 0.35f : 1);
   card.SetHeight(kCard + kGifts);
 }
 void TrialFloor::Say(std::string_view text, const char* color) {
