@@ -32,12 +32,13 @@ TEST(BossFight, CountsWhatItsConditionAsksFor) {
 }
 
 TEST(BossFight, PutsHeadsOnTheBarByTheirPoints) {
-  const float first = BehindFront(0, 300, 300, 500, 72), second = BehindFront(1, 270, 300, 500, 72),
-              third = BehindFront(2, 30, 300, 500, 72);
-  EXPECT_LT(first, second);
-  EXPECT_LT(second, third);
-  EXPECT_LT(third, 500);                          // never past the end
-  EXPECT_LT(BehindFront(0, 0, 0, 500, 72), 100);  // before the first hit
+  const auto at = [](size_t place, int points, float room) { return BehindFront(place, 3, points, 300, room, 60); };
+  EXPECT_LT(at(0, 300, 500), at(1, 270, 500));
+  for (const float room : {500.f, 100.f, 0.f}) {
+    EXPECT_LE(at(1, 20, room), at(2, 10, room)) << "both trail, and both can be seen";
+    EXPECT_LE(at(2, 10, room), room - 30) << "never past the end";
+  }
+  EXPECT_LT(BehindFront(0, 3, 0, 0, 500, 60), 100) << "before the first hit";
 }
 
 // A server may leave out what it has nothing to say about.

@@ -49,8 +49,8 @@ bool SingTogether(const Match& match, const WinCondition& goal);  // else the be
 // What counts for each side: the players' points, or the best one's. A boss without a player comes as far as the condition
 // asks for, at the end of his song.
 int BossFightPoints(const Match& match, const WinCondition& goal, PlayType side);
-// Where a singer's head, so wide, stands on the bar, whose part behind the front is so wide: the further back, the more he
-// trails.
-float BehindFront(size_t place, int points, int best, float room, float head);
+// Where the head of one of so many singers, so wide, stands on the bar, whose part behind the front is so wide: the further
+// back, the more he trails. Where that is little they stand closer.
+float BehindFront(size_t place, size_t singers, int points, int best, float room, float head);
 
 }  // namespace game

@@ -115,7 +115,7 @@ class ScoreBoard : public Mechanic {
       const auto& [fighter, card, head] = singers_[place];
       card->Show(place, seconds);
       card->Refresh();
-      head->object.SetPosition({BehindFront(place, fighter->tally.Points(), best, room, head_), 0});
+      head->object.SetPosition({BehindFront(place, singers_.size(), fighter->tally.Points(), best, room, head_), 0});
     }
   }
 
@@ -141,9 +141,10 @@ const MechanicKind kScoreBoard{
 
 }  // namespace
 
-float BehindFront(size_t place, int points, int best, float room, float head) {
-  const float trails = best > 0 ? 1 - float(points) / float(best) : 0;
-  return std::min(room - head / 2, head * (float(place) + 0.6f) + room * trails);
+float BehindFront(size_t place, size_t singers, int points, int best, float room, float head) {
+  const float trails = best > 0 ? 1 - float(points) / float(best) : 0, each = std::min(head, room / float(singers));
+  const float last = room - head / 2 - each * float(singers - 1 - place);  // there is room for those behind him
+  return std::min(last, each * (float(place) + 0.6f) + room * trails);
 }
 
 }  // namespace game
