@@ -154,13 +154,13 @@ TEST_F(LocalRooms, BeginWithoutWhoCannotLoadOrHasLeft) {
   ScriptedPlayer guest(server, "b", room, "bossfight");
   host.Wait(1010);
   EXPECT_EQ(host.Say(1032, Json::Object{{"relics", 1}})["room"]["players"].Items().size(), 2u) << "once more";
-  host.Wait(1040);
-  host.Say(1041, Json::Object{{"loading_progress", 100}});
-  EXPECT_FALSE(host.heard.contains(1042));
-  devserver::Ask(server.Origin() + "/korvandel/battle/bossfight/quit?auid=b",
+  guest.Wait(1040);
+  guest.Say(1041, Json::Object{{"loading_progress", 100}});
+  EXPECT_FALSE(guest.heard.contains(1042));
+  devserver::Ask(server.Origin() + "/korvandel/battle/bossfight/quit?auid=a",
                  Json(Json::Object{{"room_id", room}}).Text());
-  host.Wait(1042);
-  EXPECT_EQ(relics(), 0);
+  guest.Wait(1042);
+  EXPECT_EQ(relics(), 1) << "who called the god has left";
 }
 
 TEST_F(LocalRooms, SayWhyTheyRefuse) {
