@@ -9,6 +9,7 @@ namespace game {
 namespace {
 
 constexpr float kPadding = 48;  // of a name in its border
+constexpr float kGuild = 110;   // of a guild's name less can't be read
 
 float OwnWidth(const Text& text) { return text.part()->text.empty() ? 0 : text.part()->OwnSize().x + 2; }
 
@@ -90,12 +91,13 @@ void NameBox::ShowBorder(const BoxModel& box) {
   border.SetActive(true);
 }
 
-// Each text is as wide as it is long; a name without room gives way.
+// Each text is as wide as it is long. Without room the guild gives way, then the name.
 void NameBox::Late() {
   const float inset = border.Active() ? kPadding : 0, gap = parts.Get<LayoutGroup>()->spacing;
   float room = object.Size().x - 2 * inset, taken = 0;
-  for (const Text& text : {place, guild, name}) {
-    const float width = std::min(OwnWidth(text), std::max(0.f, room - taken));
+  for (const auto& [text, least] : {std::pair(place, 0.f), std::pair(name, 0.f), std::pair(guild, kGuild)}) {
+    const float own = OwnWidth(text), free = std::max(0.f, room - taken);
+    const float width = free < std::min(own, least) ? 0 : std::min(own, free);
     text.SetActive(width > 0);
     text.SetWidth(width);
     if (width > 0) taken += width + gap;
