@@ -615,9 +615,11 @@ void Room::Leave(const std::string& auid, WSMessageType type) {
       std::ranges::none_of(seats, [](const Seat& seat) { return !seat.bot && seat.online != Seat::Left; });
   if (empty || (gone.host && !singing && !matched)) return Dissolve();
   if (gone.host && !playing) std::ranges::find(seats, false, &Seat::bot)->host = true;
-  Tell(type, gone, playing && kind.left ? kind.left(*this, gone) : Json());
+  const Json detail = playing && kind.left ? kind.left(*this, gone) : Json();
+  const bool goes_on = GoOn(*this);  // he was the last who looked at the result
+  Tell(type, gone, detail);
+  if (goes_on) return;
   if (!playing) return CallAnyBot(*this);
-  if (GoOn(*this)) return;
   if (kind.role) StartIfLoaded(*this);
   TellResults(gone);
 }
