@@ -17,15 +17,14 @@ struct AssetPathCenter {
   static constexpr ContentPath DefaultDownloadAssetsDirectory{
       "/asset"},  // what plays need: charts, music, the bundles of stages
       AdventureDownloadAssetsDirectory{"/download/adventure"}, IntroduceDownloadAssetsDirectory{"/download/introduce"},
-      IntroducePagesDownloadAssetsDirectory{"/download/introduce_pages"}, VSCacheDirectory{"/vs/data"},
-      VSPKSliderCacheDirectory{"/vs/pkslider"}, WinActionDirectory{"/role/win/action"}, DecorDirectory{"/role/decor"},
-      EmojiDirectory{"/role/emoji"}, NPCDirectory{"/role/npc"}, EntryEffectDirectory{"/role/entryeffect"},
-      ArrowDirectory{"/gamepad/arrow"}, ClickEffectDirectory{"/gamepad/clickeffect"},
-      HolidayDialogDirectory{"/holiday/dialog"}, HolidayTextureDirectory{"/holiday/texture"},
-      ThemedLotteryDialogDirectory{"/lottery/dialog"}, SeasonDialogDirectory{"/season/dialog"},
-      SeasonHotfixMainDirectory{"/season/hotfix/main"}, SeasonHotfixAttractDirectory{"/season/hotfix/attract"},
-      SeasonHotfixTeamVSDirectory{"/season/hotfix/teamvs"}, PlayRoomConfigDirectory{"/config/playroom"},
-      GameUIConfigDirectory{"/config/gameui"};
+      VSCacheDirectory{"/vs/data"}, VSPKSliderCacheDirectory{"/vs/pkslider"}, WinActionDirectory{"/role/win/action"},
+      DecorDirectory{"/role/decor"}, EmojiDirectory{"/role/emoji"}, NPCDirectory{"/role/npc"},
+      EntryEffectDirectory{"/role/entryeffect"}, ArrowDirectory{"/gamepad/arrow"},
+      ClickEffectDirectory{"/gamepad/clickeffect"}, HolidayDialogDirectory{"/holiday/dialog"},
+      HolidayTextureDirectory{"/holiday/texture"}, ThemedLotteryDialogDirectory{"/lottery/dialog"},
+      SeasonDialogDirectory{"/season/dialog"}, SeasonHotfixMainDirectory{"/season/hotfix/main"},
+      SeasonHotfixAttractDirectory{"/season/hotfix/attract"}, SeasonHotfixTeamVSDirectory{"/season/hotfix/teamvs"},
+      PlayRoomConfigDirectory{"/config/playroom"}, GameUIConfigDirectory{"/config/gameui"};
 
   static std::string AdventureInternalAssetsDirectory() { return platform::PackageDirectory() + "/adventure"; }
 };

@@ -82,9 +82,7 @@ void Store::SetFloat(const std::string& key, float value) { floats.values[key] =
 void Store::SetBool(const std::string& key, bool value) { SetInt(key, value); }
 void Store::SetLong(const std::string& key, int64_t value) { SetString(key, std::to_string(value)); }
 
-bool Store::HasStringKey(const std::string& key) { return strings.values.contains(key); }
 bool Store::HasIntKey(const std::string& key) { return ints.values.contains(key); }
-bool Store::HasKey(const std::string& key) { return Prefs().Has(key); }
 
 void Store::DeleteKey(const std::string& key) {
   Prefs().Delete(key);

@@ -28,9 +28,7 @@ struct PlayerPrefsSaveManager {
   static void SetBool(const std::string& key, bool value);
   static void SetLong(const std::string& key, int64_t value);
 
-  static bool HasStringKey(const std::string& key);
   static bool HasIntKey(const std::string& key);
-  static bool HasKey(const std::string& key);  // as an entry of its own, outside the dictionaries
   static void DeleteKey(const std::string& key);
   static void DeleteAll();
 

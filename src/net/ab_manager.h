@@ -34,7 +34,6 @@ struct ABManager {
   static int64_t GetFreeSongPolicy() { return TryGetValue("free_song_policy", 0); }  // 1: progressive
   static bool FastADDisable() { return GetABDict()["fast_ad_disable"].Bool(); }
   static int64_t WaterFallADDelay() { return GetABDict()["waterfall_ad_delay"].Int(2000); }  // ms
-  static bool IsNewTouchStyle() { return GetABDict()["play_touch_style"].Int() == 1; }
 };
 
 }  // namespace game

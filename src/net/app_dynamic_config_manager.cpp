@@ -46,12 +46,6 @@ Task<> AppDynamicConfigManager::TryFetch(int timeout, std::function<void()> fini
 
 bool AppDynamicConfigManager::HaveCache() { return !Prefs().GetText(kLastReply).empty(); }
 
-std::vector<std::string> AppDynamicConfigManager::TryGetDynamicConfigAvailableKeys() {
-  std::vector<std::string> ids;
-  for (const auto& [id, activity] : Instance().configs[TryGetHolidayActivityModel.name].Members()) ids.push_back(id);
-  return ids;
-}
-
 std::optional<std::string> AppDynamicConfigManager::RewardTexts::operator()(
     int type, const std::vector<std::string>& args) const {
   const Json& entry = Instance().configs[name][std::to_string(type)];

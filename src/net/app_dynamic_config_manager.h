@@ -38,7 +38,6 @@ class AppDynamicConfigManager : public Singleton<AppDynamicConfigManager> {
   static constexpr Section<TeamVSTermModel> TryGetTeamVSTermModel{"team_vs"};
   static constexpr Section<WorldBattleModel> TryGetWorldBattleModel{"world_battle"};
   static constexpr Section<SeasonHotfixBundleConfigModel> TryGetSeasonHotfixBundleModel{"season_hotfix_bundle"};
-  static std::vector<std::string> TryGetDynamicConfigAvailableKeys();  // the ids of the holiday activities
 
   // What a reward is given for, by its type.
   struct RewardTexts {

@@ -145,7 +145,6 @@ TEST_F(Configurations, TakeTheVariantsOfTheRemoteOne) {
   remote.values = {{"sv_a", "A"},
                    {"sv_b", "B"},
                    {"open_ad_enable", "7"},
-                   {"play_touch_style", "1"},
                    {"fast_ad_disable", "true"},
                    {"free_song_policy", "some"},
                    {"API_HOST", "https://other"}};
@@ -153,7 +152,6 @@ TEST_F(Configurations, TakeTheVariantsOfTheRemoteOne) {
   EXPECT_TRUE(ABManager::IsFetched());
   EXPECT_EQ(ABManager::SvAbValue(), "A,B");
   EXPECT_EQ(ABManager::GetOpenADEnable(), OpenADEnableOption::None);
-  EXPECT_TRUE(ABManager::IsNewTouchStyle());
   EXPECT_TRUE(ABManager::FastADDisable());
   EXPECT_EQ(ABManager::GetFreeSongPolicy(), 0);
   EXPECT_EQ(ABManager::APIHost(), "https://other");
