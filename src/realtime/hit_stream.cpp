@@ -129,7 +129,7 @@ struct HitStream::State {
     left = now;
   }
 
-  // Lost pings count as the slowest that is still good.
+  // Lost and late pings count as the first that is too slow.
   void PingIfDue() {
     std::erase_if(pinged, [&](const auto& ping) {
       const bool lost = now - ping.second > pings.high_latency_threshold;
@@ -172,10 +172,8 @@ struct HitStream::State {
 
   void Accept(const Datagram& from) {
     if (from.type == Datagram::Ping) {
-      const auto ping = pinged.extract(from.number);
-      if (ping.empty()) return;
-      echoed = true;
-      TakePing(static_cast<int>(now - ping.mapped()));
+      echoed = true;  // also too late: then it has been counted as the slowest
+      if (const auto ping = pinged.extract(from.number)) TakePing(static_cast<int>(now - ping.mapped()));
       return;
     }
     if (from.token != token) return;

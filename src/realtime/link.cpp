@@ -19,7 +19,9 @@ namespace {
 constexpr int kFirstConnect = 10'000, kConnect = 3000;  // ms
 constexpr double kConfirm = 10;                         // s until the server must have said that a room is usable
 constexpr size_t kProbes = 5;
-constexpr int kRounds = 5;  // of them
+constexpr int kRounds = 5;         // of them
+constexpr int kProbeLimit = 1000;  // ms
+constexpr double kMinute = 60'000;
 
 // A room tells it as an event, the app's own link as the payload.
 const Json& ErrorIn(const Json& payload) {
@@ -31,6 +33,21 @@ std::exception_ptr Refusal(const Json& payload) {
 }
 
 Json App() { return WriteJson(AppState::App.Get()); }
+
+int64_t DateOf(double time) {  // ms since 1970; of the machine's time
+  return UnixTimeMs() + std::llround((time - MachineTime()) * 1000);
+}
+
+// The address was assembled for the first attempt; each has its own time.
+std::string CalledNow(std::string address) {
+  for (const auto& [name, time] : {std::pair("&lts=", UnixTimeMs()), std::pair("&ts=", AppState::ServerTime())}) {
+    const size_t begin = address.find(name);
+    if (begin == std::string::npos) continue;
+    const size_t value = begin + std::string_view(name).size();
+    address.replace(value, std::min(address.find('&', value), address.size()) - value, std::to_string(time));
+  }
+  return address;
+}
 
 }  // namespace
 
@@ -65,7 +82,7 @@ class Line : public std::enable_shared_from_this<Line> {
   void Connect() {
     Enter(Step::Opening);
     socket_ = std::make_unique<WebSocket>(
-        address_, rules_.keep_alive, lasted_ ? kConnect : kFirstConnect,
+        CalledNow(address_), rules_.keep_alive, lasted_ ? kConnect : kFirstConnect,
         SocketEvents{.open = [this] { Opened(); },
                      .text = [this](const std::string& text, double time) { Received(text, time); },
                      .closed = [this](int code, const std::string& reason) { Broken(code, reason); }});
@@ -170,8 +187,12 @@ class Line : public std::enable_shared_from_this<Line> {
     if (message.type == WSMessageType::GetClientStatus) return Say(message.type, ClientStatus(&message.payload));
     if (message.type == WSMessageType::CommonAck && rules_.echoes) return;
     if (step_ == Step::Confirming) {
-      if (message.type == WSMessageType::PlayerJoinFail || message.type == WSMessageType::RoomDismiss)
+      constexpr WSMessageType kRefuses[] = {WSMessageType::PlayerJoinFail, WSMessageType::RoomDismiss,
+                                            WSMessageType::CommonNotify};
+      if (std::ranges::find(kRefuses, message.type) != std::end(kRefuses)) {
+        Tell([message](Link& link) { link.Hear(message); });
         return Lose(Refusal(message.payload));
+      }
       if (!Confirms(message.type)) return;
       Available(message);
     }
@@ -251,11 +272,12 @@ class Line : public std::enable_shared_from_this<Line> {
   std::map<std::string, double> probes_;  // when they left
 };
 
-Link::Link(std::string url, const Params& query, LinkRules rules) : url_(std::move(url)) {
+Link::Link(std::string url, const Params& query, LinkRules rules)
+    : url_(std::move(url)), sync_timeout_(rules.sync_timeout) {
   const auto attempts = AppConfigManager::TryGetNumValue("ws_reconnect_max_count");
   if (rules.attempts > 0 && attempts && *attempts >= 1) rules.attempts = static_cast<int>(*attempts);
-  const double interval = AppConfigManager::TryGetNumValue("ws_reconnect_min_interval").value_or(1000) / 1000;
-  line_ = std::make_shared<Line>(this, rules, interval);
+  const auto interval = AppConfigManager::TryGetNumValue("ws_reconnect_min_interval");
+  line_ = std::make_shared<Line>(this, rules, interval && *interval >= 1 ? *interval / 1000 : 1);
   SetRoom("", -1, query);
   OnNetwork([line = line_] { line->Connect(); });
   State.Subscribe(this, [this](LinkState state) {  // its next opening says anew who asks, and when
@@ -339,49 +361,68 @@ void Link::Lose(std::exception_ptr why) {
 }
 
 Task<> Link::SyncClock() {
+  if (sync_timeout_ < 1) Tracker::Send("online_game", "time_sync_timeout_null", {{"app_location", App()}});
   Tracker::Send("online_game", "time_sync_manual");
-  std::map<std::string, double> asked;
+  co_await Measure(sync_timeout_ < 1 ? kProbeLimit : sync_timeout_);
+  Json::Array infos;
+  for (const auto& [id, time] : probed_) infos.push_back(InfoOf(id, time));
+  Tracker::Send(
+      "websocket", "time_sync",
+      {{"infos", std::move(infos)}, {"app_location", App()}, {"game_location", WriteJson(AppState::Game.Get())}});
+  if (probes_.empty()) throw TimeSyncException("no answer");
+}
+
+Task<> Link::KeepClock() {
+  for (;;) {
+    co_await Measure(kProbeLimit);
+    co_await UnscaledDelay(kMinute);
+  }
+}
+
+Task<> Link::Measure(int timeout) {
+  probed_.clear();
   probes_.clear();
   OnNetwork([line = line_] { line->BeginProbes(); });
   for (int round = 0; round < kRounds && probes_.empty(); ++round) {  // a line that broke meanwhile is asked again
     co_await Until([&] { return State == LinkState::Available || State == LinkState::Lost; });
     for (size_t i = 0; i < kProbes; ++i) {
       const Message probe = Envelope(WSMessageType::SyncTime, Json::Object{{"battle_id", battle_}});
-      asked[probe.client_id] = MachineTime();
+      probed_[probe.client_id] = MachineTime();
       OnNetwork([line = line_, probe] { line->Probe(probe); });
       co_await UnscaledDelay(100);
     }
-    const double limit = UnscaledRunningTime() + 1;
-    co_await Until([&] { return probes_.size() == kProbes || UnscaledRunningTime() > limit; });
+    const double limit = UnscaledRunningTime() + timeout / 1000.0;
+    co_await Until([&] { return probes_.size() >= kProbes || UnscaledRunningTime() > limit; });
   }
-  Json::Array infos;
-  for (const auto& [id, time] : asked) infos.push_back(InfoOf(id, time));
-  Tracker::Send(
-      "websocket", "time_sync",
-      {{"infos", std::move(infos)}, {"app_location", App()}, {"game_location", WriteJson(AppState::Game.Get())}});
   std::vector<double> offsets;
+  std::erase_if(probes_, [](const Probe& probe) {
+    if (probe.server <= 0)
+      Tracker::Send("time_syncer", "invalid_ts",
+                    {{"server_time", probe.server},
+                     {"send_time", DateOf(probe.sent)},
+                     {"receive_time", DateOf(probe.answered)},
+                     {"app_location", App()}});
+    return probe.server <= 0;
+  });
   for (const Probe& probe : probes_)
-    if (probe.server > 0) offsets.push_back(static_cast<double>(probe.server) - (probe.sent + probe.answered) * 500);
-    else Tracker::Send("time_syncer", "invalid_ts", {{"server_time", probe.server}, {"app_location", App()}});
-  if (offsets.empty()) throw TimeSyncException("no answer");
-  offset_ = ClockOffset(std::move(offsets));
+    offsets.push_back(static_cast<double>(probe.server) - (probe.sent + probe.answered) * 500);
+  if (!offsets.empty()) offset_ = ClockOffset(std::move(offsets));
 }
 
-// A probe as the log knows it: ms since 1970, -1 for what never came.
+// A probe as the log knows it: -1 for what never came.
 Json Link::InfoOf(const std::string& id, double asked) const {
   const auto answer = std::ranges::find(probes_, id, &Probe::id);
   const bool lost = answer == probes_.end();
   const double sent = lost ? asked : answer->sent, back = lost ? MachineTime() : answer->answered;
-  const auto date = [](double time) { return UnixTimeMs() + std::llround((time - MachineTime()) * 1000); };
   const int64_t server = lost ? -1 : answer->server;
   Json info = Json::Object{{"cid", id},
-                           {"send_time", date(sent)},
+                           {"send_time", DateOf(sent)},
                            {"server_time", server},
-                           {"receive_time", lost ? -1 : date(back)},
+                           {"receive_time", lost ? -1 : DateOf(back)},
                            {"is_timeout", lost},
                            {"cost_time_all", std::llround((back - asked) * 1000)},
                            {"cost_time_net", lost ? 1000 : std::llround((back - sent) * 1000)}};
-  if (!lost) info.Set("delta_time", server - (date(sent) + date(back)) / 2);
+  if (!lost) info.Set("delta_time", server - (DateOf(sent) + DateOf(back)) / 2);
   return info;
 }
 

@@ -32,6 +32,7 @@ struct LinkRules {                                 // all that tells the links a
   int keep_alive = 2000, resend = 3000, give_up = 15'000;  // ms; after the last without a connection all Asks fail
   int attempts = 60;                       // in a row, then it is lost, as it is when the first one fails; 0: for ever
   double (*pause)(int attempt) = nullptr;  // seconds before each, counted from 0; none: the rooms' own
+  int sync_timeout = 0;                    // ms: later answers about the clock don't count; 0: nobody has said
 };
 enum class LinkState {
   Opening,
@@ -56,6 +57,7 @@ class Link : public Owner {
   Task<Message> Ask(WSMessageType type, Json payload = {}, std::stop_token stop = {});
 
   Task<> SyncClock();   // five probes; before each load, never during a play
+  Task<> KeepClock();   // once a minute, until it is cancelled
   int64_t Now() const;  // ms by the server's clock
   bool Synced() const { return offset_.has_value(); }
 
@@ -76,6 +78,7 @@ class Link : public Owner {
     double sent = 0, answered = 0;  // MachineTime()
     int64_t server = 0;
   };
+  Task<> Measure(int timeout);
   void Hear(const Message& message);
   void Fail(const std::string& id, std::exception_ptr error);
   void Lose(std::exception_ptr why);
@@ -88,8 +91,10 @@ class Link : public Owner {
   Params query_;
   Completion<Message> opened_;
   std::map<std::string, Completion<Message>> asks_;
-  std::vector<Probe> probes_;     // the answered ones of the latest measurement
-  std::optional<double> offset_;  // ms from MachineTime() to the server's clock
+  const int sync_timeout_;
+  std::map<std::string, double> probed_;  // when each probe of the latest measurement was asked for
+  std::vector<Probe> probes_;             // those that were answered
+  std::optional<double> offset_;          // ms from MachineTime() to the server's clock
 };
 
 // Of the server's clock, from what single probes say: without the extremes when there are enough.

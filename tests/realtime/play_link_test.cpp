@@ -121,10 +121,12 @@ TEST(HitStreams, TellWhoseLineIsSlow) {
   EXPECT_TRUE(stream.Slow("b", 1600));
   for (int now = 0; now < 4000; now += 10) Due(stream, now);  // of a server without echoes nothing is known
   EXPECT_FALSE(stream.Slow("a", 4000));
-  bool echoed = false;  // once
-  for (int now = 4000; now < 8000; now += 10)
+  std::string ping;  // once, and late
+  for (int now = 4000; now < 8000; now += 10) {
     for (const std::string& datagram : Due(stream, now))
-      if (ReadDatagram(datagram)->type == Datagram::Ping && !std::exchange(echoed, true)) stream.Accept(datagram, now);
+      if (ReadDatagram(datagram)->type == Datagram::Ping && ping.empty()) ping = datagram;
+    if (now == 6000) stream.Accept(ping, now);
+  }
   EXPECT_TRUE(stream.Slow("a", 8000));
 }
 

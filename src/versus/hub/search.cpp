@@ -232,7 +232,8 @@ class VersusLoading : public View {
                                        LinkRules{.first = LinkRules::Until::Open,
                                                  .again = LinkRules::Until::Open,
                                                  .echoes = true,
-                                                 .keep_alive = AppConfigManager::GetWebSocketConfig().GamingInterval});
+                                                 .keep_alive = AppConfigManager::GetWebSocketConfig().GamingInterval,
+                                                 .sync_timeout = static_cast<int>(reply["sync_timeout"].Int())});
     link->Received.Subscribe(this, [this](const Message& message) {
       if (message.type == WSMessageType::TransferToSimulation) word = message;
       if (message.type == WSMessageType::RoomHostStart) start = message;
