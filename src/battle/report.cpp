@@ -21,10 +21,6 @@ namespace {
 constexpr int kUploads = 4;
 
 enum Outcome { Lost, Draw, Won };
-Outcome Against(int own, int rival) {
-  if (own == rival) return Draw;
-  return own > rival ? Won : Lost;
-}
 
 // Who was chosen for each place of the team, and what stands around him.
 void AddTeam(Json& about, const Fighter& self) {
@@ -44,7 +40,8 @@ void AddTeam(Json& about, const Fighter& self) {
 
 void AddRival(Json& about, const Fighter& self, const Fighter& rival) {
   const Tally& made = rival.tally;
-  about.Set("result", int(Against(self.tally.Points(), made.Points())));
+  const int lead = LeadOver(rival, self);
+  about.Set("result", int(lead == 0 ? Draw : lead > 0 ? Won : Lost));
   if (rival.card.User) about.Set("rival_auid", rival.card.User->AUID);
   if (rival.card.RankInfo) about.Set("rival_rank_info", WriteJson(rival.card.RankInfo));
   about.Set("rival_score", made.Points());
@@ -67,6 +64,11 @@ void Credit(const Json& result) {
   for (const SummonRewardModel& summoned : got.SummonRewards) Take(summoned.Rewards);
   ResultReports::Counted(got);
   UserInfoManager::Instance().LoadFetchAsync();
+}
+
+int LeadOver(const Fighter& rival, const Fighter& self) {
+  const int lead = self.tally.Points() - rival.tally.Points();
+  return lead == 0 && rival.presence == Presence::Left ? 1 : lead;
 }
 
 void SetEvents(Json& play, const std::vector<ActionEvent>& done, int player_class) {

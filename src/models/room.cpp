@@ -18,7 +18,7 @@ void RoomPlayer::Json(platform::JsonFields& f) {
   f("player", card)("boss_fight", role)("team_vs", role)("stage_info", chosen)("result", result);
   if (card.IsObject()) {
     platform::JsonFields who(std::as_const(card)), seat(std::as_const(role));
-    who("user", user), who("rank_info", rank), who("guild", guild);
+    who("user", user), who("rank_info", rank), who("guild", guild), who("relation", relation);
     ReadSeat(*this, seat);
     constexpr int kReal = 2;  // played at this moment
     std::optional<int> hits;
@@ -28,7 +28,10 @@ void RoomPlayer::Json(platform::JsonFields& f) {
     live = hits ? *hits == kReal : process.empty();
   } else {
     ReadSeat(*this, f);
-    f("user", user)("rank_info", rank)("guild", guild)("loading_progress", percent);
+    f("user", user)("rank_info", rank)("guild", guild)("relation", relation)("loading_progress", percent);
+    bool played = false;
+    f("non_real_player", played);
+    real = !played;
     platform::JsonFields song(std::as_const(chosen));
     song("stage", stage);
   }

@@ -2,6 +2,7 @@
 // Who is in a room, as its server tells it.
 
 #include "models/locations.h"
+#include "models/player.h"
 #include "models/stage.h"
 #include "models/user.h"
 #include "models/versus.h"
@@ -15,10 +16,12 @@ struct RoomPlayer {  // a seat; one without an id is free
   std::string id;
   UserModel user;
   platform::Json rank, guild;
+  Relation relation{};
   bool host = false;
   Status status = Preparing;
   Online online = Here;
   bool live = true;                            // else its hits come from the record `process`
+  bool real = true;                            // else the server plays him, and he makes room for whoever comes
   std::string process, summoned_by;            // the second: it is a god
   int position = 0, faction = 0, percent = 0;  // percent: loaded
   WorldFaction world_faction{};                // for which he fights in the season

@@ -92,7 +92,7 @@ class PrepareRoom : public View {
     if (!Stays()) co_return;
     asking = false;
     Refresh();
-    if (fault) Prompt::Alert(I18N::Text(fault));
+    if (fault) room->Complain(I18N::Text(fault));
   }
 
   // A host takes the room with him. A guest who is ready stays until he says otherwise.

@@ -12,7 +12,7 @@
 #include "net/app_manager.h"
 #include "net/network_helper.h"
 #include "net/udid_manager.h"
-#include "platform/run/within.h"
+#include "online/waiting.h"
 #include "realtime/client_status.h"
 #include "shell/iris.h"
 #include "shell/user_profile_manager.h"
@@ -22,7 +22,6 @@ namespace {
 
 constexpr int kPingLimit = 200, kReports = 200;  // ms; the second between two words about how far it has loaded
 constexpr double kTellsAgain = 2500;             // ms until the server should have heard where the player is
-constexpr double kGoesBack = 10'000;             // ms until the room must let a player back into it
 
 const std::string kPath = "/korvandel/battle/";
 
@@ -130,6 +129,7 @@ Task<> Room::Open(std::string token) {
 
   LinkRules rules = row.link;
   rules.keep_alive = AppConfigManager::GetWebSocketConfig().GamingInterval;
+  rules.sync_timeout = static_cast<int>(socket["sync_timeout"].Int());
   Hold(std::make_unique<Link>(url, Query(), rules));
   co_await link->Open();
 }
@@ -160,11 +160,15 @@ void Room::Arrive() {
 
 Task<> Room::Search() {
   searching_since = link->Now();
+  std::string why;
   try {
     co_await Start();
+  } catch (const WSCommonErrorException&) {
+    why = DialogTool::ErrorText(std::current_exception());
   } catch (const std::exception&) {
-    End(I18N::Text("vs_match_fail_error"));
+    why = I18N::Text("vs_match_fail_error");
   }
+  if (!why.empty()) End(why);
 }
 
 Params Room::Query() const {
@@ -179,6 +183,8 @@ void Room::Show(GameLocation place) {
   AppManager::ChangeLocation(row.app, place);
   link->SetRoom(id, battle_, Query());
   told_ = TellPlace();
+  clock_.Cancel();
+  if (place == GameLocation::Prepare || place == GameLocation::PlayRoomResult) clock_ = link->KeepClock();
   const char* scene = row.loading;
   if (place == GameLocation::Prepare) scene = "PrepareRoom";
   if (place == GameLocation::PlayRoom) scene = "BattleRoom";
@@ -253,7 +259,8 @@ bool Room::Own(const Message& message) const {
 bool Room::OfAnotherBattle(const Message& message) const {
   const bool known = battle_ >= 0;  // else the first word of the room tells it
   if (!row.strict || !known || message.payload["room"]["battle_id"] == Json(battle_)) return false;
-  if (message.type == WSMessageType::PlayerEnterNextPrepare) return !Own(message);
+  if (message.type == WSMessageType::PlayerEnterNextPrepare || message.type == WSMessageType::PlayerRejoin)
+    return !Own(message);
   return message.type != WSMessageType::RoomRestart && message.type != WSMessageType::RoomDismiss;
 }
 
@@ -320,6 +327,11 @@ void Room::Go(GameLocation place, const Json& detail) {
 // After a break. The server's word opens a battle, brings its result or takes the player back to where all prepare. From
 // loading to the song, and from there to its result, only the player's own game leads: what it awaits goes on.
 void Room::Return(const Json& detail) {
+  const bool another = match && match->room["battle_id"] != Json(battle_);  // they have given up his, and prepare
+  if (another && Place != GameLocation::PlayRoomResult) {
+    Prepare(Place == GameLocation::Loading ? I18N::Text("vs_load_fail_return_room") : "");
+    if (!row.to_start) return;
+  }
   const bool waits = Place == GameLocation::Prepare || Place == GameLocation::Match;
   for (const auto& [player, percent] : detail["loading_info"].Members()) Loaded(player, percent);
   switch (static_cast<GameLocation>(detail["game_location"].Int())) {  // 1v1 names none
@@ -369,6 +381,10 @@ void Room::Warn(const WSCommonErrorModel& error) {
   else Prompt::Alert(text);
 }
 
+void Room::Complain(const std::string& text) const {
+  if (link->State == LinkState::Available) Prompt::Alert(text);
+}
+
 // The server has ended the battle. Whoever sings does so to the end, reads why, and goes home.
 void Room::Dismiss(const std::string& text) {
   if (!InBattle()) return End(text);
@@ -379,31 +395,49 @@ void Room::Dismiss(const std::string& text) {
 }
 
 Task<> Room::GoBack(std::string text, Json why) {
-  const WSMessageType fails = row.one_on_one ? WSMessageType::RoomRestart : WSMessageType::PlayerResourceLoadFail;
-  return GoBack(Place == GameLocation::Loading ? fails : WSMessageType::PlayerEnterNextPrepare, std::move(text),
-                std::move(why));
+  WSMessageType how = WSMessageType::PlayerEnterNextPrepare;
+  if (Place == GameLocation::Match) how = WSMessageType::RoomMatchCancel;
+  if (Place == GameLocation::Loading)
+    how = row.one_on_one ? WSMessageType::RoomRestart : WSMessageType::PlayerResourceLoadFail;
+  return GoBack(how, std::move(text), std::move(why));
 }
 
-// While they load, one of two takes both back; more begin without him.
+// While they load, one of two takes both back; more begin without him. A line that is away may come back, so it asks until
+// the link is lost.
 Task<> Room::GoBack(WSMessageType how, std::string text, Json why) {
-  const Scope mask = Prompt::LoadingMask();
+  Scope waiting = ShowWaiting(I18N::Text("vs_online_return_room_wait"), [text] { Rooms::Instance().BackToTab(text); });
   const bool others_wait = how == WSMessageType::PlayerResourceLoadFail;
   bool prepares = row.to_start && !Over() && (row.by_room_id || !others_wait);
-  try {
-    if (prepares || (others_wait && !Over())) co_await Within(kGoesBack, Ask(how, std::move(why)));
-  } catch (const WSCommonErrorException&) {
-    prepares = false;
-    if (text.empty()) text = DialogTool::ErrorText(std::current_exception());
-  } catch (const std::exception&) {
-    prepares = false;
+  std::string refusal;
+  for (bool asks = prepares || (others_wait && !Over()); asks;) {
+    asks = false;
+    try {
+      co_await Ask(how, why);
+    } catch (const WSCommonErrorException&) {
+      refusal = DialogTool::ErrorText(std::current_exception());
+    } catch (const std::exception&) {
+      asks = link->State != LinkState::Lost && !Over();
+      prepares = prepares && asks;
+      if (!asks && text.empty()) text = I18N::Text("vs_online_leaved_game");
+    }
   }
-  if (prepares) Prepare(text);
+  waiting.Close();
+  if (!refusal.empty() && Place == GameLocation::PlayRoomResult) {  // he may try again
+    LetLeave();
+    co_return Prompt::Alert(refusal);
+  }
+  if (text.empty()) text = refusal;
+  if (prepares && refusal.empty()) Prepare(text);
   else End(text);
 }
 
 // --- what the player says ---
 
-Json Room::WithBattle(Json payload) const { return payload.Set("battle_id", battle_); }
+Json Room::WithBattle(Json payload) const {
+  if (battle_ >= 0) payload.Set("battle_id", battle_);
+  if (row.one_on_one && payload["status"].IsNull()) payload.Set("status", 0);
+  return payload;
+}
 void Room::Send(WSMessageType type, Json payload) { link->Send(type, WithBattle(std::move(payload))); }
 Task<Message> Room::Ask(WSMessageType type, Json payload) { return Await(this, type, WithBattle(std::move(payload))); }
 
@@ -426,10 +460,10 @@ Task<Message> Room::Await(Ref<Room> room, WSMessageType type, Json payload) {
   const auto error = std::make_exception_ptr(WSCommonErrorException(refusal));
   if (!refusal || refusal->Action == WSErrorAction::None) std::rethrow_exception(error);
   if (room) {
-    const bool prepares =
-        refusal->Action == WSErrorAction::ReturnToPrepare && type != WSMessageType::PlayerEnterNextPrepare;
-    if (prepares) room->GoBack(DialogTool::ErrorText(error));
-    else room->End(DialogTool::ErrorText(error));
+    const std::string text = DialogTool::ErrorText(error);
+    if (refusal->Action != WSErrorAction::ReturnToPrepare) room->End(text);
+    else if (type == WSMessageType::PlayerEnterNextPrepare) room->Prepare(text);
+    else room->GoBack(text);
   }
   throw Cancelled();  // whoever asked has been told
 }

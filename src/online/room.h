@@ -44,6 +44,7 @@ struct ModeRow {
   const char* loading = "LoadingRoom";       // its scene; none: the page that has found the room loads, too
   const char* result = "VersusPlayRoomEnd";  // likewise, after the battle
   void (*home)() = nullptr;                  // shows where a search was begun; none: the tab Versus
+  const char* closed = nullptr;              // says that there is no search now; none: the server's words
 };
 
 class Room;
@@ -96,6 +97,7 @@ class Room : public Owner {
   Task<> Start(Json more = {});  // the host's; more: of this battle only
   Task<> Load();                 // all that the match needs, from its clock to its song; see Fighter::loaded
   Task<Json> Report(Json play);  // what the player made of the song; brings his result, and tells the others'
+  void Complain(const std::string& text) const;  // what failed; while the line is away, that is said already
   // To where all prepare, or home. The text says why to the player, the rest to the server.
   Task<> GoBack(std::string text = "", Json why = {});
 
@@ -129,6 +131,7 @@ class Room : public Owner {
 
   // room_battle.cpp: from the match to its result
   void Begin(const Json& detail);
+  void LetLeave();
   void AddFighters();
   void Loaded(const std::string& player, const Json& percent);
   void SetStart(const Json& detail);
@@ -145,6 +148,7 @@ class Room : public Owner {
   Task<std::map<std::string, std::vector<int>>> pings_;
   Task<> search_;         // a matched room asks for its match
   Task<> told_;           // where the player is
+  Task<> clock_;          // is kept right, but while they load and sing
   Task<Message> loaded_;  // the server hears that all is there
   bool heard_ = false;    // the server has confirmed it
   std::stop_source load_;
@@ -160,9 +164,10 @@ class Rooms : public Singleton<Rooms> {  // the door: at most one room. Its task
   Room* Current() const { return room_.get(); }
   Task<bool> Enter(GameStartInfo info, std::string token = "");  // match, create or join, up to the first scene
   void Adopt(GameStartInfo info, std::unique_ptr<Link> link,
-             const Message& start);              // a duel, a summons, a moved ranked match
-  void Leave(bool for_another = false);          // only the room
-  void BackToTab(const std::string& text = "");  // leaves and shows the versus tab; the text stays there, in a dialog
+             const Message& start);      // a duel, a summons, a moved ranked match
+  void Leave(bool for_another = false);  // only the room
+  // Leaves and shows the tab Versus, after games between two friends the one before. The text stays there, in a dialog.
+  void BackToTab(const std::string& text = "");
   bool Entering() const { return entering_; }
   void Dispose() { Leave(); }
   Signal<GameStartInfo> Entered;

@@ -51,7 +51,7 @@ Task<Json> Nothing() { co_return Json(); }
 
 // Whoever was challenged or summoned arrives as a god: by himself, with an effect of his own.
 PlayerInfoModel CardOf(const RoomPlayer& player, bool god) {
-  PlayerInfoModel card{.User = player.user};
+  PlayerInfoModel card{.User = player.user, .Relation = player.relation};
   if (player.rank.IsObject()) card.RankInfo = FromJson<VSRankModel>(player.rank);
   if (player.guild.IsObject()) card.Guild = FromJson<GuildPlayerIntroModel>(player.guild);
   if (!god) return card;
@@ -79,9 +79,7 @@ void Room::Begin(const Json& detail) {
   match->next = [room = Ref(this)] {
     if (room && room->InBattle()) room->Place = GameLocation::PlayRoomResult;
   };
-  match->leave = [room = Ref(this)](std::exception_ptr) {
-    if (room) room->GoBack();
-  };
+  LetLeave();
   AddFighters();
   auto players = Players.Get();  // once they are back, each has to be ready anew
   for (RoomPlayer& player : players)
@@ -92,6 +90,12 @@ void Room::Begin(const Json& detail) {
       match->fighters.push_back({.name = I18N::Text("vs_computer"), .side = side});
   match->shown = match->self;  // nobody yet
   match->shown = RivalToShow(*match);
+}
+
+void Room::LetLeave() {
+  match->leave = [room = Ref(this)](std::exception_ptr) {
+    if (room) room->GoBack();
+  };
 }
 
 // One for each player who has none yet: his side as his stage says, his place as he sits.
@@ -203,14 +207,17 @@ Task<Json> Room::Report(Json play) {
   };
   Scope waiting =
       ShowWaiting(I18N::Text("vs_online_waiting_battle_result"), ranked ? nullptr : std::function<void()>(give_up));
-  if (row.play != PlayMode::PrivateRoom) UploadRecord(play);
+  const Json record = row.play != PlayMode::PrivateRoom ? play : Json();
   play.Remove("process");
-  for (bool told = false; !result_ && !Over() && match == played;) {
+  bool told = false;
+  while (!result_ && !Over() && match == played) {
     double pause = kAsksAgain;
     try {
       co_await (told ? Ask(WSMessageType::RequestGameResult)
                      : Ask(WSMessageType::GameResultReport, Json::Object{{"result", play}}));
-      if (!std::exchange(told, true) && !row.one_on_one) pause = 0;  // some tell it only to who asks
+      const bool first = !std::exchange(told, true);
+      if (first && !row.one_on_one) pause = 0;  // some tell it only to who asks
+      if (first) UploadRecord(record);
     } catch (const WSCommonErrorException&) {
       if (!row.one_on_one) farewell_ = DialogTool::ErrorText(std::current_exception());  // there is nothing to wait for
     } catch (const std::exception&) {
@@ -219,6 +226,7 @@ Task<Json> Room::Report(Json play) {
     const double again = UnscaledRunningTime() + pause;
     co_await Until([=, this] { return result_ || Over() || UnscaledRunningTime() > again; });
   }
+  if (!told) UploadRecord(record);
   const auto take = [&](const std::string& who, const Json& made) {
     if (Fighter* fighter = played->Find(who); fighter && made.IsObject())
       fighter->tally = TallyOf(fighter->tally, made);

@@ -23,18 +23,22 @@ constexpr Refusal kRefusals[] = {{6, TextKey("vs_room_not_exist")},
                                  {43, TextKey("vs_room_full")},
                                  {44, TextKey("vs_room_is_playing")}};
 
-std::string WhyNot(std::exception_ptr error, bool joining) {
+std::string WhyNot(std::exception_ptr error, const ModeRow& row, bool joining) {
   try {
     std::rethrow_exception(error);
   } catch (const HttpError&) {
-    return TextKey("vs_network_error");
+    return I18N::Text("vs_network_error");
   } catch (const ServerException& refused) {
     for (const auto& [code, text] : kRefusals)
-      if (joining && refused.ErrorCode == code) return text;
+      if (joining && refused.ErrorCode == code) return I18N::Text(text);
+    if (row.closed && refused.ErrorCode == kRefusals[0].code) return I18N::Text(row.closed);
+    if (!refused.ErrorMsg.empty()) return DialogTool::ErrorText(error);
+  } catch (const WSCommonErrorException& refused) {
+    if (refused.Error && !refused.Error->Msg.empty()) return refused.Error->Msg;
   } catch (const std::exception&) {
     ReportError(error);
   }
-  return joining ? TextKey("vs_join_room_fail") : TextKey("vs_create_room_fail");
+  return I18N::Text(joining ? "vs_join_room_fail" : "vs_create_room_fail");
 }
 
 }  // namespace
@@ -54,8 +58,9 @@ Task<bool> Rooms::Enter(GameStartInfo info, std::string token) {
     failure = std::current_exception();
   }
   if (failure) {
+    const std::string why = WhyNot(failure, room->row, !token.empty());
     Bury(std::move(room));
-    Prompt::Alert(I18N::Text(WhyNot(failure, !token.empty())));
+    Prompt::Alert(why);
     co_return false;
   }
   room_ = std::move(room);
@@ -89,10 +94,11 @@ void Rooms::Leave(bool for_another) {
 }
 
 void Rooms::BackToTab(const std::string& text) {
+  const bool with_friend = room_ && room_->row.app == AppLocation::VSPrivateRoom;
   Leave();
   DialogManager::DismissAllDialog();
   AppManager::ChangeLocation(AppLocation::TabMain, GameLocation::Prepare);
-  LatestTab::Instance().type = NavigationType::Versus;
+  if (!with_friend) LatestTab::Instance().type = NavigationType::Versus;
   GoThroughIris("MainRoom");
   if (!text.empty()) Prompt::Alert(text);
 }

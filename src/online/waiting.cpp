@@ -1,31 +1,43 @@
 #include "online/waiting.h"
 
-#include "foundation/dialog_tool.h"
+#include "foundation/dialog.h"
+#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 
 namespace game {
 namespace {
 
-constexpr double kPatience = 10'000;  // ms
+constexpr double kUnseen = 700, kPatience = 10'000;  // ms; most waits are over before anyone could read why
 
-Task<> OfferWayOut(Ref<SimpleAlertDialog> dialog) {
-  co_await UnscaledDelay(kPatience);
-  if (dialog) dialog->doneButton.SetActive(true);
+class WaitingDialog : public BaseDialog {};  // its own, so that no alert takes its place
+
+Task<> TellAfterAWhile(std::shared_ptr<Scope> cover, std::string text, std::function<void()> leave) {
+  co_await UnscaledDelay(kUnseen);
+  const Ref<WaitingDialog> dialog = DialogManager::GetIndependentDialog<WaitingDialog>();
+  for (const Button& button : {dialog->doneButton, dialog->cancelButton, dialog->closeButton}) button.SetActive(false);
+  dialog->SetTitle(I18N::Text("tips"));
+  dialog->SetMessage(text);
+  dialog->doneButton.SetCaption(I18N::Text("vs_exit_room"));
+  dialog->doneButton.SetClick([dialog, leave] {
+    dialog->DismissWithOKSE();
+    leave();
+  });
+  dialog->Show();
+  *cover = Scope([dialog] {
+    if (dialog) dialog->Dismiss();
+  });
+  co_await UnscaledDelay(kPatience - kUnseen);
+  if (dialog && leave) dialog->doneButton.SetActive(true);
 }
 
 }  // namespace
 
 Scope ShowWaiting(const std::string& text, std::function<void()> leave) {
-  const Ref<SimpleAlertDialog> dialog = DialogTool::CreateAlertDialog(
-      {.message = text, .doneText = I18N::Text("vs_exit_room"), .doneAction = [leave](BaseDialog& waiting) {
-         waiting.Dismiss();
-         leave();
-       }});
-  dialog->doneButton.SetActive(false);
-  dialog->Show();
-  if (leave) OfferWayOut(dialog);
-  return Scope([dialog] {
-    if (dialog) dialog->Dismiss();
+  const auto cover = std::make_shared<Scope>(Prompt::LoadingMask());
+  const auto tells = std::make_shared<Task<>>(TellAfterAWhile(cover, text, std::move(leave)));
+  return Scope([cover, tells] {
+    tells->Cancel();
+    cover->Close();
   });
 }
 

@@ -7,7 +7,8 @@
 
 namespace game {
 
-// A dialog as long as the server is awaited. After ten seconds it offers a way out, if there is one.
+// Covers the screen as long as the server is awaited, and soon says why. After ten seconds it offers a way out, if there
+// is one.
 [[nodiscard]] platform::Scope ShowWaiting(const std::string& text, std::function<void()> leave);
 
 }  // namespace game

@@ -189,6 +189,53 @@ TEST_F(OnlineRooms, FollowOnlyWhatTheServerMeans) {
   }
 }
 
+TEST_F(OnlineRooms, FollowTheOthersWhoHaveGivenUpABattleMeanwhile) {
+  Room& room = InRoom();
+  const auto hear = [&](WSMessageType type, int battle) {
+    room.link->Received({.auid = UDIDManager::AUID(),
+                         .type = type,
+                         .payload = Json::Object{{"room", Json(room.Told.Get()).Set("battle_id", battle)},
+                                                 {"event_detail", Json::Object{}}}});
+  };
+  const int battle = static_cast<int>(room.Told.Get()["battle_id"].Int());
+  hear(WSMessageType::RoomHostStart, battle);
+  ASSERT_EQ(room.Place, GameLocation::Loading);
+  hear(WSMessageType::PlayerRejoin, battle + 1);
+  EXPECT_EQ(room.Place, GameLocation::Prepare);
+}
+
+// A room that lets nobody back at first, and then loses the line.
+int asked_back = 0;
+const devserver::Messages moody_opened("/ws/moody", devserver::Messages::kOpened,
+                                       [](devserver::Socket& socket, const Json&) {
+                                         socket.Send(Json::Object{{"type", 1010}});
+                                       });
+const devserver::Messages moody("/ws/moody", WSMessageType::PlayerEnterNextPrepare,
+                                [](devserver::Socket& socket, const Json& message) {
+                                  if (++asked_back == 2) return socket.Close();
+                                  if (asked_back > 2)
+                                    return socket.Answer(message, WSMessageType::PlayerEnterNextPrepare);
+                                  socket.Answer(message, WSMessageType::CommonError,
+                                                Json::Object{{"event_detail", Json::Object{{"msg", "Not yet"}}}});
+                                });
+
+TEST_F(OnlineRooms, StayOpenWhileTheWayBackIsBarred) {
+  Room& room = InRoom();
+  room.link->Received({.type = WSMessageType::RoomHostStart,
+                       .payload = Json::Object{{"event_detail", Json::Object{}}}});
+  room.link = std::make_unique<Link>(server.SocketOrigin() + "/ws/moody", Params(),
+                                     LinkRules{.resend = 20, .give_up = 1, .pause = [](int) { return 0.2; }});
+  Await(room.link->Open());
+  room.Place = GameLocation::PlayRoomResult;
+  room.match->Leave();
+  ASSERT_TRUE(FramesUntil([] { return bool(FindVisible("SimpleAlertDialog")); }));
+  EXPECT_EQ(DialogManager::GetDialog<SimpleAlertDialog>()->messageLabel.Get(), "Not yet");
+  EXPECT_EQ(room.Place, GameLocation::PlayRoomResult);
+  room.match->Leave();
+  EXPECT_TRUE(FramesUntil([&] { return room.Place == GameLocation::Prepare; }));
+  EXPECT_EQ(asked_back, 3);
+}
+
 TEST_F(OnlineRooms, EndWithTheirHost) {
   {
     ScriptedPlayer host(server, "host");

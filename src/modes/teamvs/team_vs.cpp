@@ -18,7 +18,8 @@ const ModeRow kSearch{.app = AppLocation::TeamVS,
                       .seats = 6,
                       .link = {.first = LinkRules::Until::Open},
                       .result = "BattleEnd",
-                      .home = [] { ShowTeamVS(); }};
+                      .home = [] { ShowTeamVS(); },
+                      .closed = TextKey("team_vs_closed")};
 const ModeRow kCalled{.app = AppLocation::TeamVS,
                       .play = PlayMode::TeamVS,
                       .path = "teamvs/",

@@ -102,9 +102,9 @@ class BattleEnd : public View {
     SoundManager::Instance().PlayBGM();
     Track("enter");
     ok.OnClick([this] {
+      if (!match->leave) return;  // he is on his way; it may come back, when he can't go
       Track("click_OK");
       SoundManager::Instance().Play(SoundType::Next);
-      ok.SetClickable(false);
       match->Leave();
     });
     const bool won = row.won ? row.won(*match) : match->result["result"].Int() != 0;

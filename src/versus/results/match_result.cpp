@@ -6,6 +6,7 @@
 
 #include "battle/match.h"
 #include "battle/player_card.h"
+#include "battle/report.h"
 #include "foundation/i18n.h"
 #include "foundation/notifications.h"
 #include "foundation/sounds.h"
@@ -43,7 +44,7 @@ struct Verdict {
   const char* text;
 };
 Verdict VerdictOf(const Fighter& self, const Fighter& rival) {
-  const int lead = self.tally.Points() - rival.tally.Points();
+  const int lead = LeadOver(rival, self);
   const bool narrow = std::abs(self.tally.score - rival.tally.score) <= kNarrowGap();
   if (lead == 0) return {lead, narrow, TextKey("vs_draw")};
   if (lead > 0) return {lead, narrow, narrow ? TextKey("vs_narrow_win") : TextKey("vs_you_win")};
@@ -91,7 +92,7 @@ class VersusPlayRoomEnd : public View {
 
   Task<> Start() override {
     SoundManager::Instance().PlayBGM();
-    ok.OnClick([this] { Leave(); });
+    ok.OnClick([this] { Leave(); });  // again, when he couldn't go
     if (!match || match->fighters.size() < 2) co_return;
     Tracker::Send("battle_mode_end_page", "enter");
     Json::Object trace = match->Trace();
@@ -142,7 +143,7 @@ class VersusPlayRoomEnd : public View {
       ok.SetCaption(text + " (" + std::to_string(left) + ")");
       co_await Delay(200);
     }
-    if (match->leave) Leave();
+    Leave();
   }
 
   void ShowSong() {
@@ -244,9 +245,9 @@ class VersusPlayRoomEnd : public View {
   }
 
   void Leave() {
+    if (!match->leave) return;
     Tracker::Send("battle_mode_end_page", "click_OK");
     SoundManager::Instance().Play(SoundType::Next);
-    ok.SetClickable(false);
     match->Leave();
   }
 };
