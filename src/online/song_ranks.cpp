@@ -1,41 +1,50 @@
 #include "online/song_ranks.h"
 
 #include <algorithm>
+#include <set>
 
+#include "foundation/app_state.h"
 #include "foundation/dialog.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
+#include "models/season.h"
 #include "online/room.h"
 #include "platform/run/within.h"
+#include "shell/widgets/players.h"
+#include "shell/widgets/rank_text.h"
 
 namespace game {
 namespace {
-
-constexpr const char* kNames[] = {TextKey("rank_bronze"),   TextKey("rank_silver"),  TextKey("rank_gold"),
-                                  TextKey("rank_platinum"), TextKey("rank_diamond"), TextKey("rank_master")};
 
 class SongRankDialog : public BaseDialog {
  public:
   void Fill(Room& from) {
     room = &from;
     chosen = SongRank(from);
-    for (int rank = 100; rank <= 600; rank += 100) {
-      const Button level = Level(rank);
+    ranks.DestroyChildren();
+    levels.clear();
+    std::set<Ranks> offered{chosen, Ranks::Master};
+    if (AppState::Season)
+      for (const VSRankRewardModel& reward : AppState::Season->RankRewards) offered.insert(reward.RankInfo.GetRank());
+    for (const Ranks rank : offered) {
+      if (rank == Ranks::None || rank > Ranks::Master) continue;
+      const Button level(MakeLayout("SongRank", ranks));
+      level.SetName("level" + std::to_string(int(rank)));
       level.SetCaption(SongRankText(rank));
+      Open<RankImage>(level.Find("rank"))->Show(VSRankModel{.Rank = int(rank)});
       level.SetClick([this, rank] {
         chosen = rank;
         ShowChoice();
       });
+      levels[rank] = level;
     }
     closeButton.SetClick([this] { Close(); });
     ShowChoice();
   }
 
  private:
-  Button Level(int rank) const { return ui(("level" + std::to_string(rank)).c_str()); }
   void ShowChoice() {
-    for (int rank = 100; rank <= 600; rank += 100) {
-      const Button level = Level(rank);
+    for (const auto& [rank, level] : levels) {
       level.SetGraphicColor(StyleColor(rank == chosen ? "good" : "pressed"));
       Text(level.FindBelow("caption")).SetColor(StyleColor(rank == chosen ? "on_accent" : "ink"));
     }
@@ -44,22 +53,30 @@ class SongRankDialog : public BaseDialog {
     if (room && chosen != SongRank(*room)) Ask(room, chosen);
     DismissWithOKSE();
   }
-  static Task<> Ask(Ref<Room> room, int rank) {
+  static Task<> Ask(Ref<Room> room, Ranks rank) {
     try {
-      co_await Within(Room::kAnswers, room->Ask(WSMessageType::RoomRankChange, Json::Object{{"rank", rank}}));
+      co_await Within(Room::kAnswers, room->Ask(WSMessageType::RoomRankChange, Json::Object{{"rank", int(rank)}}));
     } catch (const std::exception&) {
-      Prompt::Alert(I18N::Text("vs_change_rank_fail"));
+      if (room) room->Complain(I18N::Text("vs_change_rank_fail"));
     }
   }
 
   Ref<Room> room;
-  int chosen = 100;
+  Object ranks = ui("ranks");
+  std::map<Ranks, Button> levels;
+  Ranks chosen{};
 };
 
 }  // namespace
 
-int SongRank(const Room& room) { return std::clamp(static_cast<int>(room.Told.Get()["rank"].Int()), 100, 600); }
-std::string SongRankText(int rank) { return I18N::Text(kNames[std::clamp(rank / 100, 1, 6) - 1]); }
+Ranks SongRank(const Room& room) {
+  const Ranks rank = VSRankModel{.Rank = int(room.Told.Get()["rank"].Int())}.GetRank();
+  return std::clamp(rank, Ranks::Bronze, Ranks::Master);
+}
+std::string SongRankText(Ranks rank) {
+  const std::string name = RankText(rank);
+  return rank < Ranks::Master ? name : I18N::TextWithArgs("choose_songs_aboverank", {name});
+}
 
 void ChooseSongRank(Room& room) {
   auto* dialog = DialogManager::GetDialog<SongRankDialog>();

@@ -1,14 +1,16 @@
 #pragma once
-// How hard the songs of a private room are: from bronze, 100, to master, 600.
+// How hard the songs of a private room are: as for a rank of the season, up to Master.
 
 #include <string>
+
+#include "models/season.h"
 
 namespace game {
 
 class Room;
 
-int SongRank(const Room& room);
-std::string SongRankText(int rank);
+Ranks SongRank(const Room& room);
+std::string SongRankText(Ranks rank);
 void ChooseSongRank(Room& room);  // a dialog; the choice is asked for when it closes
 
 }  // namespace game
