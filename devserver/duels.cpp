@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "devserver/belongings.h"
 #include "devserver/friends.h"
 #include "devserver/home_socket.h"
 #include "devserver/listener.h"
@@ -22,7 +23,10 @@ struct Withdrawn {  // wants no challenges until then
   void Json(JsonFields& f) { f("until", until); }
 };
 
-Json Card(const Request& reader, const std::string& id) { return platform::WriteJson(CardOf(reader, id)); }
+Json Card(const Request& reader, const std::string& id) {
+  const auto player = PlayerOf(*reader.server, id);
+  return platform::WriteJson(CardOf(reader, id)).Set("divinity", player ? player->Mine<Belongings>().counts["divinity"] : 0);
+}
 std::string Url(const Room& room) { return SocketInfo(room.server, "?duel=" + room.id)["ws_url"].String(); }
 
 Room& Arrange(Server& server) {

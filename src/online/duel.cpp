@@ -16,12 +16,19 @@ namespace game {
 namespace {
 
 constexpr ConfigKey<float> kAutoCancel{"duel_auto_cancel_seconds", 60, 60, 1, 600};  // s
+constexpr double kLate = 4000;                                                       // ms; an answer may still come
 
 enum class DuelReply { Accept = 1, Reject, Block };
 
 // What the home link says of a duel: who asks or answers, and where it takes place.
 struct DuelMessage {
-  PlayerInfoModel source;
+  struct Player : PlayerInfoModel {
+    int divinity = 0;
+    void Json(JsonFields& f) {
+      PlayerInfoModel::Json(f);
+      f("divinity", divinity);
+    }
+  } source;
   std::string url;
   DuelReply type = DuelReply::Reject;
   void Json(JsonFields& f) { f("source", source)("ws_url", url)("type", type); }
@@ -69,6 +76,11 @@ Task<bool> Join(std::string url, std::string accepts) {
   co_return !failure;
 }
 
+void ShowPlayer(Object place, const PlayerInfoModel& player, int divinity, const std::string& about) {
+  ShowVisitor(place, player, about);
+  if (divinity > 0) Text(MakeLayout("DuelDivinity", place).FindBelow("count")) = std::to_string(divinity);
+}
+
 int Seconds() { return static_cast<int>(std::nearbyint(kAutoCancel())); }
 
 Task<> Withdraw(std::string challenger) {
@@ -83,7 +95,7 @@ class DuelRequestDialog : public BaseDialog {
  public:
   void Fill(DuelMessage request) {
     asked = std::move(request);
-    ShowVisitor(who, asked.source, I18N::Text("vs_duel_asks"));
+    ShowPlayer(who, asked.source, asked.source.divinity, I18N::Text("vs_duel_asks"));
   }
 
  private:
@@ -133,12 +145,13 @@ class DuelRequestDialog : public BaseDialog {
 // To the one who asks. Closing it withdraws nothing.
 class DuelWaitDialog : public BaseDialog {
  public:
-  void Fill(const PlayerInfoModel& whom) {
+  void Fill(const PlayerInfoModel& whom, int divinity) {
     whom_ = whom;
-    ShowVisitor(who, whom_, I18N::Text("vs_duel_waits"));
+    divinity_ = divinity;
+    ShowPlayer(who, whom_, divinity_, I18N::Text("vs_duel_waits"));
   }
   void ShowRefused() {
-    ShowVisitor(who, whom_, I18N::Text("vs_duel_refused"));
+    ShowPlayer(who, whom_, divinity_, I18N::Text("vs_duel_refused"));
     countdown.SetActive(false);
   }
 
@@ -149,11 +162,14 @@ class DuelWaitDialog : public BaseDialog {
       countdown = std::to_string(left);
       co_await Delay(1000);
     }
+    co_await Delay(kLate);
+    if (countdown.Active()) ShowRefused();
   }
 
   Object who = ui("who");
   Text countdown = ui("countdown");
   PlayerInfoModel whom_;
+  int divinity_ = 0;
 };
 
 // A challenge ends with its countdown, or with the next game.
@@ -168,20 +184,17 @@ class Duels : public Singleton<Duels> {
       dialog->Show();
     });
     Home().On<DuelMessage>(WSMessageType::PlayerReceiveDuelApply, this, [this](const DuelMessage& answer) {
+      if (answer.type != DuelReply::Accept) return Refused(answer.source.PlayerID());
       if (!Waiting()) return;
       until_ = 0;
-      if (answer.type != DuelReply::Accept) return ShowRefused();
       DialogManager::GetDialog<DuelWaitDialog>()->Dismiss();
       Join(answer.url, "");
     });
-    Home().On<Json>(WSMessageType::PlayerReceiveDuelCancel, this, [this](const Json&) {
-      if (Waiting()) ShowRefused();
-      until_ = 0;
-    });
+    Home().On<Json>(WSMessageType::PlayerReceiveDuelCancel, this, [this](const Json&) { Refused(asked_); });
     Rooms::Instance().Entered.Subscribe(this, [this](const GameStartInfo&) { until_ = 0; });
   }
 
-  Task<> Ask(PlayerInfoModel whom) {
+  Task<> Ask(PlayerInfoModel whom, int divinity) {
     until_ = MachineTime() + Seconds() + 1;
     asked_ = whom.PlayerID();
     std::exception_ptr failure;
@@ -198,7 +211,7 @@ class Duels : public Singleton<Duels> {
     }
     if (asked_.empty()) co_return;  // both had asked, and are on their way
     auto* dialog = DialogManager::GetDialog<DuelWaitDialog>();
-    dialog->Fill(whom);
+    dialog->Fill(whom, divinity);
     dialog->Show();
     if (!Waiting()) dialog->ShowRefused();  // already
   }
@@ -213,7 +226,9 @@ class Duels : public Singleton<Duels> {
     if (AwaitsDuel()) DialogManager::GetDialog<DuelWaitDialog>()->Dismiss();
     Join(request.url, request.source.PlayerID());
   }
-  static void ShowRefused() {
+  void Refused(const std::string& by) {  // however late
+    if (by != asked_) return;
+    until_ = 0;
     if (AwaitsDuel()) DialogManager::GetDialog<DuelWaitDialog>()->ShowRefused();
   }
 
@@ -235,6 +250,6 @@ Scope KeepOthersOut() {
   return Scope([] { --kept_out; });
 }
 
-Task<> Challenge(PlayerInfoModel whom) { return Duels::Instance().Ask(std::move(whom)); }
+Task<> Challenge(PlayerInfoModel whom, int divinity) { return Duels::Instance().Ask(std::move(whom), divinity); }
 
 }  // namespace game

@@ -5,6 +5,7 @@
 
 namespace game {
 
-Task<> Challenge(PlayerInfoModel whom);  // asks a player for a duel; his answer may lead into it
+// Asks a player for a duel; his answer may lead into it. His divinity shows when it is known.
+Task<> Challenge(PlayerInfoModel whom, int divinity = 0);
 
 }  // namespace game

@@ -114,10 +114,10 @@ Task<> ShowTasks() {
 
 // --- the board ---
 
-void StartDuel(const PlayerInfoModel& god) {
+void StartDuel(const LeaderModel& god) {
   Track("click_challenge");
   if (Rooms::Instance().Current()) Rooms::Instance().BackToTab();
-  Challenge(god);
+  Challenge(god, god.place.score);
 }
 
 class GodRow : public View {
