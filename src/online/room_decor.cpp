@@ -10,8 +10,10 @@
 #include "models/season.h"
 #include "net/app_config_manager.h"
 #include "online/room.h"
+#include "platform/tree/tween.h"
 #include "roles/own_roles_manager.h"
 #include "shell/purse.h"
+#include "shell/widgets/diamond_bar.h"
 #include "songs/pictures.h"
 #include "stage/decor_manager.h"
 #include "telemetry/tracker.h"
@@ -19,15 +21,16 @@
 namespace game {
 namespace {
 
-constexpr int kDecor = 3;  // what the shop calls decorations
+constexpr int kDecor = 3;       // what the shop calls decorations
+constexpr float kFolded = 120;  // of the panel's height
 
 struct Tab {
   DecorDepth depth;
-  const char *button, *label;
+  const char *button, *label, *bought;
 };
-constexpr Tab kTabs[] = {{DecorDepth::Background, "behind", "click_view_back"},
-                         {DecorDepth::Foreground, "front", "click_view_front"},
-                         {DecorDepth::ForegroundEffect, "effect", "click_view_effect"}};
+constexpr Tab kTabs[] = {{DecorDepth::Background, "behind", "click_view_back", "purchase_back_success"},
+                         {DecorDepth::Foreground, "front", "click_view_front", "purchase_front_success"},
+                         {DecorDepth::ForegroundEffect, "effect", "click_view_effect", "purchase_effect_success"}};
 
 DecorModel Nothing(DecorDepth depth) {
   return {.Did = OwnRolesManager::NO_ORNAMENTS, .Title = I18N::Text("vs_room_decor_no_select"), .Depth = depth};
@@ -84,10 +87,19 @@ class RoomDecorDialog : public BaseDialog {
         Open(tab.depth);
       });
     save.SetTask([this] { return Keep(); });
+    game::Open<DiamondBar>(ui("diamonds"));
+    fold.OnClick([this] { Fold(!folded); });
     closeButton.SetClick([this] { Close(); });
     room->Send(WSMessageType::RoomDecorating);
     Open(DecorDepth::Background);
     return {};
+  }
+
+  // What stands in front is behind the list.
+  void Fold(bool away) {
+    folded = away;
+    MoveYTo(panel, away ? kFolded - panel.Size().y : 0, 0.3);
+    RotateTo(arrow, away ? 180 : 0, 0.3);
   }
 
   void Open(DecorDepth depth) {
@@ -136,7 +148,9 @@ class RoomDecorDialog : public BaseDialog {
     }
     if (titles.empty()) co_return true;
     const auto agreed = std::make_shared<bool>(false);
-    co_await DialogTool::ShowConfirmPurchaseDialog(price, titles, [=] { *agreed = true; })->WaitForDismiss();
+    auto* question = DialogTool::ShowConfirmPurchaseDialog(price, titles, [=] { *agreed = true; });
+    game::Open<DiamondBar>(question->object.FindBelow("diamonds"));
+    co_await question->WaitForDismiss();
     if (!*agreed) co_return false;
     const Json body = Json::Object{{"id", ""},
                                    {"type", kDecor},
@@ -149,6 +163,7 @@ class RoomDecorDialog : public BaseDialog {
     const auto got = co_await Purse::Instance().Post(
         {.path = "/korvandel/shop/goods/purchase", .body = body, .price = {PType::Diamond, price}});
     if (!got) co_return false;
+    for (const auto* offer : Missing()) Track(std::ranges::find(kTabs, offer->item->Depth, &Tab::depth)->bought);
     for (Goods<DecorModel>& offer : goods)
       for (const RewardModel& reward : got->rewards)
         offer.owned = offer.owned || (reward.Decor && reward.Decor->Did == offer.item->Did);
@@ -188,13 +203,18 @@ class RoomDecorDialog : public BaseDialog {
                                    .cancelAction =
                                        [this](BaseDialog& ask) {
                                          ask.DismissWithCancelSE();
+                                         Track("quit_without_save");
                                          Leave();
                                        }})
         ->Show();
   }
   Task<> Keep() { co_await Save(); }
   Task<> SaveAndLeave() {
-    if (co_await Save()) Leave();
+    const bool buys = !Missing().empty();
+    if (!co_await Save()) co_return;
+    if (buys) Track("quit_and_save_and_purchase_success");
+    Track("quit_and_save");
+    Leave();
   }
   void Leave() {
     if (room) room->Send(WSMessageType::RoomDecorated);
@@ -209,8 +229,9 @@ class RoomDecorDialog : public BaseDialog {
   std::vector<Goods<DecorModel>> goods;
   Choices used, chosen;
   DecorDepth open = DecorDepth::Background;
-  Object list = ui("list");
-  Button save = ui("save");
+  Object panel = ui("panel"), list = ui("list"), arrow = ui("arrow");
+  Button save = ui("save"), fold = ui("fold");
+  bool folded = false;
 };
 
 }  // namespace
