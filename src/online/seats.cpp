@@ -10,6 +10,7 @@ namespace game {
 namespace {
 
 constexpr float kGap = 16, kHighest = 1.75f;   // of a card, in widths
+constexpr float kFloor = 32, kInvite = 128;    // below a card, with a button there
 constexpr float kLow = 420, kLowOfMany = 290;  // a lower one is shown smaller
 
 // Of the last battle, records and the other side are forgotten while all prepare.
@@ -118,9 +119,11 @@ void Seats::Fill(Seat& seat, const RoomPlayer* player) {
   const auto called_by_him = [&](const RoomPlayer& other) { return player && other.summoned_by == player->id; };
   seat.calls.SetActive(std::ranges::any_of(room_->Players.Get(), called_by_him));
   seat.track.SetActive(player && room_->match);
-  seat.invite.SetActive(room_->Place == GameLocation::Prepare);
-  seat.invite.SetClickable(me && me->host);
-  const bool next = me && me->host && !CanStart(*room_);  // it is what to press
+  const bool hosts = me && me->host, makes_room = player && !player->real && hosts;
+  seat.invite.SetActive(room_->Place == GameLocation::Prepare && (!player || makes_room));
+  seat.invite.SetClickable(hosts);
+  if (!IsCrowded(*room_)) seat.card->object.SetEdges(0, seat.invite.Active() ? kInvite : kFloor, 0, 0);
+  const bool next = hosts && !player && !CanStart(*room_);  // it is what to press
   seat.invite.SetGraphicColor(StyleColor(next ? "accent" : "pressed"));
   Text(seat.invite.FindBelow("caption")).SetColor(StyleColor(next ? "on_accent" : "ink"));
   if (!player) return;
@@ -182,13 +185,15 @@ bool CanStart(const Room& room) {
 }
 
 std::string WaitLine(const Room& room) {
+  constexpr int kNamed = 3;
   if (CanStart(room)) return "";
   std::string names;
+  int named = 0;
   int there = 0;
   for (const RoomPlayer& player : room.Players.Get()) {
     if (!IsThere(room, player)) continue;
     ++there;
-    if (!IsReady(player)) names += (names.empty() ? "" : " ") + NameOf(player.user);
+    if (!IsReady(player) && ++named <= kNamed) names += (names.empty() ? "" : " ") + NameOf(player.user);
   }
   if (!names.empty()) return I18N::TextWithArgs("vs_online_waiting_ready", {names});
   if (room.row.seats == 2) return I18N::Text("vs_online_wating_another_player");
