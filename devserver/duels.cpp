@@ -25,7 +25,8 @@ struct Withdrawn {  // wants no challenges until then
 
 Json Card(const Request& reader, const std::string& id) {
   const auto player = PlayerOf(*reader.server, id);
-  return platform::WriteJson(CardOf(reader, id)).Set("divinity", player ? player->Mine<Belongings>().counts["divinity"] : 0);
+  return platform::WriteJson(CardOf(reader, id))
+      .Set("divinity", player ? player->Mine<Belongings>().counts["divinity"] : 0);
 }
 std::string Url(const Room& room) { return SocketInfo(room.server, "?duel=" + room.id)["ws_url"].String(); }
 

@@ -10,7 +10,7 @@ namespace game {
 namespace {
 
 constexpr float kGap = 16, kHighest = 1.75f;   // of a card, in widths
-constexpr float kFloor = 32, kInvite = 128;    // below a card, with a button there
+constexpr float kInvite = 104;                 // the height of its button
 constexpr float kLow = 420, kLowOfMany = 290;  // a lower one is shown smaller
 
 // Of the last battle, records and the other side are forgotten while all prepare.
@@ -122,7 +122,11 @@ void Seats::Fill(Seat& seat, const RoomPlayer* player) {
   const bool hosts = me && me->host, makes_room = player && !player->real && hosts;
   seat.invite.SetActive(room_->Place == GameLocation::Prepare && (!player || makes_room));
   seat.invite.SetClickable(hosts);
-  if (!IsCrowded(*room_)) seat.card->object.SetEdges(0, seat.invite.Active() ? kInvite : kFloor, 0, 0);
+  if (!IsCrowded(*room_)) {  // above his head, or on the floor
+    const float at = makes_room ? 1 : 0;
+    seat.invite.SetAnchors({0, at}, {1, at});
+    seat.invite.SetEdges(kGap, -at * kInvite, kGap, (at - 1) * kInvite);
+  }
   const bool next = hosts && !player && !CanStart(*room_);  // it is what to press
   seat.invite.SetGraphicColor(StyleColor(next ? "accent" : "pressed"));
   Text(seat.invite.FindBelow("caption")).SetColor(StyleColor(next ? "on_accent" : "ink"));

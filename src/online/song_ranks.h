@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "models/season.h"
+#include "models/rank.h"
 
 namespace game {
 

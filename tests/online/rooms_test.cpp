@@ -221,8 +221,8 @@ const devserver::Messages moody("/ws/moody", WSMessageType::PlayerEnterNextPrepa
 
 TEST_F(OnlineRooms, StayOpenWhileTheWayBackIsBarred) {
   Room& room = InRoom();
-  room.link->Received({.type = WSMessageType::RoomHostStart,
-                       .payload = Json::Object{{"event_detail", Json::Object{}}}});
+  room.link->Received(
+      {.type = WSMessageType::RoomHostStart, .payload = Json::Object{{"event_detail", Json::Object{}}}});
   room.link = std::make_unique<Link>(server.SocketOrigin() + "/ws/moody", Params(),
                                      LinkRules{.resend = 20, .give_up = 1, .pause = [](int) { return 0.2; }});
   Await(room.link->Open());
