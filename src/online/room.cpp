@@ -163,8 +163,10 @@ Task<> Room::Search() {
   std::string why;
   try {
     co_await Start();
-  } catch (const WSCommonErrorException&) {
-    why = DialogTool::ErrorText(std::current_exception());
+  } catch (const WSCommonErrorException& refused) {
+    const auto& error = refused.Error;
+    const bool tells = error && (!error->Msg.empty() || error->ErrCode == WSErrorCode::MatchSuspensionPenalty);
+    why = tells ? DialogTool::ErrorText(std::current_exception()) : I18N::Text("vs_match_fail_error");
   } catch (const std::exception&) {
     why = I18N::Text("vs_match_fail_error");
   }
