@@ -424,7 +424,7 @@ Task<> Room::GoBack(WSMessageType how, std::string text, Json why) {
     }
   }
   waiting.Close();
-  if (!refusal.empty() && Place == GameLocation::PlayRoomResult) {  // he may try again
+  if (!refusal.empty() && match && Place == GameLocation::PlayRoomResult) {  // he may try again
     LetLeave();
     co_return Prompt::Alert(refusal);
   }

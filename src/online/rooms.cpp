@@ -32,12 +32,12 @@ std::string WhyNot(std::exception_ptr error, const ModeRow& row, bool joining) {
     for (const auto& [code, text] : kRefusals)
       if (joining && refused.ErrorCode == code) return I18N::Text(text);
     if (row.closed && refused.ErrorCode == kRefusals[0].code) return I18N::Text(row.closed);
-    if (!refused.ErrorMsg.empty()) return DialogTool::ErrorText(error);
-  } catch (const WSCommonErrorException& refused) {
-    if (refused.Error && !refused.Error->Msg.empty()) return refused.Error->Msg;
+  } catch (const WSCommonErrorException&) {
+    // Its words, if there are some.
   } catch (const std::exception&) {
     ReportError(error);
   }
+  if (const std::string said = DialogTool::WordsOf(error); !said.empty()) return said;
   return I18N::Text(joining ? "vs_join_room_fail" : "vs_create_room_fail");
 }
 

@@ -92,7 +92,7 @@ class VersusPlayRoomEnd : public View {
 
   Task<> Start() override {
     SoundManager::Instance().PlayBGM();
-    ok.OnClick([this] { Leave(); });  // again, when he couldn't go
+    ok.OnClick([this] { Leave(); });
     if (!match || match->fighters.size() < 2) co_return;
     Tracker::Send("battle_mode_end_page", "enter");
     Json::Object trace = match->Trace();
@@ -245,7 +245,7 @@ class VersusPlayRoomEnd : public View {
   }
 
   void Leave() {
-    if (!match->leave) return;
+    if (!match->leave) return;  // he is on his way; it may come back, when he can't go
     Tracker::Send("battle_mode_end_page", "click_OK");
     SoundManager::Instance().Play(SoundType::Next);
     match->Leave();
