@@ -10,7 +10,7 @@ namespace game {
 namespace {
 
 constexpr float kGap = 16, kHighest = 1.75f;   // of a card, in widths
-constexpr float kInvite = 104;                 // the height of its button
+constexpr float kInvite = 104, kLift = 64;     // the height of its button; how far that may stand above a card
 constexpr float kLow = 420, kLowOfMany = 290;  // a lower one is shown smaller
 
 // Of the last battle, records and the other side are forgotten while all prepare.
@@ -125,7 +125,7 @@ void Seats::Fill(Seat& seat, const RoomPlayer* player) {
   if (!IsCrowded(*room_)) {  // above his head, or on the floor
     const float at = makes_room ? 1 : 0;
     seat.invite.SetAnchors({0, at}, {1, at});
-    seat.invite.SetEdges(kGap, -at * kInvite, kGap, (at - 1) * kInvite);
+    seat.invite.SetEdges(kGap, at * (kLift - kInvite), kGap, (at - 1) * kInvite - at * kLift);
   }
   const bool next = hosts && !player && !CanStart(*room_);  // it is what to press
   seat.invite.SetGraphicColor(StyleColor(next ? "accent" : "pressed"));
