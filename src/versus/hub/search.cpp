@@ -124,7 +124,7 @@ Task<> NotLoaded(std::exception_ptr why) {
   ReportError(why);
   LastMatch::not_loaded = true;
   co_await Complain(why);
-  Rooms::Instance().BackToTab(I18N::Text(InSearch(trouble)));  // the tab settles the match
+  Rooms::Instance().BackToTab(WhyNoMatch(why, false));  // the tab settles the match
 }
 
 // A live match counts from its start: whose rival leaves before has not quit.

@@ -1,6 +1,7 @@
 #include "versus/hub/trouble.h"
 
 #include "content/downloads.h"
+#include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
 #include "net/response.h"
 #include "platform/data/files.h"
@@ -87,13 +88,18 @@ Trouble TroubleOf(std::exception_ptr error) {
   }
 }
 
-const char* OnTab(Trouble trouble) { return WordsFor(trouble).on_tab; }
-const char* InSearch(Trouble trouble) { return WordsFor(trouble).in_search; }
+std::string WhyNoSeason(std::exception_ptr error) {
+  const Trouble trouble = TroubleOf(error);
+  const std::string said = trouble == Trouble::Refused ? DialogTool::WordsOf(error) : "";
+  return said.empty() ? I18N::Text(WordsFor(trouble).on_tab) : said;
+}
 
-std::string WhyNoMatch(std::exception_ptr error) {
-  const std::string key = InSearch(TroubleOf(error)), text = I18N::Text(key);
+std::string WhyNoMatch(std::exception_ptr error, bool with_code) {
+  const Trouble trouble = TroubleOf(error);
+  if (const std::string said = DialogTool::WordsOf(error); trouble == Trouble::Refused && !said.empty()) return said;
+  const std::string key = WordsFor(trouble).in_search, text = I18N::Text(key);
   const auto code = CodeOf(error);
-  if (!code || key != "vs_network_error") return text;
+  if (!code || !with_code || key != "vs_network_error") return text;
   return text + "\n" + I18N::TextWithArgs("vs_error_code", {std::to_string(*code)});
 }
 

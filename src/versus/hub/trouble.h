@@ -25,8 +25,8 @@ enum class Trouble {  // the numbers go into the log
 };
 Trouble TroubleOf(std::exception_ptr error);
 
-const char* OnTab(Trouble trouble);  // keys of texts
-const char* InSearch(Trouble trouble);
-std::string WhyNoMatch(std::exception_ptr error);  // the text of a search, with the code of a failed request
+// In the server's words, if it has some.
+std::string WhyNoSeason(std::exception_ptr error);                        // on the tab
+std::string WhyNoMatch(std::exception_ptr error, bool with_code = true);  // with_code: of a failed request
 
 }  // namespace game

@@ -40,7 +40,7 @@
 namespace game {
 namespace {
 
-constexpr float kBeside = 24;                      // between the large buttons
+constexpr float kBeside = 24;                       // between the large buttons
 constexpr float kAddOn = 112, kLargeAddOn = 1.12f;  // the small ones; their scale where there is room
 constexpr float kTitle = 220, kHigh = 3 * kTitle;
 
@@ -178,18 +178,17 @@ class VersusPage : public NavigationPage {
       notice->Say(I18N::Text("vs_quit_last_time"), I18N::Text("ok"), [this] { Reload(); });
       co_return co_await background->Refresh();
     }
-    Trouble trouble = Trouble::None;
+    std::exception_ptr failure;
     {
       const Scope mask = LoadingDialogDisplayScope();
       try {
         co_await FetchSeason(refresh);
       } catch (const std::exception&) {
-        ReportError(std::current_exception());
-        trouble = TroubleOf(std::current_exception());
+        failure = std::current_exception();
       }
     }
     co_await background->Refresh();
-    if (trouble != Trouble::None) co_return Complain(trouble);
+    if (failure) co_return Complain(failure);
     if (Begun(*AppState::Season)) co_await IntroduceNewSeason();
     ShowSeason();
   }
@@ -206,9 +205,10 @@ class VersusPage : public NavigationPage {
     co_await VersusClaims::FetchMails();
   }
 
-  void Complain(Trouble trouble) {
-    const bool old = trouble == Trouble::OldVersion;
-    notice->Say(I18N::Text(OnTab(trouble)), I18N::Text(old ? TextKey("vs_update") : TextKey("retry")), [=, this] {
+  void Complain(std::exception_ptr failure) {
+    ReportError(failure);
+    const bool old = TroubleOf(failure) == Trouble::OldVersion;
+    notice->Say(WhyNoSeason(failure), I18N::Text(old ? TextKey("vs_update") : TextKey("retry")), [=, this] {
       if (old) BaseUtilities::JumpToAppStore();
       else Reload();
     });
