@@ -460,6 +460,14 @@ int LevelOfGuild(const Request& request, const std::string& guild_id) {
   return static_cast<int>(&All(request).at(guild_id).At() - kLevels) + 1;
 }
 
+std::vector<std::string> MatesOf(const Request& request, const std::string& player_id) {
+  std::vector<std::string> mates;
+  if (const auto* home = Home(request, player_id))
+    for (const auto& [id, duty] : home->second.members)
+      if (id != player_id) mates.push_back(id);
+  return mates;
+}
+
 std::optional<GuildPlayerIntroModel> GuildOf(const Request& request, const std::string& player_id) {
   const auto* home = Home(request, player_id);
   if (!home) return std::nullopt;

@@ -73,11 +73,19 @@ void BotsGetReady(Room& room) {
   });
 }
 
-std::string AnyBot() { return kBots[Dice()() % std::size(kBots)]; }
+// To a guild's room its own singers come first.
+std::string AnyBot(const Room& room) {
+  std::vector<std::string> names;
+  if (!room.created["guild_id"].String().empty())
+    for (const std::string& id : MatesOf(room.Host(), PlayerId(room.Host().account)))
+      if (id.starts_with("bot-") && !std::ranges::count(room.seats, id, &Seat::Id)) names.push_back(id.substr(4));
+  if (names.empty()) names.assign(std::begin(kBots), std::end(kBots));
+  return names[Dice()() % names.size()];
+}
 
 // Nobody has to wait for others.
 void CallAnyBot(Room& room) {
-  if (room.seats.size() < room.kind.to_start) CallBot(room, kLonely, AnyBot());
+  if (room.seats.size() < room.kind.to_start) CallBot(room, kLonely, AnyBot(room));
 }
 
 // For which side of the season he sings; 0 before he knows his song.
@@ -641,7 +649,7 @@ void CallBot(Room& room, double seconds, const std::string& name) {
   Later(room, seconds, [name](Room& there) {
     if (there.seats.size() >= there.Seats() || there.playing || there.duel) return;
     std::string who = name;
-    while (std::ranges::find(there.seats, "bot-" + who, &Seat::Id) != there.seats.end()) who = AnyBot();
+    while (std::ranges::find(there.seats, "bot-" + who, &Seat::Id) != there.seats.end()) who = AnyBot(there);
     Seat& bot = *there.Sit(BotUser(there.Host(), who), nullptr);
     there.Tell(PlayerJoin, bot);
     BotsGetReady(there);
