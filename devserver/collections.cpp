@@ -45,7 +45,7 @@ const SeasonPart id([](const Request& request, Json& season) { season.Set("colle
 const ConfigSection descriptions("collection_info", [](const Request& request) {
   RoleCollectionDescriptorModel descriptor{.AutoUnlockCount = kGivenAway};
   for (const Member& member : CollectionOf(request)) descriptor.rids.push_back(member.rid);
-  DynamicCollectionListModel collection{.Description = "Singers of the season", .CollectionDescriptor = descriptor};
+  DynamicCollectionListModel collection{.Description = "Singers", .CollectionDescriptor = descriptor};
   if (const char* bundle = OfSeason(kDialogs, SeasonOf(request).number)) {
     collection.Prefab.emplace().Name = "SeasonSingers";
     collection.Prefab->Android = BundleOf(request, bundle);

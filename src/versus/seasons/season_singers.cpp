@@ -110,7 +110,7 @@ Task<> ShowSingers() {
 }
 
 class SeasonSingersButton : public View {
-  Text count = ui("count");
+  Text count = ui("count"), sign = ui("SignName");
 
   void Created() override {
     Button(object).SetTask(ShowSingers);
@@ -121,6 +121,8 @@ class SeasonSingersButton : public View {
   void Refresh() {
     object.SetActive(!Id().empty());
     count = Now().Text();
+    const auto known = AppDynamicConfigManager::TryGetDynamicCollectionListModel(Id());
+    if (known && !known->Description.empty()) sign = known->Description;
   }
 };
 const AddOn kButton(AddOn::Versus, 30, [](Object row) { Open<SeasonSingersButton>(row); });
