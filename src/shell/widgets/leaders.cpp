@@ -32,7 +32,9 @@ void LeaderRow::Show(int place, const LeaderModel* leader, bool own, std::option
 
   const LeaderModel::Place& reached = leader->place;
   score = std::to_string(reached.score);
-  if (place == 0 && reached.percent)
+  const bool shares = place == 0 && reached.percent;
+  rank.SetFontSize(shares && !whole_share ? 26 : 38);
+  if (shares)
     rank = I18N::TextWithArgs("board_percent",
                               {whole_share ? std::to_string(int(std::clamp(*reached.percent + 1, 1., 99.)))
                                            : WrittenShare(*reached.percent)});
