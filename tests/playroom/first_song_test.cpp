@@ -52,7 +52,8 @@ TEST_F(FirstSongOfANewcomer, WaitsUntilHeSingsAndLeadsHome) {
   Pass(0.3);
   EXPECT_GT(FindAny<PlayField>()->Now(), stands);
   EXPECT_FALSE(FindVisible("here"));
-  Do("finger " + std::to_string(int(note.lane)) + " up; auto; wait EndRoom 300; tap playNext; wait MainRoom");
+  Do("finger " + std::to_string(int(note.lane)) + " up; auto; wait EndRoom 300");
+  Do("tap GetRewardDialog/doneButton; tap RoleChallengeUnlockedDialog/closeButton; tap playNext; wait MainRoom");
   Kill();
   Run();
   EXPECT_TRUE(ReachesHome()) << "it comes once";
