@@ -17,6 +17,12 @@ std::string Or(std::string text, const char* key) { return text.empty() ? I18N::
 void DismissWithOK(BaseDialog& dialog) { dialog.DismissWithOKSE(); }
 void DismissWithCancel(BaseDialog& dialog) { dialog.DismissWithCancelSE(); }
 
+class AboveLoadingMask : public Component {
+  void Shown() override { held_ = HoldBackLoadingMask(); }
+  void Hidden() override { held_ = Scope(); }
+  Scope held_;
+};
+
 // One action in place of all that a former filling left there.
 void Fill(BaseDialog* dialog, const Button& button, const std::string& caption, DialogAction action,
           bool shown = true) {
@@ -55,6 +61,7 @@ std::string RoomErrorText(const std::optional<WSCommonErrorModel>& error) {
 }
 
 void FillError(ErrorDialog* dialog, const std::string& message, ErrorOptions options) {
+  dialog->object.GetOrAdd<AboveLoadingMask>();
   const auto cancel = WithSound(SoundType::Back, options.cancelAction);
   dialog->SetTitle(options.title ? *options.title : I18N::Text("tips"));
   dialog->SetMessage(message);
@@ -116,6 +123,7 @@ void ConfirmPurchaseDialog::Init(std::string_view tips, std::function<void()> co
 
 SimpleAlertDialog* DialogTool::CreateAlertDialog(AlertOptions options) {
   auto* dialog = DialogManager::GetDialog<SimpleAlertDialog>();
+  dialog->object.GetOrAdd<AboveLoadingMask>();
   dialog->ADIcon.SetActive(false);
   dialog->SetTitle(Or(options.title, "tips"));
   dialog->SetMessage(options.message);

@@ -1,6 +1,6 @@
 #pragma once
 // The dialogs that every screen uses. What is made here is not yet shown; it is the shared dialog of its kind, so a
-// second call while one is open fills that one anew. Actions added to its buttons afterwards run after the ones given.
+// second call while one is open fills that one anew. An action that is added to a button afterwards finds it gone.
 
 #include "foundation/dialog.h"
 #include "models/ws_error.h"

@@ -18,7 +18,11 @@ class LoadingDialog : public BaseDialog {
 
 constexpr int kMaskOrder = 32699;  // above every dialog
 Ref<LoadingDialog> mask;
-int holders = 0;
+int holders = 0, questions = 0;
+
+void Place() {
+  if (mask) mask->object.SetActive(holders > 0 && questions == 0);
+}
 
 }  // namespace
 
@@ -29,8 +33,18 @@ Scope LoadingDialogDisplayScope() {
   }
   mask->Show();
   ++holders;
+  Place();
   return Scope([] {
     if (--holders == 0 && mask) mask->Dismiss();
+  });
+}
+
+Scope HoldBackLoadingMask() {
+  ++questions;
+  Place();
+  return Scope([] {
+    --questions;
+    Place();
   });
 }
 

@@ -4,7 +4,9 @@
 
 namespace game {
 
-// The loading mask shows until the last of all scopes is closed.
+// The loading mask shows until the last of all scopes is closed. It steps back while the player is asked something:
+// what holds it may wait for his answer.
 [[nodiscard]] Scope LoadingDialogDisplayScope();
+[[nodiscard]] Scope HoldBackLoadingMask();
 
 }  // namespace game

@@ -87,7 +87,6 @@ Task<> Withdraw(std::string challenger) {
   Track("block_confirm");
   const Scope mask = Prompt::LoadingMask();
   co_await Answer(challenger, DuelReply::Block);
-  DialogManager::GetDialog<SimpleAlertDialog>()->DismissWithOKSE();
 }
 
 // To the one who is asked. It refuses by itself in the end.
@@ -111,7 +110,11 @@ class DuelRequestDialog : public BaseDialog {
       Refuse();
       DialogTool::CreateAlertDialog({.message = I18N::Text("vs_duel_block_ask"),
                                      .doneText = I18N::Text("vs_duel_block"),
-                                     .doneAction = [who = asked.source.PlayerID()](BaseDialog&) { Withdraw(who); },
+                                     .doneAction =
+                                         [who = asked.source.PlayerID()](BaseDialog& dialog) {
+                                           dialog.DismissWithOKSE();
+                                           Withdraw(who);
+                                         },
                                      .showCancel = true})
           ->Show();
     });

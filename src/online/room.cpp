@@ -392,7 +392,12 @@ void Room::Dismiss(const std::string& text) {
   if (!InBattle()) return End(text);
   farewell_ = text;
   if (Place == GameLocation::PlayRoom && match && match->leave) return;
-  DialogTool::CreateAlertDialog({.message = text, .doneAction = [](BaseDialog&) { Rooms::Instance().BackToTab(); }})
+  DialogTool::CreateAlertDialog({.message = text,
+                                 .doneAction =
+                                     [](BaseDialog& dialog) {
+                                       dialog.DismissWithOKSE();
+                                       Rooms::Instance().BackToTab();
+                                     }})
       ->Show();
 }
 

@@ -164,6 +164,18 @@ TEST_F(Dialogs, TheLoadingMaskStaysUntilTheLastHolderLetsGo) {
   EXPECT_TRUE(FindVisible("spinner"));
 }
 
+TEST_F(Dialogs, TheLoadingMaskStepsBackForAQuestion) {
+  const Scope mask = LoadingDialogDisplayScope();
+  Task<bool> asked = Prompt::Retry(std::make_exception_ptr(NoResponseException()));
+  Step(0.5);
+  const Scope another = LoadingDialogDisplayScope();
+  EXPECT_FALSE(FindVisible("spinner"));
+  Tap("doneButton");
+  Step();
+  EXPECT_TRUE(asked.Ended());
+  EXPECT_TRUE(FindVisible("spinner"));
+}
+
 TEST_F(Dialogs, ToastsLeaveByThemselves) {
   ToastMessageManager::Instance().ShowMessage("Nova likes you");
   ToastManager::Show("12345678901234567890123456789012345678901234567890");  // 3 s in English
