@@ -4,7 +4,7 @@
 #include "foundation/hooks.h"
 #include "mainroom/navigation.h"
 #include "net/app_config_manager.h"
-#include "shell/scene_helper.h"
+#include "net/app_manager.h"
 #include "shell/widgets/diamond_bar.h"
 #include "shell/widgets/players.h"
 #include "solo/song_list.h"
@@ -41,12 +41,10 @@ class HomePage : public NavigationPage {
 
   // After a chapter or a match only what the player has just earned.
   void Shown() override {
-    const std::string& before = SceneHelper::GetPrevSceneName();
-    const bool after_play =
-        AppState::Mode == PlayMode::Adventure || before == "VersusLoading" || before == "VersusPlayRoomEnd";
+    const bool after_play = AppState::Mode == PlayMode::Adventure || AppManager::CameFrom == AppLocation::VSBattle;
     if (AppConfigManager::Plain()) return;
     if (after_play) ShowPopups(*this, {Popup::Home}, 0);
-    else if (!SceneHelper::ShouldIgnoreShowPopup()) ShowPopups(*this, {Popup::Home, Popup::Tasks});
+    else ShowPopups(*this, {Popup::Home, Popup::Tasks});
   }
 };
 const MainRoomPage kHome(NavigationType::Home, [](Object parent) { return Open<HomePage>(parent); });

@@ -59,12 +59,13 @@ void NavigationBar::Created() {
   Eventbus::Instance().EventSubject.Subscribe(this, [this](const BusEvent& event) { Jump(event); });
 }
 
-// The tab that the player left; one who left from the shop begins at home.
+// Where he was to go, or the tab that the player left; one who left from the shop begins at home.
 Task<> NavigationBar::Start() {
   const NavigationType last = Current();
   ChangePanel(NavigationType::Home);
   ScreenWipeManager::Instance().ReadyToIn();  // the adventure may have left it closed
-  if (last != NavigationType::Shop && last != NavigationType::Home) Enter(last, {.Code = TabOf(last).jump}, true);
+  if (const auto jump = std::exchange(LatestTab::Instance().jump, {})) Jump(*jump);
+  else if (last != NavigationType::Shop && last != NavigationType::Home) Enter(last, {.Code = TabOf(last).jump}, true);
   return {};
 }
 

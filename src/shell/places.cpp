@@ -62,6 +62,12 @@ const Step kHome("home", 0, [](Step::Words) -> Task<> {
 
 }  // namespace
 
+void JumpHome(BusEvent jump) {
+  if (SceneHelper::IsInScene("MainRoom")) return Eventbus::Instance().SendEvent(jump);
+  SceneHelper::ShowMainList();
+  LatestTab::Instance().jump = std::move(jump);
+}
+
 AddOn::AddOn(Screen screen, int place, std::function<void(Object)> open) {
   if (!AddOnsOf(screen).emplace(place, std::move(open)).second) EndForSecondEntry("AddOn", std::to_string(place));
 }
@@ -88,6 +94,7 @@ Task<> ShowPopups(Component& screen, std::vector<Popup::Queue> queues, int last_
 
   const auto away = [&screen] { return quiet || !AtATab() || !screen.object.ActiveInTree(); };
   if (away()) co_return;
+  if (SceneHelper::ShouldIgnoreShowPopup()) last_place = std::min(last_place, -1);
   for (KnownPopup* popup : DuePopups(queues, last_place)) {
     const Task<> free = UntilNoDialog();
     co_await Until([&] { return free.Ended() || away(); });

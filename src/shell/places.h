@@ -21,7 +21,9 @@ enum class NavigationType { Home, Shop, Versus, Custom, Adventure };
 
 struct LatestTab : Singleton<LatestTab> {  // survives every scene change
   NavigationType type = NavigationType::Home;
+  std::optional<BusEvent> jump;  // for the next main room, in place of the tab
 };
+void JumpHome(BusEvent jump);  // from any screen that the player may leave
 
 // Made on the first visit, stays until the player leaves the main room. Others jump to it, and say what for:
 //   Eventbus::Instance().SendEvent({.Code = BusEventCode::JumpToShop});
@@ -48,7 +50,8 @@ void OpenAddOns(AddOn::Screen screen, Object row);
 
 // --- dialogs that come by themselves ---
 
-// All conditions are asked first, then those that are due show, the lowest place first.
+// All conditions are asked first, then those that are due show, the lowest place first. Who has just come out of a room,
+// or out of a battle that he chose, is left alone by all but those whose place is below 0.
 struct Popup {
   enum Queue { Home, Tasks, Versus, Tab };  // Tab: when a button leads to one that has no queue of its own
   struct Entry {

@@ -1,9 +1,8 @@
 #include "shell/scene_helper.h"
 
-#include <algorithm>
-
 #include "net/app_manager.h"
 #include "platform/tree/scene.h"
+#include "shell/places.h"
 #include "shell/screen_wipe.h"
 #include "songs/play.h"
 
@@ -79,6 +78,11 @@ void SceneHelper::ShowAdvResultRoom() {
 
 void SceneHelper::ShowMainList() {
   if (OneSongOnly) return QuitApp();
+  LatestTab& tab = LatestTab::Instance();
+  if (const auto& done = Play::Latest->challenge; done && tab.type == NavigationType::Custom)  // back to its owner
+    tab.jump = {.Code = BusEventCode::JumpToRole,
+                .Role = JumpToRoleEventArgs{.BFRid = done->owner.Rid,
+                                            .OpenDialogType = JumpToRoleEventArgs::Dialog::RoleChallenge}};
   Play::Latest = std::make_shared<Play>();
   Show(AppLocation::TabMain, GameLocation::Prepare, "MainRoom");
 }
@@ -91,24 +95,17 @@ int SceneHelper::GetSceneShownCount(const std::string& name) {
   return found == shown.end() ? 0 : found->second;
 }
 
+// Ranked matches and the arena follow each other for long: there the news come in between.
+bool SceneHelper::ShouldIgnoreShowPopup() {
+  const AppLocation from = AppManager::CameFrom;
+  return from > AppLocation::VSBattle && from != AppLocation::VSArena;
+}
+
 void SceneHelper::WatchScenes() {
   static const Scope watch = SceneShown.Subscribe([](const std::string& scene) {
     previous = std::exchange(current, scene);
     ++shown[scene];
   });
-}
-
-bool SceneHelper::ShouldIgnoreShowPopup() {
-  static constexpr std::string_view kBattles[] = {
-      "OnlineVSPlayRoom",       "OnlineVSPrepare",      "OnlineVSLoading",      "BossFightPrepare",
-      "BossFightPlayRoom",      "BossFightLoading",     "BossFightPlayRoomEnd", "BossFightPlayRoomEndAssault",
-      "GuildWorldBossPrepare",  "WorldBossPlayRoom",    "WorldBossLoading",     "WorldBossPlayRoomEnd",
-      "TeamVSPrepare",          "GuildTeamVSPrepare",   "TeamVSLoading",        "TeamVSPlayRoom",
-      "TeamVSPlayRoomEnd",      "RoleChallengeEndRoom", "BeingSummonedRoom",    "GuildGodSlayingPrepare",
-      "GuildGodSlayingLoading", "TrialPrepare",         "TrialPrepareGod",      "TrialLoading",
-      "TrialRecordRoom",        "TrialChallengeRoom",   "TrialResult",
-  };
-  return std::ranges::find(kBattles, previous) != std::end(kBattles);
 }
 
 }  // namespace game

@@ -30,7 +30,7 @@ struct SceneHelper {
   static bool IsInScene(const std::string& name);
   static const std::string& GetPrevSceneName();            // "" at first
   static int GetSceneShownCount(const std::string& name);  // in this run of the program
-  static bool ShouldIgnoreShowPopup();                     // the player has just come out of a battle
+  static bool ShouldIgnoreShowPopup();                     // the player comes out of a room or a battle
   static void WatchScenes();                               // begins to count; the first screen calls it
 
   static inline std::string playRoomRefer;

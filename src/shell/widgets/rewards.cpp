@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "foundation/dialog.h"
+#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/result.h"
 #include "foundation/sounds.h"
@@ -44,6 +45,12 @@ Task<> ShowUntilSeen(Ref<BaseDialog> dialog) {
   dialog->ShowWithOKSE();
   co_await dialog->WaitForDismiss();
 }
+
+// What comes one after another doesn't follow the player into a room.
+struct Visit {
+  const AppLocation at = AppState::App;
+  bool Over() const { return at != AppState::App && !AtATab(); }
+};
 
 // --- what was won, large ---
 
@@ -142,16 +149,16 @@ Task<> ShowLevelUp(RewardModel reward) {
 }
 
 Task<> ShowLevelUps(Rewards rewards) {
+  const Visit visit;
   for (const RewardModel& reward : rewards)
-    if (reward.IsEXUpgrade()) co_await ShowLevelUp(reward);
+    if (reward.IsEXUpgrade() && !visit.Over()) co_await ShowLevelUp(reward);
 }
 
 // --- a challenge that has opened ---
 
 void JumpToRole(const std::string& rid, JumpToRoleEventArgs::Dialog open) {
   DialogManager::DismissAllDialog();
-  Eventbus::Instance().SendEvent(
-      {.Code = BusEventCode::JumpToRole, .Role = JumpToRoleEventArgs{.BFRid = rid, .OpenDialogType = open}});
+  JumpHome({.Code = BusEventCode::JumpToRole, .Role = JumpToRoleEventArgs{.BFRid = rid, .OpenDialogType = open}});
 }
 
 class RoleChallengeUnlockedDialog : public BaseDialog {
@@ -330,11 +337,13 @@ bool IsShown(const RewardModel& reward) {
 }  // namespace
 
 Task<> ShowRewards(Rewards rewards) {
+  const Visit visit;
   for (const RewardModel& reward : rewards) {
     for (const RewardModel* next = &reward; next; next = next->BFChallengeReward.get()) {
       if (!IsShown(*next)) continue;
       if (next->IsEXUpgrade()) co_await ShowLevelUp(*next);
       else co_await ShowInOne({*next});
+      if (visit.Over()) co_return;
     }
   }
   co_await ShowOpenedChallenge(rewards);
@@ -344,8 +353,9 @@ Task<> ShowRewardsTogether(Rewards rewards) {
   std::erase_if(rewards, [](const RewardModel& reward) { return !IsShown(reward); });
   Rewards things;
   std::ranges::remove_copy_if(rewards, std::back_inserter(things), &RewardModel::IsEXUpgrade);
+  const Visit visit;
   co_await ShowInOne(things);
-  co_await ShowLevelUps(rewards);
+  if (!visit.Over()) co_await ShowLevelUps(rewards);
 }
 
 Task<bool> OpenGift(RewardModel reward, bool others_follow) {

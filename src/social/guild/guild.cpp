@@ -218,7 +218,7 @@ const AddOn kButton(AddOn::Versus, 6, [](Object row) {
   Seasons::Fetched.Subscribe(button.part(), show);
 });
 
-const Popup kReturn(Popup::Versus, 7,
+const Popup kReturn(Popup::Versus, -1,
                     {.due = [] { return Guild::Instance().Sang; },
                      .show = []() -> Task<bool> {
                        Guild::Instance().Sang = false;

@@ -4,7 +4,6 @@
 #include "foundation/sounds.h"
 #include "platform/tree/tween.h"
 #include "shell/places.h"
-#include "shell/scene_helper.h"
 #include "shell/season.h"
 #include "shell/widgets/rank_text.h"
 #include "telemetry/tracker.h"
@@ -78,7 +77,7 @@ Task<> RankBar::Run(std::function<Scope()> busy) {
   const Scope held = busy();
   if (co_await ShowWay()) co_await OfferBooster();
   co_await VersusClaims::HandOut(object);
-  if (!SceneHelper::ShouldIgnoreShowPopup()) co_await ShowPopups(*this, {Popup::Versus});
+  co_await ShowPopups(*this, {Popup::Versus});
 }
 
 // Saved when all of it was seen: whoever leaves before sees it again. False: there was no match to tell of.

@@ -79,7 +79,7 @@ Task<bool> Announce() {
   co_return true;
 }
 const Popup kAtHome(Popup::Home, 0, {.due = Due, .show = Announce}),
-    kOnTabs(Popup::Tab, 0, {.due = Due, .show = Announce});
+    kOnTabs(Popup::Tab, -1, {.due = Due, .show = Announce});
 
 }  // namespace
 }  // namespace game
