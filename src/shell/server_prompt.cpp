@@ -48,11 +48,15 @@ Task<> ShowServerPrompt(Component& screen) {
   told = true;
   if (prompt.message.empty() || (!prompt.repeat && prompt.id == seen.Get()) || !screen.object.Active()) co_return;
   seen = prompt.id;
-  auto* alert = DialogTool::CreateAlertDialog({.title = prompt.title,
-                                               .message = prompt.message,
-                                               .doneText = prompt.button.empty() ? I18N::Text("ok") : prompt.button});
-  if (!prompt.link.empty()) alert->doneButton.OnClick([link = prompt.link] { FollowLink(link); });
-  alert->Show();
+  DialogTool::CreateAlertDialog({.title = prompt.title,
+                                 .message = prompt.message,
+                                 .doneText = prompt.button.empty() ? I18N::Text("ok") : prompt.button,
+                                 .doneAction =
+                                     [link = prompt.link](BaseDialog& alert) {
+                                       alert.DismissWithOKSE();
+                                       FollowLink(link);
+                                     }})
+      ->Show();
 }
 
 }  // namespace game

@@ -109,8 +109,11 @@ Task<bool> TellFailure() {
   const std::string help = AppConfigManager::TryGetValue("transfer_error_guide_link").String();
   auto* alert = DialogTool::CreateAlertDialog({.title = I18N::Text("move_failed"),
                                                .message = I18N::Text("move_failed_message"),
-                                               .doneText = I18N::Text(help.empty() ? "ok" : "move_help")});
-  if (!help.empty()) alert->doneButton.OnClick([=] { platform::OpenAddress(help); });
+                                               .doneText = I18N::Text(help.empty() ? "ok" : "move_help"),
+                                               .doneAction = [=](BaseDialog& told) {
+                                                 told.DismissWithOKSE();
+                                                 if (!help.empty()) platform::OpenAddress(help);
+                                               }});
   alert->Show();
   co_await alert->WaitForDismiss();
   co_return true;
