@@ -129,7 +129,10 @@ void SoundManager::PauseAdvBGM(bool just_pause) {
   advAudioBGM.Pause();
 }
 
-SEPlayer::SEPlayer() { source_.SetGroup(GroupName(MixerGroupType::SFX)); }
+SEPlayer::SEPlayer() {
+  source_.SetGroup(GroupName(MixerGroupType::SFX));
+  on_stage_.SetGroup(GroupName(MixerGroupType::SFX_PlayRoom_MidEffect));
+}
 
 Task<> SEPlayer::LoadClips(std::string directory) {
   clips_ = co_await OnWorker([directory] {
@@ -143,12 +146,17 @@ Task<> SEPlayer::LoadClips(std::string directory) {
 }
 
 void SEPlayer::PlayOneShot(const std::string& name, const std::string& variant, float volume, bool force) {
-  const AudioClip own = GetAudioClip(name + variant);
+  PlayOnce(source_, name + variant, volume, force);
+}
+void SEPlayer::PlayOnStage(const std::string& name) { PlayOnce(on_stage_, name, 1, false); }
+
+void SEPlayer::PlayOnce(AudioSource& source, const std::string& name, float volume, bool force) {
+  const AudioClip own = GetAudioClip(name);
   const double now = AudioTime();
   if (!own || (!force && last_ >= 0 && now - last_ < kEffectInterval)) return;
   last_ = now;
-  const AudioClip other = Replacement(name + variant);
-  source_.PlayOnce(other ? other : own, volume);
+  const AudioClip other = Replacement(name);
+  source.PlayOnce(other ? other : own, volume);
 }
 
 void SEPlayer::PlaySpecifiedClip(const AudioClip& clip) {

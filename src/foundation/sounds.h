@@ -80,17 +80,19 @@ class SEPlayer : public Singleton<SEPlayer> {
 
   // Unless forced, nothing so soon after another effect that both would sound as one.
   void PlayOneShot(const std::string& name, const std::string& variant = "", float volume = 1, bool force = false);
+  void PlayOnStage(const std::string& name);  // softer where many act at once
   void PlaySpecifiedClip(const AudioClip& clip);
   AudioClip GetAudioClip(const std::string& name) const;
   void PlayClipWithLoop(const AudioClip& clip);
   void ReleaseClipWithLoop();
-  void StopPlay() { source_.Stop(); }
+  void StopPlay() { source_.Stop(), on_stage_.Stop(); }
 
   static inline std::function<AudioClip(const std::string& name)> Replacement = [](auto&) { return AudioClip(); };
 
  private:
+  void PlayOnce(AudioSource& source, const std::string& name, float volume, bool force);
   std::map<std::string, AudioClip> clips_;
-  AudioSource source_;
+  AudioSource source_, on_stage_;
   double last_ = -1;  // when an effect began
 };
 

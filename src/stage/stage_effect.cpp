@@ -85,7 +85,7 @@ Object StageEffect::Make(Object parent, bool left, bool attacks, bool silent) co
 Object MakeSounding(const Template& of, Object parent) {
   const Object made = of.Make(parent);
   if (AnimatorPart* const moves = Animator(MovingPart(made)).part())
-    moves->happened.Subscribe(moves, [](const std::string& sound) { SEPlayer::Instance().PlayOneShot(sound); });
+    moves->happened.Subscribe(moves, [](const std::string& sound) { SEPlayer::Instance().PlayOnStage(sound); });
   return made;
 }
 
