@@ -15,6 +15,7 @@ PlayerInfoModel Self() {
     self.User->BattleBFs = {team.begin(), team.end()};
   }
   if (AppState::Season && AppState::Season->Record) self.RankInfo = AppState::Season->Record->RankInfo;
+  if (const auto& guild = AppState::Guild.Get()) self.Guild = *guild;
   return self;
 }
 

@@ -2,6 +2,7 @@
 
 #include "content/name_box_helper.h"
 #include "foundation/text_line.h"
+#include "shell/season.h"
 #include "shell/user_name_manager.h"
 #include "songs/pictures.h"
 
@@ -56,18 +57,25 @@ void RankImage::Show(const std::optional<VSRankModel>& standing) {
 void NameBox::Show(const PlayerInfoModel& player) {
   const UserModel user = player.User.value_or(UserModel());
   const int number = player.RankInfo ? player.RankInfo->RankNum.value_or(0) : 0;
-  place = number > 0 && user.NameBox ? std::to_string(number) : "";
+  const bool has_border = user.NameBox && user.NameBox->boxId != UserNameManager::DEFAULT_BOX.boxId;
+  place = number > 0 && has_border ? std::to_string(number) : "";
   guild = player.Guild ? NameAsWritten(player.Guild->GuildName) : "";
   ShowName(user.ScreenName, user.NameBox);
 }
 
 void NameBox::FollowSelf() {
-  place = guild = "";
   auto& own = UserNameManager::Instance();
-  own.userName.Subscribe(this,
-                         [this](const std::string& text) { ShowName(text, UserNameManager::Instance().userBoxModel); });
-  own.userBoxModel.Subscribe(
-      this, [this](const std::optional<BoxModel>& box) { ShowName(UserNameManager::Instance().userName, box); });
+  const auto show = [this](const auto&...) {
+    const auto& own = UserNameManager::Instance();
+    PlayerInfoModel self{.User = UserModel{.ScreenName = own.userName, .NameBox = own.userBoxModel}};
+    if (AppState::Season && AppState::Season->Record) self.RankInfo = AppState::Season->Record->RankInfo;
+    if (const auto& guild = AppState::Guild.Get()) self.Guild = *guild;
+    Show(self);
+  };
+  own.userName.Subscribe(this, show);
+  own.userBoxModel.Subscribe(this, show);
+  AppState::Guild.Subscribe(this, show);
+  Seasons::Changed.Subscribe(this, show);
 }
 
 void NameBox::ShowName(const std::string& text, const std::optional<BoxModel>& box) {
