@@ -68,10 +68,13 @@ class Polled : public PollLoop {
   Value<Reply> Now;  // lists are whole here
 
  private:
+  Params About() const { return query_ ? query_() : Params(); }
   Task<bool> Ask() override {
-    Params query = query_ ? query_() : Params();
+    Params query = About();
+    if (std::exchange(about_, query) != query) Now = Reply();  // another list begins anew
     query.Set("vtag", Now->VTag);
     Response<Reply> response = co_await NetworkHelper::SimpleGetRequestAsync<Reply>(path_, std::move(query));
+    if (About() != about_) co_return co_await Ask();
     response.ThrowIfRefused();
     if (!response.Data) co_return false;
     response.Data->Follow(Now);
@@ -82,6 +85,7 @@ class Polled : public PollLoop {
 
   const std::string path_;
   const std::function<Params()> query_;
+  Params about_ = About();  // the list that Now is
 };
 
 }  // namespace game
