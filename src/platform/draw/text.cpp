@@ -17,6 +17,7 @@
 
 #include "platform/draw/atlas.h"
 #include "platform/draw/unicode.h"
+#include "platform/system/device.h"
 
 namespace platform {
 
@@ -111,6 +112,19 @@ uint32_t FaceFor(char32_t code, FontWeight weight, float size) {
   if (code < 0x250) return latin;
   const Face* asian = GetFace(id(kAsian));
   return !asian || !asian->Has(code) || GetFace(latin)->Has(code) ? latin : id(kAsian);
+}
+
+// Chinese, Japanese and Korean share letters that each writes differently. A font that has all their forms draws those of
+// the player's language.
+hb_language_t AsianLanguage() {
+  static const hb_language_t language = [] {
+    const std::string& spoken = Device().languages;
+    size_t first = spoken.npos;
+    for (const char* asian : {"zh", "ja", "ko"}) first = std::min(first, spoken.find(asian));
+    return first == spoken.npos ? HB_LANGUAGE_INVALID
+                                : hb_language_from_string(spoken.c_str() + first, int(spoken.find(',', first) - first));
+  }();
+  return language;
 }
 
 // --- letters as pictures ---
@@ -249,6 +263,7 @@ std::vector<Shaped> ShapeLetters(std::span<const Letter> letters, const TextStyl
       if (codes[end] != ' ' && FaceFor(codes[end], style.weight, size) != face) break;
     hb_buffer_clear_contents(buffer);
     hb_buffer_add_codepoints(buffer, codes.data(), int(codes.size()), unsigned(first), int(end - first));
+    if (face / kWeights == kAsian) hb_buffer_set_language(buffer, AsianLanguage());
     hb_buffer_guess_segment_properties(buffer);
     hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
     hb_shape(GetFace(face)->shaping, buffer, &fixed_digits, style.fixed_digits ? 1 : 0);
