@@ -4,6 +4,7 @@
 #include "foundation/i18n.h"
 #include "net/cookie_helper.h"
 #include "net/time_correction.h"
+#include "net/udid_manager.h"
 #include "platform/data/digest.h"
 
 namespace game {
@@ -62,8 +63,9 @@ HttpRequest NetworkHelper::POSTRequest(const std::string& path, const Params& qu
 }
 
 Task<HttpResult> NetworkHelper::Send(HttpRequest request, std::stop_token stop) {
+  const std::string asks = UDIDManager::AUID();
   HttpResult reply = co_await Fetch(std::move(request), std::move(stop));
-  CookieHelper::CheckRequestForSetCookie(reply);
+  if (asks == UDIDManager::AUID()) CookieHelper::CheckRequestForSetCookie(reply);  // else that session has ended
   co_return reply;
 }
 

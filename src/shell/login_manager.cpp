@@ -56,6 +56,7 @@ Task<> LeaveBy(std::string path) {
 }  // namespace
 
 void LoginManager::ShowLoginInvalidDialogWithCleanAUID() {
+  if (UDIDManager::AUID().empty()) return;  // what was still under way asks as nobody
   if (std::exchange(IsLoginInvalidDialogShown, true)) return;
   Report::Event("login", "signout_by_errorcode", Json::Object{{"platform", UDIDManager::SignInPlatform.Get()}}, "");
   Settle();
@@ -99,6 +100,8 @@ void LoginManager::RestartApp() {
   Object(&SceneRoot()).DestroyChildren();  // or the old scene would make its managers anew
   SingletonHelper::DestroyAllInstance();
   SingletonMonoHelper::DestroyAllInstance();
+  AppState::Season = nullptr;
+  AppState::Guild = nullptr;
   ADHelper::ReOpenHotOpenAD();
   SceneHelper::ShowSplash();
 }
