@@ -124,7 +124,8 @@ class LoadingRoom : public View {
     const std::string text = ExceptionHelper::ToTruncatedLogString(error);
     if (!room || !room->match) return;
     if (room->row.one_on_one)
-      return Tracker::Send("online_vs_private_room", "load_asset_fail", {{"exceptionMsg", text}});
+      return Tracker::Send("online_vs_private_room", "load_asset_fail",
+                           {{"exception_type", text.substr(0, text.find(": "))}, {"exceptionMsg", text}});
     const int percent = static_cast<int>(100 * room->match->Self().loaded);
     Tracker::Send(room->row.refer, "loading", {{"progress", percent}, {"exception", text}});
   }

@@ -57,7 +57,8 @@ class LinkedSongDialog : public BaseDialog {
 };
 
 Task<bool> UnlockSong(Song song, StageModel version) {
-  if (!co_await Earn(std::move(version))) co_return false;
+  Tracker::Send("home_push", "click_unlock_play", {{"sid", version.MetaModel.Sid}});
+  if (!co_await Earn(std::move(version), PlacementAtHome())) co_return false;
   if (song->Restriction) song->Restriction->UnlockStatus = true;  // no catalogue may have it
   co_return true;
 }

@@ -51,20 +51,10 @@ const BootStep kPrefetch(BootPhase::Player, [] {
   return Task<>();
 });
 
-// On the first visit an advertisement may not have loaded yet; then a quick one will do.
-ADPlacement PlacementForSong() {
-  if (SceneHelper::GetSceneShownCount("MainRoom") >= 2) return ADPlacement::manual;
-  Tracker::Send("fast_ad_main", "check_ad");
-  if (ADHelper::IsReady(ADPlacement::manual)) return ADPlacement::manual;
-  Tracker::Send("fast_ad_main", "fast_on");
-  if (!ADHelper::IsReady(ADPlacement::fast)) Tracker::Send("fast_ad_main", "fast_not_ready");
-  return ADPlacement::fast;
-}
-
 Task<bool> UnlockSong(StageModel stage) {
   Tracker::Send("home_song_list", "click_unlock_play", {{"sid", stage.MetaModel.Sid}});
   Tracker::Send("v2_home_song_list", "click_unlock_play");
-  co_return co_await Earn(std::move(stage), PlacementForSong());
+  co_return co_await Earn(std::move(stage), PlacementAtHome());
 }
 Task<bool> UnlockStory(std::shared_ptr<StoryModel> story) {
   const Json::Object extra{{"story_id", story->StoryID}};

@@ -3,6 +3,7 @@
 #include "foundation/i18n.h"
 #include "foundation/toast.h"
 #include "net/network_helper.h"
+#include "shell/scene_helper.h"
 #include "songs/songs_manager.h"
 #include "songs/stories_manager.h"
 #include "telemetry/tracker.h"
@@ -59,6 +60,15 @@ Task<bool> Unlock(std::shared_ptr<StoryModel> story) {
     if (const auto songs = story->ChildStages(); !songs.empty()) Mark(*songs.front());
     TellAchievement("story_" + story->StoryID);
   });
+}
+
+ADPlacement PlacementAtHome() {
+  if (SceneHelper::GetSceneShownCount("MainRoom") >= 2) return ADPlacement::manual;
+  Tracker::Send("fast_ad_main", "check_ad");
+  if (ADHelper::IsReady(ADPlacement::manual)) return ADPlacement::manual;
+  Tracker::Send("fast_ad_main", "fast_on");
+  if (!ADHelper::IsReady(ADPlacement::fast)) Tracker::Send("fast_ad_main", "fast_not_ready");
+  return ADPlacement::fast;
 }
 
 Task<bool> Earn(StageModel stage, ADPlacement placement, std::string trace) {

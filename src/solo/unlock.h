@@ -17,6 +17,9 @@ namespace game {
 platform::Task<bool> Unlock(StageModel stage, std::string trace = "unlock_1", std::string reason = "ad");
 platform::Task<bool> Unlock(std::shared_ptr<StoryModel> story);
 
+// On the first visit to the main room an advertisement may not have loaded yet; then a quick one will do.
+ADPlacement PlacementAtHome();
+
 // Opens a song for an advertisement. When there is none, it opens for who has sung enough others; else he is told how many.
 platform::Task<bool> Earn(StageModel stage, ADPlacement placement = ADPlacement::manual,
                           std::string trace = "unlock_1");
