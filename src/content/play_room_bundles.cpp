@@ -42,8 +42,8 @@ void CleanDirectory(const std::string& directory, const AssetCacheConfig& rules)
 
 AssetCacheConfig AssetCacheConfig::Now() {
   static constexpr ConfigKey<bool> by_space{"il_clean_space", true, false}, by_count{"il_clean_file_count", false};
-  static constexpr ConfigKey<int> space{"il_clean_csmb", 300}, most{"il_clean_asset_max", 40},
-      fewest{"il_clean_asset_min", 8}, once{"il_clean_once_num", 15};
+  static constexpr ConfigKey<int> space{"il_clean_csmb", 300}, most{"il_clean_asset_max", 40, 40, -1},
+      fewest{"il_clean_asset_min", 8, 8, -1}, once{"il_clean_once_num", 15};
   return {by_space(), by_count(), space(), most(), fewest(), once()};
 }
 

@@ -170,12 +170,17 @@ void LeaderboardDialog::Created() {
 
 // False when the player gave up.
 Task<bool> LeaderboardDialog::Load(int tab) {
-  tab_ = tab;
+  const int before = std::exchange(tab_, tab);
   auto board = co_await ExceptionHelper::ManualRetry([tab]() -> Task<Board> {
     const std::string path = std::string("/korvandel/leaderboard/") + kPaths[tab];
     return NetworkHelper::TrySimpleGetRequestAsync<Board>(path);
   });
-  if (!board || tab != tab_) co_return static_cast<bool>(board);
+  if (tab != tab_) co_return true;
+  if (!board) {
+    tab_ = before;
+    tabs[before].SetQuietly(true);
+    co_return false;
+  }
   board_ = std::move(*board);
   if (tab == 0) region_ = board_.region;
   Refresh();

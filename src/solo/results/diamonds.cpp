@@ -68,17 +68,19 @@ void ResultDiamondPart::Created() {
 }
 
 bool ResultDiamondPart::Offered(int last, const std::vector<float>& multipliers) {
-  return last > 0 && multipliers.size() == kZones && ADHelper::IsReady(ADPlacement::manual);
+  return last > 0 && !multipliers.empty() && ADHelper::IsReady(ADPlacement::manual);
 }
 
 void ResultDiamondPart::Show(int all, int last, std::vector<float> multipliers, double after, Json round) {
   last_ = last;
   round_ = std::move(round);
   multipliers_ = std::move(multipliers);
+  const bool offered = Offered(last, multipliers_);
+  multipliers_.resize(kZones);  // zones without one bring nothing
   diaZone.SetActive(all > 0);
   if (all <= 0) return;
   CountUp(original, all, 0.8, "+ ").After(after);
-  if (!Offered(last, multipliers_)) return;
+  if (!offered) return;
 
   for (int zone = 0; zone < kZones; ++zone)
     Text(offer.FindBelow("zone" + std::to_string(zone))) = "X" + Shortest(multipliers_[zone]);
