@@ -18,6 +18,7 @@ struct Tab {
   AppLocation location;
   BusEventCode jump;
 };
+constexpr double kPatience = 0.4;  // s with the old tab, after a tap
 constexpr Tab kTabs[] = {
     {NavigationType::Home, "home", AppLocation::TabMain, BusEventCode::JumpToMain},
     {NavigationType::Shop, "shop", AppLocation::TabShop, BusEventCode::JumpToShop},
@@ -69,12 +70,28 @@ Task<> NavigationBar::Start() {
   return {};
 }
 
-void NavigationBar::JumpToNavigationTypePage(NavigationType type) { Enter(type, {.Code = TabOf(type).jump}, false); }
+void NavigationBar::JumpToNavigationTypePage(NavigationType type) { Go(type, {.Code = TabOf(type).jump}, false); }
 
 void NavigationBar::Jump(BusEvent event) {
-  if (event.Code == BusEventCode::JumpToDiamondStore) Enter(NavigationType::Shop, event, true);
+  if (event.Code == BusEventCode::JumpToDiamondStore) Go(NavigationType::Shop, event, true);
   for (const Tab& tab : kTabs)
-    if (event.Code == tab.jump) Enter(tab.type, event, tab.type != NavigationType::Home);
+    if (event.Code == tab.jump) Go(tab.type, event, tab.type != NavigationType::Home);
+}
+
+// A new page comes with its ground; until then the present one stays.
+Task<> NavigationBar::Go(NavigationType type, BusEvent event, bool force) {
+  if (coming_ == type) co_return;
+  coming_ = type;
+  const bool is_new = !panels_[type];
+  if (const Ref<NavigationPage> page = PageOf(type); page && is_new) {
+    page->object.SetActive(false);
+    const Task<> ground = page->LayGround();
+    const double limit = UnscaledRunningTime() + kPatience;
+    if (!ground.Ended()) co_await Until([&] { return ground.Ended() || UnscaledRunningTime() > limit; });
+    if (coming_ != type) co_return;  // the player has chosen another one meanwhile
+  }
+  coming_.reset();
+  Enter(type, std::move(event), force);
 }
 
 // Forced, the present page hears the jump, too.

@@ -17,12 +17,14 @@ class NavigationBar : public View {
   Task<> Start() override;
   Task<> Enter(NavigationType type, BusEvent event, bool force);
   void ChangePanel(NavigationType type);
+  Task<> Go(NavigationType type, BusEvent event, bool force);
   NavigationPage* PageOf(NavigationType type);
 
   Object pages_;
   Object customNewHint = ui("customNewHint");
   std::map<NavigationType, Button> buttons_;
   std::map<NavigationType, Ref<NavigationPage>> panels_;
+  std::optional<NavigationType> coming_;  // its page has no ground yet
 };
 
 }  // namespace game

@@ -31,7 +31,8 @@ class NavigationPage : public View {
  public:
   // On each visit, whether by its tab or by a jump. False when it has nothing to show: the player goes back.
   virtual Task<bool> Enter(BusEvent /*jump*/) { co_return true; }
-  bool covered = false;  // by a curtain that opens by itself
+  virtual Task<> LayGround() { return {}; }  // before it is first seen; the tab before stays so long
+  bool covered = false;                      // by a curtain that opens by itself
 };
 
 struct MainRoomPage : Registered<MainRoomPage, NavigationType> {  // a tab without one can't be entered

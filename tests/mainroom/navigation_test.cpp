@@ -66,7 +66,11 @@ TEST_F(Navigation, OpensAPageOnceAndOnlyWhereThereIsOne) {
 }
 
 TEST_F(Navigation, TellsAPageWhatAJumpIsFor) {
-  OpenMainRoom();
+  JumpHome({.Code = BusEventCode::JumpToRole, .Role = JumpToRoleEventArgs{.BFRid = "from afar"}});
+  Frames();
+  ASSERT_EQ(heard.size(), 1u);
+  EXPECT_EQ(heard[0].Role->BFRid, "from afar");
+  heard.clear();
   for (const char* role : {"first", "second"})  // the second one finds the page open
     Eventbus::Instance().SendEvent({.Code = BusEventCode::JumpToRole, .Role = JumpToRoleEventArgs{.BFRid = role}});
   ASSERT_EQ(heard.size(), 2u);

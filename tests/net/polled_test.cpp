@@ -62,6 +62,16 @@ TEST_F(PolledLists, FollowTheServerWhileSomebodyWatches) {
   EXPECT_EQ(Asked(), 3u);
 }
 
+TEST_F(PolledLists, BeginAnewWithAnotherList) {
+  std::string guild = "first";
+  Polled<Listing<Member, int>> of_guild(kPath, [&] { return Params{{"guild_id", guild}}; });
+  ASSERT_TRUE(Await(of_guild.Refresh()));
+  guild = "second";
+  ASSERT_TRUE(Await(of_guild.Refresh()));
+  EXPECT_EQ(Last(kPath).Query("guild_id"), "second");
+  EXPECT_EQ(Last(kPath).Query("vtag"), "");
+}
+
 TEST_F(PolledLists, EndWithARefusal) {
   bool refused = false;
   const Scope told = members.Refused.Subscribe([&] { refused = true; });

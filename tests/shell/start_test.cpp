@@ -66,6 +66,14 @@ TEST_F(Start, AsksToTryAgainWhatFailed) {
   }
 }
 
+TEST_F(Start, FollowsTheLinkOfAServersMessage) {
+  PlayerPrefsSaveManager::SetString("ServerPrompt.Kept", R"({"message": "New songs!", "open_url": "local://shop"})");
+  server.Fail("/common/prompt", {.drop = true});
+  ASSERT_TRUE(Shows("SimpleAlertDialog"));
+  RunSteps("tap doneButton");
+  EXPECT_TRUE(FramesUntil([] { return AppState::App == AppLocation::TabShop; }));
+}
+
 TEST_F(Start, BeginsAnewWhenTheLogInIsRefused) {
   server.Fail(ApiPaths::USER_WEALTH, {.code = 15});
   ASSERT_TRUE(Shows("SimpleAlertDialog"));
@@ -73,6 +81,8 @@ TEST_F(Start, BeginsAnewWhenTheLogInIsRefused) {
   EXPECT_FALSE(FindVisible("ErrorDialog"));
   Prompt::Alert("Please log in.");  // who asked may show the refusal, too
   RunSteps("tap doneButton");
+  ASSERT_TRUE(FramesUntil([] { return !FindVisible("SimpleAlertDialog"); }));
+  AppEvents::LoginRefused();  // a late answer to the session that has ended
   ASSERT_TRUE(ReachesHome());
   EXPECT_TRUE(UDIDManager::IsReady());
   EXPECT_FALSE(FindVisible("SimpleAlertDialog"));

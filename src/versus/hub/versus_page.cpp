@@ -147,6 +147,7 @@ class VersusPage : public NavigationPage {
     add_ons.SetScale(std::clamp(room / std::max(needed, 1.f), 1.f, kLargeAddOn));
     add_ons.SetWidth(static_cast<float>(grid->columns) * (kAddOn + grid->spacing) - grid->spacing);
   }
+  Task<> LayGround() override { return background->Refresh(); }
   Task<bool> Enter(BusEvent jump) override {
     Reload(jump.RefreshTime);
     const std::string& wanted = jump.QueryParams["open_dialog"];
