@@ -67,7 +67,8 @@ TEST_F(Start, AsksToTryAgainWhatFailed) {
 }
 
 TEST_F(Start, FollowsTheLinkOfAServersMessage) {
-  PlayerPrefsSaveManager::SetString("ServerPrompt.Kept", R"({"message": "New songs!", "open_url": "local://shop"})");
+  PlayerPrefsSaveManager::SetString("ServerPrompt.Kept",
+                                    R"({"message": "New songs!", "open_url": "local://shop", "repeat": true})");
   server.Fail("/common/prompt", {.drop = true});
   ASSERT_TRUE(Shows("SimpleAlertDialog"));
   RunSteps("tap doneButton");
