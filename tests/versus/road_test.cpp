@@ -5,6 +5,7 @@
 #include "foundation/dialog.h"
 #include "foundation/i18n.h"
 #include "net/udid_manager.h"
+#include "online/room.h"
 #include "platform/run/steps.h"
 #include "realtime/link.h"
 #include "shell/login_manager.h"
@@ -84,6 +85,16 @@ TEST_F(VersusRoad, ShowsWhatEachMatchChanges) {
   Do("tap SeasonIntroduction/safe/next; tap SeasonIntroduction/safe/skip; tap lastSeason/SeasonEnd/panel/button;" +
      take + "tap NoticeBoard/panel/doneButton");
   EXPECT_EQ(ShownStanding::Load().rank.Star, 0);
+}
+
+// Who leaves the tab before he has seen a reward finds it there again.
+TEST_F(VersusRoad, KeepsRewardsForTheTab) {
+  Do("ranked won; wait GetRewardDialog 30; room; wait PrepareRoom; sleep 3");
+  EXPECT_FALSE(FindVisible("GetRewardDialog"));
+  EXPECT_TRUE(server.Served("/korvandel/battle/reward").empty());
+  Rooms::Instance().BackToTab();
+  Do("wait MainRoom; tap GetRewardDialog/panel/doneButton; gone GetRewardDialog; sleep 1");
+  EXPECT_EQ(server.Served("/korvandel/battle/reward").size(), 1u);
 }
 
 // Two who search at the same time meet. Else the one who waited plays against a record.
