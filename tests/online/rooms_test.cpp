@@ -144,12 +144,13 @@ TEST_F(OnlineRooms, KnowPlayersWithoutTheirAccounts) {
   Room& room = InRoom();
   Json::Array players;
   for (const char* id : {"host", "guest"})
-    players.push_back(Json::Object{{"user", Json::Object{{"player_id", id}}}, {"status", 1}});
+    players.push_back(Json::Object{{"user", Json::Object{{"player_id", id}}}, {"status", 1}, {"relation", 1}});
   room.link->Received({.type = WSMessageType::PlayerJoin,
                        .payload = Json::Object{{"room", Json(room.Told.Get()).Set("players", players)}}});
   room.link->Received({.player_id = "guest", .type = WSMessageType::PlayerPrepare});
   EXPECT_EQ(room.Players.Get()[0].status, RoomPlayer::Preparing);
   EXPECT_EQ(room.Players.Get()[1].status, RoomPlayer::Ready);
+  EXPECT_EQ(CardOf(room.Players.Get()[1]).Relation, Relation::Friend);
 }
 
 // While the song is loaded. A place of 0: the player is home, and reads why.
