@@ -168,18 +168,6 @@ AudioClip SEPlayer::GetAudioClip(const std::string& name) const {
   return EffectsOn() && found != clips_.end() ? found->second : AudioClip();
 }
 
-void SEPlayer::PlayClipWithLoop(const AudioClip& clip) {
-  if (!EffectsOn()) return;
-  source_.SetClip(clip);
-  source_.SetLoop(true);
-  source_.Play();
-}
-
-void SEPlayer::ReleaseClipWithLoop() {
-  source_.SetLoop(false);
-  source_.SetClip({});
-}
-
 bool Vibrate(int ms) {
   static double last = -1;
   const double now = RunningTime();

@@ -83,8 +83,6 @@ class SEPlayer : public Singleton<SEPlayer> {
   void PlayOnStage(const std::string& name);  // softer where many act at once
   void PlaySpecifiedClip(const AudioClip& clip);
   AudioClip GetAudioClip(const std::string& name) const;
-  void PlayClipWithLoop(const AudioClip& clip);
-  void ReleaseClipWithLoop();
   void StopPlay() { source_.Stop(), on_stage_.Stop(); }
 
   static inline std::function<AudioClip(const std::string& name)> Replacement = [](auto&) { return AudioClip(); };
