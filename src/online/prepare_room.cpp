@@ -80,19 +80,20 @@ class PrepareRoom : public View {
     else Track(ready ? "guest_click_cancel_ready" : "guest_click_get_ready");
     asking = true;
     Refresh();
-    const char* fault = nullptr;  // none when a start is merely slow: it may still come
+    std::string fault;  // none when a start is merely slow: it may still come
     try {
       co_await Within(Room::kAnswers,
                       hosts ? room->Start() : room->SetStatus(ready ? RoomPlayer::Preparing : RoomPlayer::Ready));
     } catch (const TimeoutError&) {
-      if (!hosts) fault = TextKey("vs_internet_error");
+      if (!hosts) fault = I18N::Text("vs_internet_error");
     } catch (const std::exception&) {
-      fault = hosts ? TextKey("vs_start_game_fail") : TextKey("vs_internet_error");
+      fault = DialogTool::WordsOf(std::current_exception());
+      if (fault.empty()) fault = I18N::Text(hosts ? TextKey("vs_start_game_fail") : TextKey("vs_internet_error"));
     }
     if (!Stays()) co_return;
     asking = false;
     Refresh();
-    if (fault) room->Complain(I18N::Text(fault));
+    if (!fault.empty()) room->Complain(fault);
   }
 
   // A host takes the room with him. A guest who is ready stays until he says otherwise.
