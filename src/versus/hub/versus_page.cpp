@@ -142,10 +142,11 @@ class VersusPage : public NavigationPage {
     float needed = 0;
     for (const Object& button : add_ons.Children())
       if (button.Active()) needed += button.Size().y + grid->spacing;
-    const float room = add_ons.Size().y + grid->spacing;
+    const float room = add_ons.Size().y;  // the last one has its name below it, too
     grid->columns = std::max(1, static_cast<int>(std::ceil(needed / room)));
     add_ons.SetScale(std::clamp(room / std::max(needed, 1.f), 1.f, kLargeAddOn));
     add_ons.SetWidth(static_cast<float>(grid->columns) * (kAddOn + grid->spacing) - grid->spacing);
+    title.SetWidth(home.Size().x - 104 - add_ons.Size().x * add_ons.Scale().x);  // beside them
   }
   Task<> LayGround() override { return background->Refresh(); }
   Task<bool> Enter(BusEvent jump) override {
