@@ -14,6 +14,14 @@ constexpr double kQuick = 400;  // ms
 int next_order = kFirstOrder;
 std::map<std::pair<const char*, std::string>, Ref<BaseDialog>> dialogs;
 
+// Whatever a server has to say, its buttons can be reached.
+class FitsScreen : public Component {
+  void Late() override {
+    const float share = object.Parent().Size().y / std::max(object.Size().y, 1.f);
+    if (share < 1) object.SetScale(share);
+  }
+};
+
 Task<> WaitUntilGone(Ref<BaseDialog> dialog, std::stop_token stop) {
   co_await Until([=] { return !dialog || !dialog->IsShowing(); }, std::move(stop));
 }
@@ -26,6 +34,7 @@ void RunAll(std::vector<std::function<void()>> actions) {
 
 BaseDialog::BaseDialog() {
   if (content_.ChildCount() == 0) content_.SetActive(false);
+  if (panel_) panel_.Add<FitsScreen>();
   for (const Button& button : {closeButton, cancelButton}) {
     button.OnClick([this] { DismissWithCancelSE(); });
     button.SetBack(true);

@@ -57,7 +57,12 @@ const Step kHome("home", 0, [](Step::Words) -> Task<> {
   co_await UntilWithin(240'000, [] { return SceneHelper::IsInScene("MainRoom"); });
   quiet = true;
   DialogManager::DismissAllDialog();
-  co_await UntilNoDialog();
+  const Task<> free = UntilNoDialog();
+  while (!free.Ended()) {
+    for (const Object& left : DialogManager::DialogParent().Children())
+      if (auto* notice = left.Get<BaseDialog>(); notice && notice->DoNotDismissWhenLoading) notice->Dismiss();
+    co_await NextFrame();
+  }
 });
 
 }  // namespace

@@ -88,6 +88,16 @@ TEST_F(Dialogs, CloseByAKeyOrATapBeside) {
   }
 }
 
+TEST_F(Dialogs, FitTheScreenHoweverMuchTheySay) {
+  std::string title, message;
+  for (int i = 0; i < 50; ++i) title += "Hello ", message += "We rebuild the harbour tonight, and the day after. ";
+  const Ref<BaseDialog> alert = DialogTool::CreateAlertDialog({.title = title, .message = message});
+  alert->Show();
+  Step(0.6);
+  Tap("doneButton");
+  EXPECT_FALSE(alert);
+}
+
 TEST_F(Dialogs, LieAboveEachOtherAndLeaveForALoadingScreen) {
   auto* below = DialogManager::GetIndependentDialog<PlainDialog>();
   auto* above = DialogManager::GetIndependentDialog<PlainDialog>();
@@ -142,7 +152,8 @@ TEST_F(Dialogs, ErrorsAreExplained) {
       {nullptr, retry}};
   for (const auto& [error, text] : cases) EXPECT_EQ(DialogTool::ErrorText(error), text);
 
-  EXPECT_EQ(DialogTool::CreateErrorDialog(std::exception_ptr())->doneButton.Caption(), I18N::Text("ok")) << "nothing to try again";
+  EXPECT_EQ(DialogTool::CreateErrorDialog(std::exception_ptr())->doneButton.Caption(), I18N::Text("ok"))
+      << "nothing to try again";
   const ErrorDialog* asks = DialogTool::CreateErrorDialog(std::exception_ptr(), {.doneAction = [](BaseDialog&) {}});
   EXPECT_EQ(asks->doneButton.Caption(), I18N::Text("retry"));
   EXPECT_EQ(asks->messageLabel.Get(), I18N::Text("loading_fail_retry"));

@@ -10,6 +10,8 @@ namespace {
 constexpr float kSmall = 160;  // a card below this width has room for a number, not for words
 constexpr float kNameFont = 32, kNumberFont = 46, kReadable = 7400;  // the font times the width
 
+constexpr float kNameRoom = 250;  // a name that is wider takes two lines
+
 struct Rarity {
   RarityV2Type type;
   const char *color, *tag;
@@ -66,6 +68,10 @@ void ItemSlot::Show(const ItemLook& look) {
   const bool numbered = small || look.name.empty();
   name = numbered ? number : look.name;
   name.SetFontSize(numbered ? std::max(kNumberFont, kReadable / object.Size().x) : kNameFont);
+  name.part()->wrap = false;
+  const bool two_lines = !numbered && look.name.find(' ') != look.name.npos && name.part()->OwnSize().x > kNameRoom;
+  name.part()->wrap = two_lines;
+  if (two_lines) name.SetFontSize(kNameFont * 0.85f);
   count = "×" + number;
   amount.SetActive(!small && !look.name.empty() && look.count.value_or(1) > 1);
 }
