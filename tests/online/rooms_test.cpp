@@ -5,6 +5,7 @@
 #include "battle/goal.h"
 #include "devserver/listener.h"
 #include "devserver/people.h"
+#include "devserver/rooms.h"
 #include "foundation/dialog_tool.h"
 #include "foundation/exceptions.h"
 #include "foundation/i18n.h"
@@ -203,6 +204,17 @@ TEST_F(OnlineRooms, FollowTheOthersWhoHaveGivenUpABattleMeanwhile) {
   ASSERT_EQ(room.Place, GameLocation::Loading);
   hear(WSMessageType::PlayerRejoin, battle + 1);
   EXPECT_EQ(room.Place, GameLocation::Prepare);
+}
+
+TEST_F(OnlineRooms, GiveUpASearchThatTakesTooLong) {
+  Set("strict", false);  // else it ends at once
+  ASSERT_TRUE(Await(Rooms::Instance().Enter({.mode = AppLocation::VSBossFight, .by = GameStartInfo::Way::Room})));
+  Room& room = *Rooms::Instance().Current();
+  const Task<> starts = room.Start();
+  ASSERT_TRUE(FramesUntil([&] { return room.Place == GameLocation::Match; }));
+  Await(room.GoBack("Too long"));
+  EXPECT_EQ(room.Place, GameLocation::Prepare);
+  server.Do([&] { EXPECT_FALSE(server.Common().Of<devserver::Rooms>().all[room.id]->searching); });
 }
 
 // A room that lets nobody back at first, and then loses the line.
