@@ -255,7 +255,7 @@ const Order answer_invitation("/korvandel/guild/invite/process", [](const Reques
 void Invite(const Request& from, const std::string& id, const std::string& player) {
   All(from)[id].invited[player] = from.Now();
   const auto reader = PlayerOf(*from.server, player);
-  if (!reader) return;
+  if (!reader || !Wants(*reader, Annoying::GuildInvite, Me(from))) return;
   const Json items = Invitations(*reader)["items"];
   for (const Json& item : items.Items())
     if (item.Path("guild.guild_id") == Json(id))

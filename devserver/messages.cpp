@@ -12,18 +12,12 @@ namespace {
 
 constexpr double kThinks = 3, kComes = 2;   // s
 constexpr int64_t kPeace = 15 * 60 * 1000;  // ms
-enum Content { GameInvite = 1, Emotion };   // what a player can have enough of
 enum Ignore { ThisReply = 1, FifteenMinutes };
 
 struct Peace {
   std::map<int, int64_t> until;                   // from everybody, by content; ms
   std::set<std::pair<int, std::string>> players;  // for good
 };
-bool Wants(const Request& reader, int content, const std::string& from) {
-  const Peace& peace = reader.Mine<Peace>();
-  const auto until = peace.until.find(content);
-  return !peace.players.contains({content, from}) && (until == peace.until.end() || until->second < reader.Now());
-}
 
 Json Card(const Request& reader, const std::string& id) { return platform::WriteJson(CardOf(reader, id)); }
 
@@ -36,7 +30,7 @@ void After(const Request& who, double seconds, std::function<void(const Request&
 // --- emoticons ---
 
 void Write(const Request& reader, const std::string& from, const Json& told) {
-  if (!Wants(reader, Emotion, from)) return;
+  if (!Wants(reader, Annoying::Emoticon, from)) return;
   Say(*reader.server, PlayerId(reader.account), PrivateMessageResponse,
       Json::Object{{"source", Card(reader, from)},
                    {"type", 1},
@@ -88,11 +82,19 @@ const Messages invitation("/ws/home", FriendSendGameInvite, [](Socket& socket, c
     const auto& rooms = from.Common<Rooms>().all;
     if (const auto room = rooms.find(told["token"].String()); room != rooms.end())
       CallBot(*room->second, kComes, to.substr(4));
-  } else if (const auto other = PlayerOf(*from.server, to); other && Wants(*other, GameInvite, me)) {
+  } else if (const auto other = PlayerOf(*from.server, to); other && Wants(*other, Annoying::GameInvite, me)) {
     if (!told["guild_id"].IsNull()) told.Set("guild", platform::WriteJson(GuildOf(from, me)));
     Say(*from.server, to, FriendReceiveGameInvite, told.Set("player", Card(*other, me)));
   }
 });
 
 }  // namespace
+
+bool Wants(const Request& reader, Annoying what, const std::string& from) {
+  const Peace& peace = reader.Mine<Peace>();
+  const int content = static_cast<int>(what);
+  const auto until = peace.until.find(content);
+  return !peace.players.contains({content, from}) && (until == peace.until.end() || until->second < reader.Now());
+}
+
 }  // namespace game::devserver

@@ -90,10 +90,12 @@ class MemberDialog : public BaseDialog {  // what can be done to one of them
 
 // As its leader wrote it, but no tag in it changes a size, and the button below stays on the screen.
 std::string About() {
+  const std::string written = Guild::Instance().Detail.Now->description;
+  if (written.empty()) return I18N::Text("guild_no_description");
   constexpr int kMostLines = 8, kMostLetters = 200;
   std::string about;
   int lines = 1;
-  for (const char letter : platform::CutToUtf16(Guild::Instance().Detail.Now->description, kMostLetters)) {
+  for (const char letter : platform::CutToUtf16(written, kMostLetters)) {
     about += letter == '\n' && ++lines > kMostLines ? ' ' : letter;
     if (letter == '<') about += "\u200C";
   }
