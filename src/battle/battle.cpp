@@ -5,7 +5,7 @@
 namespace game {
 namespace {
 
-constexpr double kPatience = 300, kStrikes = 3000;  // ms; what is older is counted, but nobody sees it
+constexpr double kStrikes = 3000;  // ms; who is struck sees it later, too
 
 }  // namespace
 
@@ -108,7 +108,7 @@ void Battle::Count(Fighter& by, Hit& hit, const Note* note) {
   }
   if (&by == &match.Self()) done.emplace_back(hit, note);  // before anybody hears of it
   if (alone && &by != &match.Self()) return;
-  if (now_ - hit.at <= (hit.effect ? kStrikes : kPatience)) Tell([&](Mechanic& m) { m.Judged(by, hit, note); });
+  if (now_ - hit.at <= (hit.effect ? kStrikes : patience)) Tell([&](Mechanic& m) { m.Judged(by, hit, note); });
 }
 
 void Battle::Leave(Fighter& who) {

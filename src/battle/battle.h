@@ -51,6 +51,7 @@ class Battle : public platform::Owner, private Recorder {
   std::vector<std::unique_ptr<Mechanic>> mechanics;
   std::vector<std::pair<Hit, const Note*>> done;            // the player's judgements, and their notes
   std::vector<std::pair<int64_t, EmoticonInfoModel>> said;  // by the player, and when
+  double patience = 300;                                    // ms; an older hit is counted, but has no effect
   bool muted = false;                                       // emoticons of others don't show
   bool alone = false;                                       // nobody hears what others do
   int clicks = 0, absences = 0, breaks = 0;                 // how often he pressed, went away, lost the network

@@ -11,6 +11,7 @@ constexpr ConfigKey<int> kLateLimit{"vs_lag_bad_limit", 5}, kPromptLimit{"vs_lag
 class LiveLink : public Mechanic {
  public:
   LiveLink(Battle& battle, PlayField* field) : battle_(battle), field_(field), link_(battle.match.live) {
+    battle_.patience = link_->Patience();
     if (battle.match.rounds == 0) link_->Send(PlayMark{PlayMark::Begun});
   }
 

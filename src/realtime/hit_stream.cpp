@@ -252,6 +252,7 @@ void HitStream::Accept(std::string_view bytes, double now) {
 
 News HitStream::Take() { return std::exchange(state_->news, {}); }
 bool HitStream::Answered() const { return state_->answered; }
+int HitStream::Patience() const { return state_->pace.expire_threshold; }
 
 // Whoever stays silent for longer than his reports take is slow, too.
 bool HitStream::Slow(const std::string& player, double now) const {

@@ -110,6 +110,11 @@ News PlayLink::Take() {
   return channel_->stream.Take();
 }
 
+int PlayLink::Patience() const {
+  const std::lock_guard lock(channel_->mutex);
+  return channel_->stream.Patience();
+}
+
 bool PlayLink::Slow(const std::string& player) const {
   const std::lock_guard lock(channel_->mutex);
   return channel_->stream.Slow(player, ServerNow());

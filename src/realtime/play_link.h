@@ -66,6 +66,7 @@ class HitStream {
   News Take();
 
   bool Answered() const;                                   // by the server
+  int Patience() const;                                    // ms; it wants no later hit to have an effect
   bool Slow(const std::string& player, double now) const;  // false before the first report
   platform::Json Report() const;                           // for the log: how late hits came, how long pings took
 
@@ -91,6 +92,7 @@ class PlayLink {
     channel_->stream.Add(what);
   }
   News Take();                                 // since the last frame
+  int Patience() const;                        // as above
   bool Slow(const std::string& player) const;  // false before the first report
   void Log() const;                            // how good the line was; at the end
 

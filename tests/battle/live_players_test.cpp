@@ -76,5 +76,22 @@ TEST_F(LivePlay, HasTheSameScoresAtBothScreens) {
   }
 }
 
+TEST_F(LivePlay, CountsWhatComesTooLateWithoutAnEffect) {
+  struct Effects : Mechanic {
+    explicit Effects(std::vector<int>& seen) : seen(seen) {}
+    void Judged(Fighter&, const Hit& hit, const Note*) override { seen.push_back(hit.at); }
+    std::vector<int>& seen;
+  };
+  Screen left(server, 0);
+  std::vector<int> seen;
+  left.battle->mechanics.push_back(std::make_unique<Effects>(seen));
+  left.battle->patience = 500;
+  left.battle->Frame(1000);
+  seen.clear();  // the player's own misses
+  for (const int at : {400, 600}) left.battle->Apply(left.match.fighters[1], {.at = at, .score = float(at)});
+  EXPECT_EQ(seen, std::vector{600});
+  EXPECT_EQ(left.Points(1), 600);
+}
+
 }  // namespace
 }  // namespace game

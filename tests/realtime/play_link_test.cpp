@@ -78,6 +78,12 @@ TEST(HitStreams, TakeOnlyWhatMakesSense) {
   hits.player = "a";  // of two players the other one speaks, under whatever name
   stream.Accept(WriteDatagram(hits), 0);
   EXPECT_EQ(stream.Take().hits.size(), 1u);
+
+  for (const auto& [told, kept] : {std::pair(0, 300), std::pair(800, 800)}) {
+    HitStream paced("t", "a", true);
+    paced.Accept(WriteDatagram({.token = "t", .pace = PlayPace{.expire_threshold = told}}), 0);
+    EXPECT_EQ(paced.Patience(), kept);
+  }
 }
 
 // A line that loses a fifth, doubles a tenth and delays by 20 to 120 ms.
