@@ -98,29 +98,53 @@ TEST_F(VersusRoad, KeepsRewardsForTheTab) {
 }
 
 // Two who search at the same time meet. Else the one who waited plays against a record.
-TEST_F(VersusRoad, LeadsToALiveRival) {
-  with_others_ = true;
-  const std::string as_rival = "?auid=rival";
-  devserver::AskData(server.Origin() + "/korvandel/user/profile/v2" + as_rival);
-  Link home(server.SocketOrigin() + "/ws/home", {{"auid", "rival"}}, {.first = LinkRules::Until::Open});
-  Await(home.Open());
-  Do("tap battle; wait VersusLoading");
-  const Json season = devserver::AskData(server.Origin() + "/korvandel/battle/season" + as_rival)["season_id"];
-  const Json found =
-      devserver::AskData(server.Origin() + "/korvandel/battle/match/v2" + as_rival + "&season_id=" + season.Text());
-  ASSERT_EQ(found["type"], Json(1));
-  Link rival(found["ws_url"].String(), {{"auid", "rival"}}, {.first = LinkRules::Until::Start});
-  Await(rival.Open());
-  Await(rival.Ask(WSMessageType::ResourceLoadUpdate, Json::Object{{"loading_progress", 100}}));
-  Do("wait BattleRoom 60");
+// Another player searches, too, and both load.
+class LiveRival : public VersusRoad {
+ protected:
+  void SetUp() override {
+    VersusRoad::SetUp();
+    with_others_ = true;
+    const std::string as_rival = "?auid=rival";
+    devserver::AskData(server.Origin() + "/korvandel/user/profile/v2" + as_rival);
+    home_ = std::make_unique<Link>(server.SocketOrigin() + "/ws/home", Params{{"auid", "rival"}},
+                                   LinkRules{.first = LinkRules::Until::Open});
+    Await(home_->Open());
+    Do("tap battle; wait VersusLoading");
+    const Json season = devserver::AskData(server.Origin() + "/korvandel/battle/season" + as_rival)["season_id"];
+    const Json found =
+        devserver::AskData(server.Origin() + "/korvandel/battle/match/v2" + as_rival + "&season_id=" + season.Text());
+    ASSERT_EQ(found["type"], Json(1));
+    rival_ = std::make_unique<Link>(found["ws_url"].String(), Params{{"auid", "rival"}},
+                                    LinkRules{.first = LinkRules::Until::Start});
+    Await(rival_->Open());
+    Await(rival_->Ask(WSMessageType::ResourceLoadUpdate, Json::Object{{"loading_progress", 100}}));
+    Do("wait BattleRoom 60");
+  }
+  void TearDown() override {
+    rival_.reset();
+    home_.reset();
+    VersusRoad::TearDown();
+  }
+  std::unique_ptr<Link> home_, rival_;
+};
+
+TEST_F(LiveRival, IsMetInARankedMatch) {
   EXPECT_EQ(Match::Current->mode, PlayMode::MatchOnline);
-  Await(rival.Ask(WSMessageType::GameResultReport,
-                  Json::Object{{"result", Json::Object{{"sid", Match::Current->stage.Sid}}}}));
+  Await(rival_->Ask(WSMessageType::GameResultReport,
+                    Json::Object{{"result", Json::Object{{"sid", Match::Current->stage.Sid}}}}));
   Do("auto; wait VersusPlayRoomEnd 300");
   EXPECT_EQ(Said("verdict"), I18N::Text("vs_you_win"));
   EXPECT_FALSE(LastMatch::Entered);
   Do("tap ok; wait MainRoom; wait GetRewardDialog 60; tap GetRewardDialog/panel/doneButton; gone GetRewardDialog");
   EXPECT_EQ(ShownStanding::Load().rank.Star, 1);
+}
+
+TEST_F(LiveRival, CostsNothingWhenTheServerEndsTheMatch) {
+  Rooms::Instance().Current()->link->Received(
+      {.type = WSMessageType::GameEndInLoading,
+       .payload = Json::Object{{"event_detail", Json::Object{{"text", "Closed for today"}}}}});
+  Do("auto; wait SimpleAlertDialog/panel/doneButton 300; tap SimpleAlertDialog/panel/doneButton; wait MainRoom");
+  EXPECT_FALSE(LastMatch::Entered);
 }
 
 TEST_F(VersusRoad, LeadsToARecordWhenNobodyElseSearches) {

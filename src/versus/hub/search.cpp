@@ -247,6 +247,11 @@ class VersusLoading : public View {
     if (!word) throw NoResponseException("no word of the match");
     if (word->type == WSMessageType::TransferToSimulation) co_return word->payload["event_detail"]["match"];
 
+    link->Received.Subscribe(link.get(), [](const Message& message) {
+      constexpr WSMessageType kEnds[] = {WSMessageType::RoomDismiss, WSMessageType::GameEndInLoading,
+                                         WSMessageType::GameInvalidEnd};
+      if (std::ranges::find(kEnds, message.type) != std::end(kEnds)) LastMatch::Settled();  // nobody has quit
+    });
     Rooms::Instance().Adopt({.mode = AppLocation::VSBattle, .by = GameStartInfo::Way::Match}, std::move(link), *word);
     room = Rooms::Instance().Current();
     if (!room || !room->match) throw NoResponseException("no match in the room");

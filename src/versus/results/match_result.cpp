@@ -45,7 +45,8 @@ struct Verdict {
 };
 Verdict VerdictOf(const Fighter& self, const Fighter& rival) {
   const int lead = LeadOver(rival, self);
-  const bool narrow = std::abs(self.tally.score - rival.tally.score) <= kNarrowGap();
+  const bool given_up = rival.presence == Presence::Left;
+  const bool narrow = !given_up && std::abs(self.tally.score - rival.tally.score) <= kNarrowGap();
   if (lead == 0) return {lead, narrow, TextKey("vs_draw")};
   if (lead > 0) return {lead, narrow, narrow ? TextKey("vs_narrow_win") : TextKey("vs_you_win")};
   return {lead, narrow, narrow ? TextKey("vs_narrow_lose") : TextKey("vs_you_lose")};
