@@ -152,6 +152,7 @@ Seat& SeatGod(Room& room, const Seat& caller, const std::string& sid, PlayType s
 void SitGod(Room& room, const Seat& caller) {
   const std::string by = caller.Id();
   auto& waiting = room.server.Common().Of<Waiting>().players;
+  std::erase_if(waiting, [&](const auto& entry) { return !IsHere(room.server, entry.first); });
   const auto player = std::ranges::find_if(waiting, [&](const auto& entry) { return entry.first != by; });
   if (player == waiting.end()) {
     room.Sit(BotUser(caller.who, AnyOf(kGods)), nullptr)->summoned_by = by;

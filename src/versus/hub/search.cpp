@@ -285,15 +285,13 @@ class VersusLoading : public View {
   }
 };
 const SceneType<VersusLoading> kVersusLoading;
-const Step kSearch("search", [](const auto&) {
-  DialogManager::DismissAllDialog();
-  SearchRival();
-});
+const Step kSearch("search", [](const auto&) { SearchRival(); });
 
 }  // namespace
 
 void SearchRival(GodWish with) {
   wish = with;
+  DialogManager::DismissAllDialog();  // the one that calls gods leads here, too
   AppManager::ChangeLocation(AppLocation::VSBattle, GameLocation::Loading);
   GoThroughIris("VersusLoading");
 }
