@@ -166,7 +166,7 @@ const Messages matches("/ws/arena", Arena_Match, [](Socket& socket, const Json& 
   told.Set("arena_info", Json::Object{{"countdown", run.round == 0 ? kDecidesFirst : kDecides},
                                       {"wait_duration", kRivalDecides},
                                       {"current_diamond", kPrizes[run.round]},
-                                      {"next_diamond", kPrizes[run.round + 1]},
+                                      {"next_diamond", kPrizes[run.round + 1] - kPrizes[run.round]},
                                       {"rival_escaped", run.rival_leaves}});
   Reply(socket, message, 2021, Json::Object{{"match", told}});
 });

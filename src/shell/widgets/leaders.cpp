@@ -39,7 +39,7 @@ void LeaderRow::Show(int place, const LeaderModel* leader, bool own, std::option
                               {whole_share ? std::to_string(int(std::clamp(*reached.percent + 1, 1., 99.)))
                                            : WrittenShare(*reached.percent)});
   name->Show(*leader);
-  Pictures::Show(avatar, leader->User && leader->User->Avatar ? *leader->User->Avatar : CoverModel(), face);
+  Pictures::Show(avatar, FaceOf(leader->User), face);
   button.SetActive(action.has_value());
   score.SetActive(!action);
   if (!action) return;

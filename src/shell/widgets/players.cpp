@@ -118,10 +118,13 @@ void NameBox::Late() {
 
 // --- rows ---
 
+CoverModel FaceOf(const std::optional<UserModel>& user) {
+  if (user && user->Avatar) return *user->Avatar;
+  return user && user->BF ? user->BF->Icon : CoverModel();
+}
+
 void PlayerRow::Show(const PlayerInfoModel& player, std::string_view text, std::vector<Action> actions) {
-  const UserModel user = player.User.value_or(UserModel());
-  const CoverModel singer = user.BF ? user.BF->Icon : CoverModel();
-  Pictures::Show(avatar, user.Avatar.value_or(singer), face);
+  Pictures::Show(avatar, FaceOf(player.User), face);
   rank->Show(player.RankInfo);
   name->Show(player);
   about = text;

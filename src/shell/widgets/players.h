@@ -43,6 +43,8 @@ class NameBox : public View {  // place on the board of the best, name, border, 
   std::string box_;  // its id
 };
 
+CoverModel FaceOf(const std::optional<UserModel>& user);  // his picture, or his singer
+
 class PlayerRow : public View {  // friends, requests, guild members, invitations, leaderboards
  public:
   struct Action {
