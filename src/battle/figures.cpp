@@ -78,7 +78,7 @@ static Spot At(float x, float feet, float scale, int order) {
 
 Spot SpotInTeam(size_t place) {
   static const Spot kTeam[] = {At(292, 860, 0.7f, 5), At(412, 716, 0.5f, 3), At(122, 716, 0.5f, 4),
-                               At(267, 540, 0.45f, 2)};
+                               At(267, 582, 0.4f, 2)};
   return kTeam[std::min(place, std::size(kTeam) - 1)];
 }
 

@@ -15,7 +15,7 @@ namespace {
 constexpr double kChange = 0.3, kGoalShows = 6;  // s
 constexpr float kCardsTop = 194, kCard = 336;    // below the top of the board; with the space beside it
 constexpr float kSizes[] = {1, 0.9f, 0.8f};      // by place
-constexpr float kHead = 62, kSmallHead = 40;     // widths on the bar; the second one where there are many
+constexpr float kHead = 52, kSmallHead = 40;     // widths on the bar; the second one where there are many
 constexpr int kFew = 3;
 
 class ScoreCard : public View {

@@ -10,7 +10,7 @@ namespace game {
 namespace {
 
 constexpr float kPadding = 48;  // of a name in its border
-constexpr float kGuild = 110;   // of a guild's name less can't be read
+constexpr float kGuild = 0.8f;  // of a guild's name, which shrinks: what is smaller can't be read
 
 float OwnWidth(const Text& text) { return text.part()->text.empty() ? 0 : text.part()->OwnSize().x + 2; }
 
@@ -105,7 +105,7 @@ void NameBox::Late() {
   float room = object.Size().x - 2 * inset, taken = 0;
   for (const auto& [text, least] : {std::pair(place, 0.f), std::pair(name, 0.f), std::pair(guild, kGuild)}) {
     const float own = OwnWidth(text), free = std::max(0.f, room - taken);
-    const float width = free < std::min(own, least) ? 0 : std::min(own, free);
+    const float width = free < own * least ? 0 : std::min(own, free);
     text.SetActive(width > 0);
     text.SetWidth(width);
     if (width > 0) taken += width + gap;
