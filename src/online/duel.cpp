@@ -42,13 +42,13 @@ Task<> Answer(std::string player, DuelReply reply) {
       Json::Object{{"target_id", player}, {"type", static_cast<int>(reply)}, {"season_id", AppState::SeasonID()}});
 }
 
-std::string WhyNot(std::exception_ptr failure) {  // in the server's words, if it has some
+std::string WhyNot(std::exception_ptr failure, bool alone = false) {  // in the server's words, if it has some
   try {
     std::rethrow_exception(failure);
   } catch (const WSCommonErrorException&) {
     return DialogTool::ErrorText(failure);
   } catch (...) {
-    return I18N::Text("vs_create_room_fail");
+    return I18N::Text(alone ? "vs_return_by_player_exit" : "vs_create_room_fail");
   }
 }
 
@@ -57,11 +57,13 @@ Task<bool> Join(std::string url, std::string accepts) {
   const GameStartInfo info{.mode = AppLocation::VSPrivateRoom, .by = GameStartInfo::Way::Duel};
   const Scope mask = Prompt::LoadingMask();
   std::exception_ptr failure;
+  bool alone = false;  // in the room, until the challenger comes
   try {
     auto link = std::make_unique<Link>(url, Params(), ModeType::Find(info.mode)->make()->Row(info).link);
     const Task<Message> begins = link->Open();
     if (!accepts.empty()) {
       co_await Until([&] { return link->State != LinkState::Opening; });
+      alone = link->State == LinkState::Confirming;
       co_await Answer(accepts, DuelReply::Accept);
     }
     const Message start = co_await begins;
@@ -71,7 +73,7 @@ Task<bool> Join(std::string url, std::string accepts) {
   }
   if (failure) {
     ReportError(failure);
-    Prompt::Alert(WhyNot(failure));
+    Prompt::Alert(WhyNot(failure, alone));
   }
   co_return !failure;
 }
@@ -220,7 +222,7 @@ class Duels : public Singleton<Duels> {
   }
 
  private:
-  bool Waiting() const { return MachineTime() < until_; }
+  bool Waiting() const { return MachineTime() < until_ && !Sings(); }  // nobody is torn out of a song
   // Both have asked. One of them accepts, which the other one waits for.
   void Agree(const DuelMessage& request) {
     if (asked_ < UserProfileManager::Instance().GetCurrentPlayerID().value_or("")) return;

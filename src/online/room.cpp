@@ -425,7 +425,7 @@ Task<> Room::GoBack(WSMessageType how, std::string text, Json why) {
     } catch (const std::exception&) {
       asks = link->State != LinkState::Lost && !Over();
       prepares = prepares && asks;
-      if (!asks && text.empty()) text = I18N::Text("vs_online_leaved_game");
+      if (!asks && text.empty()) text = I18N::Text(gone_ ? "vs_room_dismissed" : "vs_online_leaved_game");
     }
   }
   waiting.Close();

@@ -32,10 +32,12 @@ class FriendsTitle : public View {
   Button more = ui("more");
 };
 
-bool RoomIsFull() {
+bool RoomIsFull() {  // whom the server plays makes room
   const Room* room = Rooms::Instance().Current();
-  return room && std::ranges::count_if(room->Players.Get(),
-                                       [](const RoomPlayer& player) { return !player.id.empty(); }) >= room->row.seats;
+  const auto stays = [](const RoomPlayer& player) {
+    return !player.id.empty() && player.real && player.online != RoomPlayer::Left;
+  };
+  return room && std::ranges::count_if(room->Players.Get(), stays) >= room->row.seats;
 }
 
 Task<> AskToRemove(PlayerInfoModel player) {

@@ -228,6 +228,7 @@ class GuildMessages : public Singleton<GuildMessages> {
       if (!told["invitation"].IsObject()) return;
       const auto invitation = platform::FromJson<GuildInvitation>(told["invitation"]);
       if (IsIgnored(IgnoreType::Guild, invitation.player.PlayerID()) || !AtATab() || !MayInterrupt()) return;
+      if (DialogManager::IsDialogShowing<GuildInvitationDialog>()) return;  // it waits in the list
       auto* dialog = DialogManager::GetDialog<GuildInvitationDialog>();
       dialog->Fill(invitation);
       dialog->Show();
