@@ -102,18 +102,22 @@ class Giants : public Mechanic {
       singers_[&fighter].stature = std::make_unique<Stature>(fighter.actor, beat);
   }
 
-  void Judged(Fighter& by, const Hit& hit, const Note*) override {
-    if (hit.kind != Hit::Judged) return;
-    int& owes = singers_[&by].owes;
-    if (owes > 0 && IsValidScore(hit.result) && --owes == 0 && by.actor) by.actor->Recover();
-    Settle(by);
+  // By what is counted, not by what is seen: late hits make the same giants at both screens.
+  void Frame(double) override {
+    for (auto& [fighter, singer] : singers_) {
+      if (singer.back_at && HitsOf(*fighter) >= *singer.back_at) {
+        singer.back_at.reset();
+        if (fighter->actor) fighter->actor->Recover();
+      }
+      Settle(*fighter);
+    }
   }
   // Who loses a phase is a small ghost until he has sung his way back. In teams only the strike remembers it.
   void PhaseWon(int, PlayType side) override {
     if (side == PlayType::None || !two_) return;
     for (auto& [fighter, singer] : singers_)
       if (fighter->side != side) {
-        singer.owes = kLongCombo();
+        singer.back_at = HitsOf(*fighter) + kLongCombo();
         Settle(*fighter);
       }
   }
@@ -126,13 +130,19 @@ class Giants : public Mechanic {
  private:
   struct Singer {
     std::unique_ptr<Stature> stature;
-    int owes = 0;  // hits, until he is himself again
+    std::optional<int> back_at;  // hits, with which a ghost is himself again
   };
+  static int HitsOf(const Fighter& fighter) {
+    int hits = 0;
+    for (const auto result : {InnerHitResult::Good, InnerHitResult::Great, InnerHitResult::Perfect})
+      hits += fighter.tally.Count(result);
+    return hits;
+  }
   void Settle(const Fighter& of) {
     const bool long_enough = of.tally.combo >= kLongCombo() && !IsGod(of);
     if (!long_enough) sizes_->asked.erase(&of);
     const Size alive = long_enough && (!asks_ || sizes_->asked.contains(&of)) ? Size::Giant : Size::Normal;
-    const Size now = singers_[&of].owes > 0 ? Size::Ghost : alive;
+    const Size now = singers_[&of].back_at ? Size::Ghost : alive;
     if (std::exchange((*sizes_)[&of], now) == now) return;
     const bool giants = std::ranges::any_of(*sizes_, [](const auto& one) { return one.second == Size::Giant; });
     for (const auto& [fighter, singer] : singers_) {
