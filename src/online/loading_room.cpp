@@ -52,7 +52,7 @@ class LoadingRoom : public View {
     versus.SetActive(false);
     object.FindBelow(room->row.seats == 2 ? "halves" : "rows").SetActive(true);
     const RoomPanel* panel = RoomPanel::Find(room->row.app);
-    if (panel && panel->behind) Guarded([&] { panel->behind(ui("season"), true); });
+    if (!room->match) PaintBehind();
     if (panel && panel->searching && !room->match) Guarded([&] { panel->searching(object, *room); });
     GiveRoom(object);
     room->Players.Subscribe(this, [this](const auto&) { seats->Show(*room); });
@@ -61,6 +61,14 @@ class LoadingRoom : public View {
     ShowMatch();
     if (!room->match->start) co_await Delay(kLook);
     if (room && room->match) co_await Load();
+  }
+
+  // Nobody has a side before it is known who sings.
+  void PaintBehind() {
+    const RoomPanel* panel = RoomPanel::Find(room->row.app);
+    const Object season = ui("season");
+    season.DestroyChildren();
+    if (panel && panel->behind) Guarded([&] { panel->behind(season, bool(room->match)); });
   }
 
   // The server looks for others. Whoever began the search may end it.
@@ -104,6 +112,7 @@ class LoadingRoom : public View {
     difficulty->Refresh(stage.CurrentDifficulty());
     Pictures::Show(cover, stage.Cover);
     song.SetActive(true);
+    PaintBehind();
     const RoomPanel* panel = RoomPanel::Find(room->row.app);
     object.FindBelow("above").DestroyChildren();
     if (panel && panel->loading) Guarded([&] { panel->loading(object, *room); });

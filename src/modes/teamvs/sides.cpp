@@ -57,7 +57,7 @@ Task<> PaintSides(TeamScreen screen, Object place) {
     Text(half.FindBelow("name")) = SideName(faction);
   }
   const SeasonHotfixPtr season = co_await SeasonHotfixManager::Instance().TeamVS.LoadAsync();
-  if (!season || !place) co_return;
+  if (!season || !halves) co_return;
   const Json& names = season->overrides["teamVSAppearanceOverrides"];
   const TemplatePtr own = Template::Take(season->bundle, names[std::to_string(int(screen))].String());
   if (!own) co_return;
