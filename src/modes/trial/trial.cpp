@@ -69,6 +69,8 @@ std::optional<TrialEntry> TrialEntry::Now() {
   const platform::Json& told = AppState::Season->Told.Path("battle_1v1_entry.summon_entry.trial");
   if (!told.IsObject()) return std::nullopt;
   auto entry = FromJson<TrialEntry>(told);
+  const Lighthouse& climbed = TrialRun::Instance().lighthouse;  // knows of songs after that reply
+  if (climbed.trial == entry.id) entry.finished = std::max(entry.finished, static_cast<int>(climbed.Reached()));
   return entry.end > AppState::ServerTime() ? std::optional(std::move(entry)) : std::nullopt;
 }
 void TrialRecord::Json(JsonFields& f) {
