@@ -307,7 +307,7 @@ void Room::Hear(const Message& message) {
       return End(I18N::Text("server_error_invalid_data"));
     case WSMessageType::CommonNotify:
       if (!row.one_on_one && place == GameLocation::Prepare) break;
-      return Warn(FromJson<WSCommonErrorModel>(detail));
+      return Warn(FromJson<std::optional<WSCommonErrorModel>>(detail).value_or(WSCommonErrorModel()));
     default: break;
   }
   mode->Heard(*this, message);
@@ -460,7 +460,7 @@ Task<Message> Room::Await(Ref<Room> room, WSMessageType type, Json payload) {
     if (!asked.Ended()) throw NoResponseException("the room is gone");
     Message answer = co_await asked;
     if (std::ranges::find(kRefusals, answer.type) == std::end(kRefusals)) co_return answer;
-    refusal = FromJson<WSCommonErrorModel>(answer.payload["event_detail"]);
+    refusal = FromJson<std::optional<WSCommonErrorModel>>(answer.payload["event_detail"]);
   } catch (const WSCommonErrorException& refused) {
     refusal = refused.Error;
   }

@@ -29,7 +29,7 @@ const Json& ErrorIn(const Json& payload) {
   return detail.IsObject() ? detail : payload;
 }
 std::exception_ptr Refusal(const Json& payload) {
-  return std::make_exception_ptr(WSCommonErrorException(FromJson<WSCommonErrorModel>(ErrorIn(payload))));
+  return std::make_exception_ptr(WSCommonErrorException(FromJson<std::optional<WSCommonErrorModel>>(ErrorIn(payload))));
 }
 
 Json App() { return WriteJson(AppState::App.Get()); }

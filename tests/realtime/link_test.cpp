@@ -28,8 +28,7 @@ const Messages question("/ws/test", kQuestion, [](Socket& socket, const Json& me
   socket.Answer(message, WSMessageType{7}, message["payload"]);
 });
 const Messages refused("/ws/test", kRefused, [](Socket& socket, const Json& message) {
-  ++refusals;
-  socket.Answer(message, WSMessageType::CommonError, Json::Object{{"err_code", 11}});
+  socket.Answer(message, WSMessageType::CommonError, refusals++ ? Json() : Json::Object{{"err_code", 11}});
 });
 const Messages refused_once("/ws/test", kRefusedOnce, [](Socket& socket, const Json& message) {
   if (++refusals > 1) return socket.Answer(message, WSMessageType{9});
@@ -77,6 +76,7 @@ TEST_F(Links, AskUntilTheServerAnswers) {
   EXPECT_EQ(Await(early).payload["x"], Json(1));
   EXPECT_THROW(Await(link.Ask(kRefused)), WSCommonErrorException);
   EXPECT_EQ(refusals, 1);
+  EXPECT_THROW(Await(link.Ask(kRefused)), WSCommonErrorException);  // without a word about why
   refusals = 0;
   EXPECT_EQ(Await(link.Ask(kRefusedOnce)).type, kRefusedOnce);
   EXPECT_EQ(refusals, 2);

@@ -177,7 +177,7 @@ class VersusPage : public NavigationPage {
       co_return co_await background->Refresh();
     }
     if (std::exchange(Rooms::Instance().ended_invalid, false)) {
-      notice->Say(I18N::Text("vs_quit_last_time"), I18N::Text("ok"), [this] { Reload(); });
+      notice->Say(I18N::Text("vs_last_called_off"), I18N::Text("ok"), [this] { Reload(); });
       co_return co_await background->Refresh();
     }
     std::exception_ptr failure;
