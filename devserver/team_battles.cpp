@@ -87,9 +87,9 @@ Json Scores(const Room& room) {
 
 bool SomebodyElseIsLive(const Room& room) { return std::ranges::count(room.seats, "", &Seat::process) > 1; }
 
+// People press the button themselves.
 Json Likes(const Room& room, const Seat& to) {
-  const auto other =
-      std::ranges::find_if(room.seats, [&](const Seat& seat) { return &seat != &to && seat.online == Seat::Here; });
+  const auto other = std::ranges::find_if(room.seats, [&](const Seat& seat) { return &seat != &to && seat.bot; });
   if (other == room.seats.end()) return {};
   return Json::Array{Json::Object{{"delay", 2500}, {"from", other->Id()}, {"to", to.Id()}}};
 }
