@@ -183,8 +183,10 @@ Json CalledTo(const Room& room, const Seat& god) {
   return info;
 }
 
+// Who has called him gets something, and so does whoever has helped to sing him to sleep.
 void AddGifts(const Room& room, const Seat& to, bool won, Json& result) {
-  const bool called = std::ranges::find(room.seats, to.Id(), &Seat::summoned_by) != room.seats.end();
+  const bool called = SlaysGod(room) ? to.summoned_by.empty()
+                                     : std::ranges::find(room.seats, to.Id(), &Seat::summoned_by) != room.seats.end();
   if (!called && to.summoned_by.empty()) return;
   Rewards gifts;
   if (!called) gifts = {Prize(to.who, won ? "divinity 20" : "divinity 5")};
