@@ -249,8 +249,11 @@ const Route action("POST", "/korvandel/battle/match/action", [](const Request& r
   enum Action { Cancel = 1, Enter, InvalidEnd };
   if (const std::string ticket = request.body["ticket_id"].String(); !ticket.empty()) LeaveArena(request, ticket);
   Match& match = request.Mine<Matches>().last;
-  if (!IsAbout(request, match)) return Ok();
   const int64_t type = request.body["action_type"].Int();
+  Room* room = type == Cancel ? request.Common<Rooms>().Of(request.account) : nullptr;
+  if (room && room->id == match.id && room->playing && !room->start)  // who was found just then need not wait
+    room->Leave(request.account, PlayerExit);
+  if (!IsAbout(request, match)) return Ok();
   if (type == Enter && match.settled) return Refuse(6, "This match is over.");
   const bool counts = match.entered || !match.live;  // a live one from its start on
   if (type == Enter) match.entered = counts;

@@ -110,12 +110,18 @@ class LiveRival : public VersusRoad {
                                    LinkRules{.first = LinkRules::Until::Open});
     Await(home_->Open());
     Do("tap battle; wait VersusLoading");
+  }
+  void Come() {
+    const std::string as_rival = "?auid=rival";
     const Json season = devserver::AskData(server.Origin() + "/korvandel/battle/season" + as_rival)["season_id"];
     const Json found =
         devserver::AskData(server.Origin() + "/korvandel/battle/match/v2" + as_rival + "&season_id=" + season.Text());
     ASSERT_EQ(found["type"], Json(1));
     rival_ = std::make_unique<Link>(found["ws_url"].String(), Params{{"auid", "rival"}},
                                     LinkRules{.first = LinkRules::Until::Start});
+  }
+  void Sing() {
+    Come();
     Await(rival_->Open());
     Await(rival_->Ask(WSMessageType::ResourceLoadUpdate, Json::Object{{"loading_progress", 100}}));
     Do("wait BattleRoom 60");
@@ -129,6 +135,7 @@ class LiveRival : public VersusRoad {
 };
 
 TEST_F(LiveRival, IsMetInARankedMatch) {
+  Sing();
   EXPECT_EQ(Match::Current->mode, PlayMode::MatchOnline);
   Await(rival_->Ask(WSMessageType::GameResultReport,
                     Json::Object{{"result", Json::Object{{"sid", Match::Current->stage.Sid}}}}));
@@ -139,7 +146,16 @@ TEST_F(LiveRival, IsMetInARankedMatch) {
   EXPECT_EQ(ShownStanding::Load().rank.Star, 1);
 }
 
+TEST_F(LiveRival, HoldsNobodyWhoHasGivenUpTheSearch) {
+  Do("tap cancel");
+  ASSERT_EQ(ActiveScene(), "VersusLoading") << "on his way out";
+  Come();
+  Do("wait MainRoom; sleep 1");
+  EXPECT_FALSE(Rooms::Instance().Current());
+}
+
 TEST_F(LiveRival, CostsNothingWhenTheServerEndsTheMatch) {
+  Sing();
   Rooms::Instance().Current()->link->Received(
       {.type = WSMessageType::GameEndInLoading,
        .payload = Json::Object{{"event_detail", Json::Object{{"text", "Closed for today"}}}}});

@@ -243,7 +243,8 @@ class VersusLoading : public View {
       word->payload.Set("room", there);
     });
     TellPings(*link, std::move(reply), began);
-    co_await Until([&] { return word || link->State == LinkState::Lost; });
+    co_await Until([&] { return word || link->State == LinkState::Lost || step == Stage::Leaving; });
+    if (step == Stage::Leaving) throw Cancelled();  // a room that is found now would hold a player who has gone
     if (!word) throw NoResponseException("no word of the match");
     if (word->type == WSMessageType::TransferToSimulation) co_return word->payload["event_detail"]["match"];
 
