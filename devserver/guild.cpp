@@ -111,6 +111,7 @@ Json LeaderOf(const Request& request, const Guild& guild) {
   const Json card = platform::WriteJson(CardOf(request, guild.Leader())), &rank = card["rank_info"];
   Json user = Json::Object{}, brief = Json::Object{};
   for (const char* name : {"player_id", "screen_name", "avatar"}) user.Set(name, card["user"][name]);
+  if (user["avatar"].IsNull()) user.Set("avatar", card.Path("user.bf.icon"));  // his singer's face
   for (const char* name : {"rank", "level", "star"}) brief.Set(name, rank[name]);
   return Json::Object{{"user", user}, {"rank_info", brief}};
 }
