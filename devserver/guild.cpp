@@ -281,9 +281,11 @@ Json StatusOf(const Request& request, const PlayerInfoModel& card) {
   if (plays) room = &rooms.HostedBy(request, id.substr(4), kKinds[chance % std::size(kKinds)]);
   if (!room || room->duel) return {};
   const bool full = plays && chance / 8 % 2 == 0 && room->seats.size() == 1;
+  const auto stays = [](const Seat& seat) { return seat.host || !seat.bot; };  // the others make room
+  const auto taken = static_cast<size_t>(std::ranges::count_if(room->seats, stays));
   Json status = Json::Object{{"app_location", static_cast<int>(room->kind.app)},
                              {"max_players", room->Seats()},
-                             {"current_players", full ? room->Seats() : std::min(room->seats.size(), room->Seats())},
+                             {"current_players", full ? room->Seats() : std::min(taken, room->Seats())},
                              {"token", full || room->playing || room->matched ? "" : room->id}};
   const auto faction = std::ranges::find(room->seats, id, &Seat::Id)->faction;
   return faction ? status.Set("faction", *faction) : status;

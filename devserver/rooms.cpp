@@ -78,7 +78,9 @@ std::string AnyBot(const Room& room) {
   std::vector<std::string> names;
   if (!room.created["guild_id"].String().empty())
     for (const std::string& id : MatesOf(room.Host(), PlayerId(room.Host().account)))
-      if (id.starts_with("bot-") && !std::ranges::count(room.seats, id, &Seat::Id)) names.push_back(id.substr(4));
+      if (id.starts_with("bot-") && !std::ranges::count(room.seats, id, &Seat::Id) &&
+          CardOf(room.Host(), id)->GameState == GameState::Idle)
+        names.push_back(id.substr(4));
   if (names.empty()) names.assign(std::begin(kBots), std::end(kBots));
   return names[Dice()() % names.size()];
 }

@@ -27,6 +27,10 @@ std::optional<GameStartInfo> RoomOf(const GuildMember& member) {
   return room;
 }
 
+bool MayJoin(const GuildMember& member) {  // a room without a token is closed, while all sing
+  return member.Key() != OwnPlayer() && RoomOf(member) && !member.room->token.empty();
+}
+
 Task<> JoinMember(GuildMember member) {
   const auto room = RoomOf(member);
   if (!room) co_return;
@@ -91,7 +95,7 @@ class GuildDialog : public BaseDialog {
   void Fill(PlayerRow& row, const GuildMember& member) {
     std::vector<PlayerRow::Action> actions;
     const bool self = member.Key() == OwnPlayer();
-    if (member.room && !member.room->Full() && !self && RoomOf(member))
+    if (MayJoin(member) && !member.room->Full())
       actions = {{I18N::Text("guild_join_game"), [=] { return JoinMember(member); }}};
     else if (!member.room && member.player.GameState == GameState::Idle && !self)
       actions = {{I18N::Text("friend_invite_game"), [=] {
@@ -104,12 +108,9 @@ class GuildDialog : public BaseDialog {
   // The best room that has a seat, or else one that may get one.
   Task<> JoinAny() {
     TrackGuild(kScreen, "click_fast_enter_game");
-    const auto open = [](const GuildMember& member) {
-      return member.Key() != OwnPlayer() && RoomOf(member) && !member.room->token.empty();
-    };
-    auto found =
-        std::ranges::find_if(shown_, [&](const GuildMember& member) { return open(member) && !member.room->Full(); });
-    if (found == shown_.end()) found = std::ranges::find_if(shown_, open);
+    auto found = std::ranges::find_if(
+        shown_, [&](const GuildMember& member) { return MayJoin(member) && !member.room->Full(); });
+    if (found == shown_.end()) found = std::ranges::find_if(shown_, MayJoin);
     if (found != shown_.end()) co_return co_await JoinMember(*found);
     if (!co_await DialogTool::Ask(
             {.message = I18N::Text("vs_clan_main_no_game_create_new"), .doneText = I18N::Text("guild_new_game")}))
