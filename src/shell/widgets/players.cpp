@@ -9,7 +9,7 @@
 namespace game {
 namespace {
 
-constexpr float kPadding = 48;  // of a name in its border
+constexpr float kPadding = 60;  // of a name in its border
 constexpr float kGuild = 0.8f;  // of a guild's name, which shrinks: what is smaller can't be read
 
 float OwnWidth(const Text& text) { return text.part()->text.empty() ? 0 : text.part()->OwnSize().x + 2; }

@@ -66,6 +66,7 @@ class NoticeBoard : public BaseDialog {
       rank = RankText(best->RankInfo.GetRank());
     }
     name.Parent().SetActive(border.has_value());
+    framed->centred = true;
     framed->Show({.User = UserModel{.ScreenName = UserNameManager::Instance().userName, .NameBox = border}});
   }
 
