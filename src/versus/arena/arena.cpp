@@ -59,14 +59,14 @@ class ArenaResultDialog : public BaseDialog {
  public:
   void Fill(const ArenaPendingInfoModel& run) {
     const bool won = run.Status == ArenaStatus::Success;
-    SetTitle(I18N::Text(won                                 ? TextKey("arena_won")
-                        : run.Status == ArenaStatus::Escape ? TextKey("arena_escaped")
-                                                            : TextKey("arena_out")));
+    const bool kept = run.Status == ArenaStatus::Escape && run.Diamond > 0;
+    SetTitle(I18N::Text(won ? TextKey("arena_won") : kept ? TextKey("arena_escaped") : TextKey("arena_out")));
     titleLabel.SetColor(StyleColor(won ? "accent" : "ink"));
     rays.SetActive(won);
     team->Show(OwnTeam(), won ? LineUp::Act::Cheer : LineUp::Act::Idle);
     rounds = I18N::TextWithArgs("arena_round_win_num", {std::to_string(run.RoundIndex + won)});
     prize->Show(RewardModel::CreateDiamond(run.Diamond));
+    prize->object.Parent().Parent().SetActive(run.Diamond > 0);
     off.SetActive(run.DiamondOff.has_value());
     off = I18N::Text("vs_reward") + " -" + std::to_string(run.DiamondOff.value_or(0)) + "%";
     doneButton.SetTask([this, ticket = run.TicketID] { return Take(ticket); });
