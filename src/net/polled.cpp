@@ -44,7 +44,7 @@ Task<> PollLoop::Run(int64_t wait) {
         co_return;
       }
     }
-    if (refusal) ExceptionHelper::HandleServerException(refusal);
+    if (refusal) explain(refusal);
     if (refusal || !there) {
       Refused();
       co_return;

@@ -41,6 +41,7 @@ struct Listing {
 class PollLoop : public Owner {
  public:
   Signal<> Refused;  // or nothing there any more: it stops, and its screens close
+  std::function<void(std::exception_ptr)> explain = ExceptionHelper::HandleServerException;  // a refusal, to the player
 
   [[nodiscard]] Scope Watch();  // asks now and every 5 s, until the last scope is closed
   Task<bool> Refresh();         // for the player who waits: with the mask and the retry dialog

@@ -1,6 +1,7 @@
 #include "social/guild/guild.h"
 
 #include "devserver/people.h"
+#include "foundation/i18n.h"
 #include "net/udid_manager.h"
 #include "platform/tree/scene.h"
 #include "shell/user_info_manager.h"
@@ -57,6 +58,22 @@ class GuildOfAPlayer : public LocalGame {
     LoadScene("Splash");
     Do("home");
   }
+  // By whom he has handed the guild to.
+  void FoundAndBeRemoved() {
+    Do("give diamond 3000; guild; tap foundButton; type GuildFounding/name Soup Club; tap "
+       "GuildFounding/panel/doneButton");
+    Do("wait GuildDialog");
+    const std::string me = *UserProfileManager::Instance().GetCurrentPlayerID(), own = UDIDManager::AUID();
+    const auto post = [&](const std::string& player, const char* what, Json body) {
+      body.Set("client_id", "1").Set("guild_id", Guild::Id());
+      devserver::Ask(server.Origin() + "/korvandel/guild/" + what + "?auid=" + player, body.Text());
+    };
+    const std::string kim = devserver::PlayerId("kim");
+    post("kim", "apply", Json::Object{});
+    post(own, "member/designate",
+         Json::Object{{"player_id", kim}, {"guild_duty", static_cast<int>(GuildDuty::Leader)}});
+    post("kim", "member/remove", Json::Object{{"player_id", me}});
+  }
 };
 
 TEST_F(GuildOfAPlayer, IsFoundedOnceThoughTheReplyIsLost) {
@@ -77,18 +94,7 @@ TEST_F(GuildOfAPlayer, IsFoundedOnceThoughTheReplyIsLost) {
 }
 
 TEST_F(GuildOfAPlayer, SaysWhyHeIsOutsideThoughItHappenedWhileHeWasAway) {
-  Do("give diamond 3000; guild; tap foundButton; type GuildFounding/name Soup Club; tap "
-     "GuildFounding/panel/doneButton");
-  Do("wait GuildDialog");
-  const std::string me = *UserProfileManager::Instance().GetCurrentPlayerID(), own = UDIDManager::AUID();
-  const auto post = [&](const std::string& player, const char* what, Json body) {
-    body.Set("client_id", "1").Set("guild_id", Guild::Id());
-    devserver::Ask(server.Origin() + "/korvandel/guild/" + what + "?auid=" + player, body.Text());
-  };
-  const std::string kim = devserver::PlayerId("kim");
-  post("kim", "apply", Json::Object{});
-  post(own, "member/designate", Json::Object{{"player_id", kim}, {"guild_duty", static_cast<int>(GuildDuty::Leader)}});
-  post("kim", "member/remove", Json::Object{{"player_id", me}});
+  FoundAndBeRemoved();
   for (int start = 0; start < 2; ++start) {
     PlayerPrefsSaveManager::Save();
     End();
@@ -98,6 +104,14 @@ TEST_F(GuildOfAPlayer, SaysWhyHeIsOutsideThoughItHappenedWhileHeWasAway) {
   Do("guild; tap SimpleAlertDialog/panel/doneButton; wait GuildSearchDialog; tap closeButton; guild; wait "
      "GuildSearchDialog");
   EXPECT_FALSE(FindVisible("SimpleAlertDialog"));
+}
+
+TEST_F(GuildOfAPlayer, SaysWhyHeIsOutsideWhileHeLooksAtIt) {
+  FoundAndBeRemoved();
+  Do("wait SimpleAlertDialog 20; gone GuildDialog");
+  EXPECT_EQ(Text(FindVisible("SimpleAlertDialog/panel/messageLabel")).Get(),
+            I18N::Text("vs_clan_popup_removed_from_clan"));
+  EXPECT_FALSE(AppState::Guild.Get());
 }
 
 }  // namespace

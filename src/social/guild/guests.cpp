@@ -56,7 +56,7 @@ const Install kInvite([] { Rooms::InviteGuild = Show; });
 const AddOn kButton(AddOn::Prepare, 30, [](Object row) {
   const Button button(MakeLayout("GuildButton", row));
   button.Find("SignName").SetActive(false);  // the others in this row have none
-  button.SetActive(AppState::Guild.Get() != nullptr);
+  AppState::Guild.Subscribe(button.part(), [=](const auto& mine) { button.SetActive(mine != nullptr); });
   button.OnClick(Show);
 });
 

@@ -115,6 +115,7 @@ struct Guild::Intro {  // GET /korvandel/guild/intro
 
 Guild::Guild() : Detail(std::string(kPath) + "detail", OwnId) {
   Detail.Now.Subscribe(this, [this](const GuildDetail& now) { Follow(now); });
+  Detail.explain = [this](std::exception_ptr refusal) { ExplainRefusal(refusal); };
   Load();
   Seasons::Fetched.Subscribe(this, [this] {  // which may come later than the start
     if (!AppState::Guild.Get()) Load();
@@ -194,6 +195,13 @@ Task<> Guild::TellFate() {
   if (AppState::Guild.Get()) co_return;  // he has another one by now
   Join({});
   told = fate;
+}
+
+// Whoever was removed while he looked at the guild hears that, not that he isn't in it.
+Task<> Guild::ExplainRefusal(std::exception_ptr refusal) {
+  co_await Load();
+  if (fate_ == Nothing) ExceptionHelper::HandleServerException(refusal);
+  else co_await TellFate();
 }
 
 void Guild::Seen(Event what, int left) {

@@ -107,6 +107,7 @@ class Guild : public Singleton<Guild> {
   void Take(const Intro& intro);
   void Follow(const GuildDetail& now);
   Task<> TellFate();
+  Task<> ExplainRefusal(std::exception_ptr refusal);
   Fate fate_ = Nothing;
 };
 
