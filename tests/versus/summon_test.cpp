@@ -83,6 +83,9 @@ TEST_F(Gods, MayChangeTheirMinds) {
   StepFrame(0);
   EXPECT_NO_THROW(Await(GodCalls::Instance().Begin(true)));
   EXPECT_NO_THROW(Await(GodCalls::Instance().Begin(false))) << "at once";
+  server.Fail("/ws/home 976", {.times = 0, .drop = true});
+  frame_length = 0.1;
+  EXPECT_TRUE(Await(GodCalls::Instance().GiveUp())) << "also when nobody answers";
 }
 
 TEST_F(Gods, AreCalledByWhoStandsHighEnough) {

@@ -27,7 +27,7 @@
 namespace game {
 namespace {
 
-constexpr double kTaken = 5000;           // ms until the server must count on him
+constexpr double kTaken = 5000;           // ms until the server must count on him, or let him go
 constexpr int kPings = 200, kAnswer = 5;  // ms; s to answer a call
 constexpr const char* kRoom = "BeingSummonedRoom";
 
@@ -133,15 +133,17 @@ void GodCalls::Join(const std::string& url) {
 
 Task<bool> GodCalls::GiveUp() {
   try {
-    co_await Home().Ask(WSMessageType::PlayerSendCancelWaitingSummon);
+    co_await Within(kTaken, Home().Ask(WSMessageType::PlayerSendCancelWaitingSummon));
+    counted_on_ = false;
   } catch (const WSCommonErrorException&) {
     co_return false;
+  } catch (const TimeoutError&) {
+    // Nobody holds him. He says it once more, and goes.
   } catch (const std::exception&) {
     ReportError(std::current_exception());
     co_return false;
   }
   if (run_.Ended()) co_return false;  // the battle was faster
-  counted_on_ = false;
   End();
   co_return true;
 }
