@@ -1,5 +1,6 @@
 #include "battle/goal.h"
 
+#include "battle/match.h"
 #include "foundation/i18n.h"
 
 namespace game {

@@ -1,10 +1,11 @@
 #pragma once
 // What players have to reach together: against a boss, or a god.
 
-#include "battle/match.h"
 #include "models/role.h"
 
 namespace game {
+
+struct Match;
 
 struct WinCondition {
   enum Type {
@@ -20,13 +21,13 @@ struct WinCondition {
   };
   int type = 0, value = 0;  // the second: of those that are a number of something
   std::string Text() const;
-  void Json(JsonFields& f);
+  void Json(platform::JsonFields& f);
 };
 
 struct Goal {
   std::optional<RoleModel> boss;
   std::vector<WinCondition> conditions;
-  void Json(JsonFields& f);
+  void Json(platform::JsonFields& f);
 };
 Goal GoalOf(const Match& match);                                  // of a mode without one: nothing
 std::vector<std::pair<std::string, bool>> Reached(const Match&);  // each condition, and whether it was met

@@ -1,9 +1,16 @@
 #pragma once
 // All that a battle needs on the screen: teams, records, the song.
 
-#include "battle/match.h"
+#include <functional>
+#include <memory>
+#include <stop_token>
+#include <vector>
+
+#include "platform/run/task.h"
 
 namespace game {
+
+struct Match;
 
 // Throws when the song or a record can't be had. Whoever calls it again loads only what is still missing.
 Task<> LoadMatch(std::shared_ptr<Match> match, std::function<void(float share)> progress, std::stop_token stop = {});

@@ -1,6 +1,7 @@
 // Both players of a match while it loads: the latest one, which leads to its song. Rooms with more players have "LoadingRoom".
 
 #include "battle/load.h"
+#include "battle/match.h"
 #include "battle/player_card.h"
 #include "foundation/dialog.h"
 #include "net/app_config_manager.h"

@@ -1,5 +1,6 @@
 #include "battle/player_card.h"
 
+#include "battle/match.h"
 #include "foundation/i18n.h"
 #include "models/season.h"
 #include "roles/team_roles.h"

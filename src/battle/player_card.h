@@ -5,11 +5,13 @@
 //   card->Show(player, is_me);
 //   card->Note(I18N::Text("vs_online_ready"), "good");
 
-#include "battle/match.h"
 #include "shell/widgets/players.h"
 #include "stage/line_up.h"
 
 namespace game {
+
+struct Fighter;
+struct Match;
 
 PlayerInfoModel Self();  // the player's own card: as others see him
 

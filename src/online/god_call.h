@@ -2,6 +2,7 @@
 // A god who was called into a battle, while it loads.
 
 #include "online/room.h"
+#include "platform/tree/object.h"
 
 namespace game {
 

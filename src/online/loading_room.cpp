@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "battle/load.h"
+#include "battle/match.h"
 #include "foundation/dialog.h"
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"

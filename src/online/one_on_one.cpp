@@ -1,5 +1,6 @@
 // Rooms for two: a private one, which others join by its code, a duel, and a ranked match.
 
+#include "battle/match.h"
 #include "models/season.h"
 #include "net/network_helper.h"
 #include "online/room.h"

@@ -2,7 +2,6 @@
 
 #include "foundation/dialog_tool.h"
 #include "foundation/exceptions.h"
-#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/notifications.h"
 #include "foundation/sounds.h"

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "battle/match.h"
 #include "foundation/dialog_tool.h"
 #include "foundation/exceptions.h"
 #include "foundation/hooks.h"

@@ -10,9 +10,9 @@
 #include <string>
 #include <vector>
 
-#include "battle/match.h"
 #include "foundation/app_state.h"
 #include "foundation/singleton.h"
+#include "models/player.h"
 #include "models/room.h"
 #include "models/ws_error.h"
 #include "platform/run/registry.h"
@@ -20,6 +20,8 @@
 #include "realtime/play_link.h"
 
 namespace game {
+
+struct Match;
 
 struct GameStartInfo {  // what the player wants to play
   enum class Way { Match, Room, Duel, Summoned };
@@ -176,12 +178,11 @@ class Rooms : public Singleton<Rooms> {  // the door: at most one room. Its task
   static inline std::function<void()> InviteFriends = [] {}, InviteGuild = [] {};
 
  private:
+  void Quit();
+
   std::unique_ptr<Room> room_;
   bool entering_ = false;
-  const Scope on_quit_ = AppEvents::Quit.On(10, [this] {
-    Leave();
-    Match::Current = nullptr;  // its songs and figures end before the engine does
-  });
+  const Scope on_quit_ = AppEvents::Quit.On(10, [this] { Quit(); });
 };
 
 }  // namespace game

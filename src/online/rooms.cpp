@@ -1,5 +1,6 @@
 // The door to all rooms.
 
+#include "battle/match.h"
 #include "foundation/dialog_tool.h"
 #include "foundation/exceptions.h"
 #include "foundation/hooks.h"
@@ -84,6 +85,11 @@ void Rooms::Adopt(GameStartInfo info, std::unique_ptr<Link> link, const Message&
   DialogManager::DismissAllDialog();
   room_->Arrive();
   Entered(room_->info);
+}
+
+void Rooms::Quit() {
+  Leave();
+  Match::Current = nullptr;  // its songs and figures end before the engine does
 }
 
 void Rooms::Leave(bool for_another) {

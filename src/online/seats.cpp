@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/match.h"
 #include "foundation/i18n.h"
 #include "platform/tree/tween.h"
 #include "telemetry/tracker.h"

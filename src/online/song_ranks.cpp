@@ -5,7 +5,6 @@
 
 #include "foundation/app_state.h"
 #include "foundation/dialog.h"
-#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "models/season.h"
 #include "online/room.h"

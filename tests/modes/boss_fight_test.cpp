@@ -1,4 +1,5 @@
 #include "modes/bossfight/boss_fight.h"
+#include "battle/match.h"
 
 #include "net/udid_manager.h"
 #include "platform/run/steps.h"

@@ -1,5 +1,6 @@
 // Three against three: by a search, and with the own guild.
 
+#include "battle/match.h"
 #include "devserver/rooms.h"
 #include "foundation/i18n.h"
 #include "modes/teamvs/prizes.h"

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "battle/match.h"
 #include "devserver/listener.h"
 #include "devserver/people.h"
 #include "models/season.h"

@@ -1,5 +1,6 @@
 // The game in rooms of the local server, with a scripted player beside it.
 
+#include "battle/match.h"
 #include "online/room.h"
 
 #include "battle/goal.h"

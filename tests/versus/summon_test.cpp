@@ -1,6 +1,7 @@
 // Gods: called by who has relics, and called oneself.
 
 #include "versus/summon/summon.h"
+#include "battle/match.h"
 
 #include "devserver/called_gods.h"
 #include "devserver/home_socket.h"

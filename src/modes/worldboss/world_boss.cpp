@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/match.h"
 #include "foundation/i18n.h"
 #include "modes/worldboss/fight.h"
 #include "modes/worldboss/periods.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "foundation/dialog.h"
-#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/result.h"
 #include "foundation/sounds.h"

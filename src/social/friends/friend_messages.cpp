@@ -1,6 +1,7 @@
 // What the server says of friends while the game runs: somebody asks, somebody has agreed, requests wait.
 
 #include "battle/player_card.h"
+#include "foundation/app_state.h"
 #include "foundation/hint_tags.h"
 #include "foundation/i18n.h"
 #include "foundation/player_message_dialog.h"
