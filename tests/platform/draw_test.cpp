@@ -52,6 +52,11 @@ TEST(Draw, TextsBreakWhereTheirScriptAllows) {
   for (const char* text : {"A title that is far too long for its row", "完美的节奏完美的节奏", "W W W W W W W W"})
     EXPECT_NEAR(LayOutText(text, short_line)->size.x, 180, 21) << text;
   EXPECT_EQ(LayOutText("same", style, 100), LayOutText("same", style, 100));
+  const auto longest = [](Align align) {
+    return LayOutText("Not all but one word here", {.size = 40, .align = align}, 460)->size.x;
+  };
+  EXPECT_LT(longest(Align::Center), longest(Align::Left) * 0.8f);  // two lines of one length, no word alone
+  EXPECT_EQ(LayOutText("一二三四五六。七八九", style, 350)->size.x, width("一二三四五六。"));
 }
 
 TEST(Draw, TintLeavesTagsAndOutlinesTheirColours) {

@@ -322,7 +322,50 @@ class Layout {
     return kept;
   }
 
+  // Centred lines are about as long as each other: no last word stands alone.
   void Break(std::span<const Shaped> shaped, std::span<const Letter> letters, float size) {
+    std::vector<size_t> ends = Ends(shaped, letters, width_);
+    if (block_->style.align == Align::Center && ends.size() > 1) {
+      float narrow = width_ / float(ends.size()), wide = width_;
+      while (wide - narrow > letters[0].size / 4) {
+        const float between = (narrow + wide) / 2;
+        auto closer = Ends(shaped, letters, between);
+        if (closer.size() > ends.size()) {
+          narrow = between;
+          continue;
+        }
+        wide = between;
+        ends = std::move(closer);
+      }
+      if (const size_t pause = ends.size() == 2 ? Pause(shaped, letters) : 0) ends.front() = pause;
+    }
+    size_t first = 0;
+    for (const size_t end : ends) {
+      Line(shaped.subspan(first, end - first), letters, size);
+      first = end;
+    }
+  }
+
+  // Where a sentence or its part ends near the middle. Without spaces that is the only safe place between two words.
+  size_t Pause(std::span<const Shaped> shaped, std::span<const Letter> letters) const {
+    float all = 0, x = 0;
+    for (const Shaped& s : shaped) all += s.advance;
+    float nearest = std::min(all / 4, width_ - all / 2);  // from the middle, so that both lines fit
+    size_t found = 0;
+    for (size_t i = 0; i + 1 < shaped.size(); ++i) {
+      x += shaped[i].advance;
+      const char32_t code = letters[shaped[i].letter].code, next = letters[shaped[i + 1].letter].code;
+      const bool pauses = code == U'。' || code == U'、' || code == U'！' || code == U'？' || code == U'，';
+      if (!pauses || !CanBreakBetween(code, next) || std::abs(x - all / 2) > nearest) continue;
+      nearest = std::abs(x - all / 2);
+      found = i + 1;
+    }
+    return found;
+  }
+
+  // Where each line ends that is at most so wide.
+  static std::vector<size_t> Ends(std::span<const Shaped> shaped, std::span<const Letter> letters, float width) {
+    std::vector<size_t> ends;
     size_t first = 0, can_break = 0;
     float x = 0, x_at_break = 0;
     bool torn = false;
@@ -334,18 +377,19 @@ class Layout {
         torn = false;
       }
       x += shaped[i].advance;
-      if (width_ <= 0 || code == ' ' || x <= width_ + 0.01f) continue;
+      if (width <= 0 || code == ' ' || x <= width + 0.01f) continue;
       if (can_break <= first) {
         torn = torn || IsNoWord(shaped.subspan(first), letters);
         if (!torn || i == first) continue;
         can_break = i;
         x_at_break = x - shaped[i].advance;
       }
-      Line(shaped.subspan(first, can_break - first), letters, size);
+      ends.push_back(can_break);
       first = can_break;
       x -= x_at_break;
     }
-    Line(shaped.subspan(first), letters, size);
+    ends.push_back(shaped.size());
+    return ends;
   }
 
   // A word that is wider than the line stands over, but an address or a file's name is torn apart.
