@@ -19,8 +19,12 @@ void Referee::Hear(Room& room, const std::string& player, const Datagram& datagr
     const auto seat = std::ranges::find(room.seats, id, &Seat::Id);
     return seat != room.seats.end() && seat->bot;
   };
+  const auto by = std::ranges::find(room.seats, player, &Seat::Id);
   for (const Batch& batch : datagram.batches) {
-    for (const Hit& hit : batch.hits) combos_[player] = hit.combo;
+    for (const Hit& hit : batch.hits) {
+      combos_[player] = hit.combo;
+      if (by != room.seats.end()) by->reached = hit.score;
+    }
     for (const PlayMark& mark : batch.marks) {
       if (mark.kind != PlayMark::PhaseOver) continue;
       auto& known = points_[mark.phase];

@@ -441,6 +441,7 @@ void Prepare(Room& room, int battle) {
   for (Seat& seat : room.seats) {
     if (seat.battle != battle) Enter(seat, battle);  // else he may be ready
     seat.stage = seat.result = seat.outcome = {};
+    seat.reached = 0;
   }
   BotsGetReady(room);
   CallAnyBot(room);

@@ -39,6 +39,7 @@ struct Seat {
   Json wish;                    // what he has asked of the search
   Json stage;                   // what he plays
   Json result;                  // what he made of it, once he has said so
+  float reached = 0;            // his points so far, where a referee hears them
   Json will;                    // of a bot: what it will make of it
   Json outcome;                 // what he was told of it, once it was over
   std::set<std::string> heard;  // client ids of what he said

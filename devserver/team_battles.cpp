@@ -53,9 +53,13 @@ Seat& SeatRecorded(Room& room, const std::string& sid, PlayType side, const char
 int64_t ScoreOf(const Seat& seat) {
   if (seat.bot) return seat.will["score"].Int();
   const Json& play = seat.result;
+  if (play.IsNull()) {  // who leaves in the song has sung for his side until then
+    const int most = 1000 * DifficultyOf(seat.stage["sid"].String());
+    return std::clamp<int64_t>(std::lround(seat.reached), 0, most);
+  }
   const std::vector<int> marks = seat.player_class ? kHotAndGuarded : std::vector<int>();
-  const bool sound = seat.online != Seat::Left && play["sid"] == seat.stage["sid"] &&
-                     AddsUp(ChartOf(play["sid"].String(), SideOf(seat), marks), play);
+  const bool sound =
+      play["sid"] == seat.stage["sid"] && AddsUp(ChartOf(play["sid"].String(), SideOf(seat), marks), play);
   return sound ? play["score"].Int() : 0;
 }
 

@@ -163,6 +163,35 @@ TEST_F(LocalRooms, BeginWithoutWhoCannotLoadOrHasLeft) {
   EXPECT_EQ(relics(), 1) << "who called the god has left";
 }
 
+TEST_F(LocalRooms, CountWhatSomebodySangBeforeHeLeft) {
+  ScriptedPlayer host(server, "a", "", "bossfight");
+  host.Wait(1010);
+  const std::string room = host.room["id"].String(), left = devserver::PlayerId("b");
+  ScriptedPlayer guest(server, "b", room, "bossfight");
+  host.Wait(1010);
+  host.Say(1032);
+  for (ScriptedPlayer* player : {&host, &guest}) {
+    player->Wait(1040);
+    player->Say(1041, Json::Object{{"loading_progress", 100}});
+  }
+  host.Wait(1042);
+  PlayLink hits({"127.0.0.1", server.Live().DatagramPort()}, host.room["utoken"].String(), left, false, {});
+  Await(hits.Open());
+  hits.Send(Hit{.ts = 1, .at = 1, .result = InnerHitResult::Perfect, .score = 250, .combo = 1});
+  EXPECT_TRUE(FramesUntil([&] {
+    bool heard = false;
+    server.Do([&] { heard = server.Common().Of<devserver::Rooms>().all.at(room)->Of("b")->reached == 250; });
+    return heard;
+  }));
+  devserver::Ask(server.Origin() + "/korvandel/battle/bossfight/quit?auid=b",
+                 Json(Json::Object{{"room_id", room}}).Text());
+  host.Say(1130, Json::Object{{"result", Json::Object{{"score", 0}}}});
+  const Json end = host.Wait(1131)["event_detail"];
+  const auto& scores = end["scores"].Items();
+  EXPECT_EQ((*std::ranges::find(scores, Json(left), [](const Json& line) { return line["player_id"]; }))["score"],
+            Json(250));
+}
+
 TEST_F(LocalRooms, SayWhyTheyRefuse) {
   server.Fail("/ws/room 1032", {.message = "Not before noon.", .action = 2});
   ScriptedPlayer host(server, "a", "", "bossfight");
