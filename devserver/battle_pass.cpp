@@ -59,7 +59,7 @@ void HandOut(const Request& request, Pass& last) {
 Pass& PassOf(const Request& request) {
   Passes& all = request.Mine<Passes>();
   const int64_t now = NumberOf(request);
-  const auto* last = all.Has(now) ? nullptr : all.Before(now);
+  const auto* last = all.Before(now);
   if (last) HandOut(request, all.Of(last->number));
   return all.Of(now);
 }

@@ -46,7 +46,7 @@ int PrizeOf(int rank) {
 Week& WeekOf(const Request& request) {
   Weeks& all = request.Mine<Weeks>();
   const int64_t number = SpanOf(request, kWeek).number;
-  const auto* last = all.Has(number) ? nullptr : all.Before(number);
+  const auto* last = all.Before(number);
   const int rank = last && last->value.plays >= kPlaysToEnter ? RankOf(last->value.score) : 0;
   if (PrizeOf(rank) > 0) {
     if (all.won > 0) SendMail(request, MailLook::Plain, {"diamond " + std::to_string(PrizeOf(all.won_rank))});

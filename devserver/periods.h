@@ -42,7 +42,8 @@ struct Periods {
     if (periods.size() > kMost) periods.pop_back();
     return periods.front().value;
   }
-  const Period* Before(int64_t number) const {  // the last one; null: none
+  const Period* Before(int64_t number) const {  // the last one, until this one has begun; null: none
+    if (Has(number)) return nullptr;
     const Period* last = nullptr;
     for (const Period& period : periods)
       if (period.number < number && (!last || period.number > last->number)) last = &period;

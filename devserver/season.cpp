@@ -29,10 +29,8 @@ constexpr int64_t kBoosterLasts = kHour;
 constexpr const char* kGrowing =
     "Big is loud, Small is fast. Every win counts for the side you sing on. Hit many notes in a row and you become a "
     "giant. One miss, and you are yourself again. Some parts of a song are won by themselves: whoever loses one is "
-    "small "
-    "and pale until he has hit as many notes once more. So breathe in before such a part begins, and don't laugh at "
-    "the "
-    "small ones. They may be the next to grow.";
+    "small and pale until he has hit as many notes once more. So breathe in before such a part begins, and don't "
+    "laugh at the small ones. They may be the next to grow.";
 
 struct Theme {
   const char *title, *question;

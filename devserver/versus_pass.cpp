@@ -70,7 +70,7 @@ void HandOut(const Request& request, VersusPass& last) {
 VersusPass& PassOf(const Request& request) {
   VersusPasses& all = request.Mine<VersusPasses>();
   const int now = SeasonOf(request).number;
-  const auto* last = all.Has(now) ? nullptr : all.Before(now);
+  const auto* last = all.Before(now);
   if (last && last->value.exp > 0) HandOut(request, all.Of(last->number));
   return all.Of(now);
 }
