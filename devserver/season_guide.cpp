@@ -50,7 +50,7 @@ SeasonGuideModel Describe(const Request& request, int number) {
   const Introduction& season = OfSeason(kIntroductions, number);
   const SeasonTime now = SeasonOf(request);
   SeasonGuideModel guide{.Season = now.id + number - now.number};
-  guide.Dialog = SeasonGuideDialogModel{.ColorSeason = season.color, .TitleSeasonOverride = std::to_string(number)};
+  guide.Dialog = SeasonGuideDialogModel{.ColorSeason = season.color};
   for (const Song& song : AllSongs())
     if (song.id == season.song) guide.Dialog->BackgroundMusic = StageOf(request, song.versions[0].sid).BeatmapData;
   const auto add = [&](Page::DisplayType type, const char* title, const char* picture) -> Page& {

@@ -71,7 +71,7 @@ void ItemSlot::Show(const ItemLook& look) {
   name.part()->wrap = false;
   const bool two_lines = !numbered && look.name.find(' ') != look.name.npos && name.part()->OwnSize().x > kNameRoom;
   name.part()->wrap = two_lines;
-  if (two_lines) name.SetFontSize(kNameFont * 0.85f);
+  if (two_lines) name.SetFontSize(kNameFont * 0.78f);
   count = "×" + number;
   amount.SetActive(!small && !look.name.empty() && look.count.value_or(1) > 1);
 }
