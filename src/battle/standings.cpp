@@ -57,6 +57,11 @@ class Standings : public Mechanic {
       Arrange(side, kChange);
     }
   }
+  Task<> Ended(Json) override {
+    for (const auto& [fighter, mark] : marks_)
+      if (mark) mark->object.SetActive(false);
+    return {};
+  }
 
  private:
   struct Side {
