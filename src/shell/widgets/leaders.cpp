@@ -32,8 +32,9 @@ void LeaderRow::Show(int place, const LeaderModel* leader, bool own, std::option
 
   const LeaderModel::Place& reached = leader->place;
   score = std::to_string(reached.score);
-  const bool shares = place == 0 && reached.percent;
-  rank.SetFontSize(shares && !whole_share ? 26 : 38);
+  const bool shares = place == 0 && reached.percent, long_share = shares && !whole_share;
+  rank.SetFontSize(long_share ? 28 : 38);
+  rank.part()->wrap = long_share;  // the sign has a line of its own
   if (shares)
     rank = I18N::TextWithArgs("board_percent",
                               {whole_share ? std::to_string(int(std::clamp(*reached.percent + 1, 1., 99.)))
