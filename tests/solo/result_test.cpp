@@ -124,6 +124,12 @@ TEST_F(ResultPage, CountsAPlayOnceWhateverHappensToItsReport) {
   }
 }
 
+TEST_F(ResultPage, ShowsPrizesAtHomeToWhomHasLeftBeforeTheyCame) {
+  server.Fail(ApiPaths::RESULT_REPORT, {.delay = 4});
+  Finish(Song(0));
+  Do("tap returnHome 20; wait MainRoom; wait GetRewardDialog 20");
+}
+
 TEST_F(ResultPage, KeepsAResultUntilTheServerHasJudgedIt) {
   const struct {
     const char* what;

@@ -61,7 +61,7 @@ class AdventureEndRoom : public View {
     SoundManager::Instance().PlayBGM();
     if (result->Rewards.empty()) co_return;
     co_await Delay(kBarSeconds * 1000);
-    co_await ShowRewards(result->Rewards);
+    co_await result->ShowPrizes();
   }
 
   void ShowNext(Adventure::Chapter chapter) {

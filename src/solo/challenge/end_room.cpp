@@ -8,7 +8,6 @@
 #include "platform/tree/tween.h"
 #include "roles/own_roles_manager.h"
 #include "shell/scene_helper.h"
-#include "shell/widgets/rewards.h"
 #include "solo/challenge/counts.h"
 #include "solo/results/diamonds.h"
 #include "solo/results/result_reporter.h"
@@ -94,7 +93,7 @@ class RoleChallengeEndRoom : public View {
     if (won) Complete();
     co_await Delay(1000);
     if (reporter->Diamonds > 0) diamonds->Show(reporter->Diamonds, reporter->LastDiamonds, reporter->Multiples);
-    if (!reporter->Rewards.empty()) co_await ShowRewards(reporter->Rewards);
+    if (!reporter->Rewards.empty()) co_await reporter->ShowPrizes();
   }
   void Complete() const {
     const OwnRole owned = OwnRolesManager::Instance().GetCustomBFModel(play->challenge->owner.Rid);

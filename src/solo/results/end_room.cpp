@@ -246,7 +246,7 @@ class EndRoom : public View {
     StoreReview::AskIfDue();
     SoundManager::Instance().PlayBGM();
     co_await Delay(kCountSeconds * 1000 + 1400);  // the marks are seen first
-    if (!reporter->Rewards.empty()) co_await ShowRewards(reporter->Rewards);
+    if (!reporter->Rewards.empty()) co_await reporter->ShowPrizes();
     held.Close();
     if (reporter->CurrentStageModel && play->Meta().Sid != BeginnerGuiderHelper::SID) co_await IntroduceFreeSong();
   }

@@ -2,10 +2,12 @@
 
 #include "net/network_helper.h"
 #include "playroom/play_report.h"
+#include "shell/places.h"
 #include "shell/purse.h"
 #include "shell/result_reports.h"
 #include "shell/scene_helper.h"
 #include "shell/user_info_manager.h"
+#include "shell/widgets/rewards.h"
 #include "solo/free_song.h"
 #include "songs/stories_manager.h"
 
@@ -19,6 +21,15 @@ Json Sids(const SongsManager::Songs& songs) {
   for (const auto& song : songs)
     if (const Json sid = song->MetaModel.Sid; std::ranges::find(sids.Items(), sid) == sids.Items().end()) sids.Add(sid);
   return sids;
+}
+
+// Ends with the player's data.
+Task<> ShowAtHome(UserInfoManager&, std::shared_ptr<Play::Gains> gains) {
+  do {
+    co_await Until([] { return SceneHelper::IsInScene("MainRoom"); });
+    co_await UntilNoDialog();
+  } while (!SceneHelper::IsInScene("MainRoom"));
+  co_await ShowRewards(std::exchange(gains->rewards, {}));
 }
 
 }  // namespace
@@ -74,6 +85,12 @@ void TakeGains(Play& play, const ReportResultModel& reply) {
   UserInfoManager::Instance().AddDiamond(reply.gainDiamond.value_or(0));
   play.gains->diamonds += reply.gainDiamond.value_or(0);
   play.gains->rewards.insert(play.gains->rewards.end(), won.begin(), won.end());
+  if (!won.empty()) ShowAtHome(UserInfoManager::Instance(), play.gains);
+}
+
+Task<> SingleplayerResultReporter::ShowPrizes() {
+  play_->gains->rewards.clear();
+  return ShowRewards(Rewards);
 }
 
 }  // namespace game

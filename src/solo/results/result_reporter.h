@@ -32,6 +32,7 @@ class SingleplayerResultReporter {
   game::Rewards Rewards;                // the others, likewise; counted already
 
   static Task<> ReportResult(std::shared_ptr<SingleplayerResultReporter> reporter);
+  Task<> ShowPrizes();  // who has left the result before sees them at home
 
  private:
   static Task<> Report(class UserInfoManager& wealth, std::shared_ptr<SingleplayerResultReporter> reporter);
