@@ -17,6 +17,7 @@
 #include "online/interruptions.h"
 #include "platform/tree/tween.h"
 #include "platform/video/video.h"
+#include "shell/places.h"
 #include "shell/widgets/players.h"
 #include "shell/widgets/rank_text.h"
 #include "stage/entry_effects.h"
@@ -207,7 +208,9 @@ Task<> IntroduceSeason() {
 Task<> IntroduceNewSeason() {
   if (DialogManager::IsDialogShowing<SeasonIntroduction>())
     co_return co_await DialogManager::GetDialog<SeasonIntroduction>()->WaitForDismiss();
-  if (HintTagHelper::CurrentModel.ShowedIntroduceVideo != AppState::SeasonID()) co_await IntroduceSeason();
+  if (HintTagHelper::CurrentModel.ShowedIntroduceVideo == AppState::SeasonID()) co_return;
+  co_await UntilNoDialog();  // first he reads why he is back
+  co_await IntroduceSeason();
 }
 
 }  // namespace game
