@@ -29,6 +29,7 @@ namespace {
 
 constexpr double kShown = 5000, kFade = 0.5;  // ms, s: of one of several
 constexpr int kTries = 7;                     // for the list of those beaten
+constexpr float kTallest = 520;               // a boss above the seats
 
 void Track(const char* label, const Json::Object& extra = {}) {
   Tracker::Send("v2_battle_mode_boss_fight_home", label, extra);
@@ -104,6 +105,8 @@ class BossWeek : public View {
   }
 
  private:
+  // A tall screen has more room above him, but none beside him.
+  void Frame() override { figure->object.SetEdges(0, 0, 0, std::max(0.f, boss.Size().y - kTallest)); }
   void Show(const BossRound& now) {
     left.SetActive(now.refresh_ts > 0);
     if (now.refresh_ts > 0) left.Until(now.refresh_ts, TextKey("vs_season_in"));
@@ -234,10 +237,12 @@ class BossChallenge : public View {
     goals.SetHeight(above_goals - kSide);
     name.SetActive(height > kLow);
     name.SetPosition({name.Position().x, above_goals + kName / 2});
-    figure->object.SetEdges(0, above_goals + (height > kLow ? kName : 0), 0, 24);
+    const float feet = above_goals + (height > kLow ? kName : 0);
+    figure->object.SetEdges(0, feet, 0, 24);
+    ground.SetPosition({0, feet + 15});
   }
   float fits_ = 0;
-  Object boss = ui("boss"), goals = ui("goals");
+  Object boss = ui("boss"), goals = ui("goals"), ground = ui("ground");
   Text name = ui("name");
   Figure* figure = Object(ui("figure")).GetOrAdd<Figure>();
 };
