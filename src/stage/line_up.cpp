@@ -6,7 +6,7 @@ namespace {
 struct Spot {
   float x, size;  // shares of the object's height, of the first one's size
 };
-constexpr float kTallest = 1100;  // so that who stands beside a singer has room, on a tall screen, too
+constexpr float kTallest[] = {1100, 920, 740};  // one, two, three of them: so that all have room on a tall screen, too
 constexpr Spot kSpots[3][3] = {
     {{0, 1}}, {{-0.24f, 0.9f}, {0.24f, 0.84f}}, {{0, 0.9f}, {-0.42f, 0.74f}, {0.42f, 0.74f}}};
 
@@ -24,7 +24,7 @@ LineUp::LineUp() {
 void LineUp::Show(const std::vector<RoleModel>& roles, Act act) {
   SetAct(act);
   const size_t count = std::min(roles.size(), figures_.size());
-  const float height = std::min(object.Size().y, kTallest);
+  const float height = std::min(object.Size().y, count ? kTallest[count - 1] : 0);
   for (size_t i = 0; i < figures_.size(); ++i) {
     const Object place = figures_[i]->object;
     place.SetActive(i < count);
