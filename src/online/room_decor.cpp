@@ -14,6 +14,7 @@
 #include "roles/own_roles_manager.h"
 #include "shell/purse.h"
 #include "shell/widgets/diamond_bar.h"
+#include "shell/widgets/items.h"
 #include "songs/pictures.h"
 #include "stage/decor_manager.h"
 #include "telemetry/tracker.h"
@@ -150,6 +151,7 @@ class RoomDecorDialog : public BaseDialog {
     const auto agreed = std::make_shared<bool>(false);
     auto* question = DialogTool::ShowConfirmPurchaseDialog(price, titles, [=] { *agreed = true; });
     game::Open<DiamondBar>(question->object.FindBelow("diamonds"));
+    game::Open<ItemSlot>(question->object.FindBelow("thing"))->Show(ItemLook{.cover = Missing().front()->item->Icon});
     co_await question->WaitForDismiss();
     if (!*agreed) co_return false;
     const Json body = Json::Object{{"id", ""},
