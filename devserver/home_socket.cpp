@@ -24,7 +24,10 @@ const Messages closed("/ws/home", Messages::kClosed,
 const Messages status("/ws/home", GetClientStatus, [](Socket& socket, const Json& message) {  // where the player is
   std::set<std::string>& sing = socket.opened.Common<Homes>().sing;
   const std::string id = PlayerId(socket.opened.account);
-  if (message.Path("payload.game_location").Int() == static_cast<int>(GameLocation::PlayRoom)) sing.insert(id);
+  const Json& place = message["payload"];
+  if (place["game_location"].Int() == static_cast<int>(GameLocation::PlayRoom) ||
+      place["app_location"].Int() == static_cast<int>(AppLocation::BeingSummoned))
+    sing.insert(id);
   else sing.erase(id);
 });
 

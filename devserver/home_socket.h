@@ -9,7 +9,7 @@ namespace game::devserver {
 bool Say(Server& server, const std::string& player_id, WSMessageType type, Json payload);
 
 bool IsHere(Server& server, const std::string& player_id);
-bool Sings(Server& server, const std::string& player_id);  // likewise, a song
+bool Sings(Server& server, const std::string& player_id);  // likewise; or waits to be called as a god
 struct LastSeen {                                          // when the player went
   static constexpr const char* kKept = "last_seen";
   int64_t at = 0;
