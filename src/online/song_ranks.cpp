@@ -1,12 +1,10 @@
 #include "online/song_ranks.h"
 
 #include <algorithm>
-#include <set>
+#include <map>
 
-#include "foundation/app_state.h"
 #include "foundation/dialog.h"
 #include "foundation/i18n.h"
-#include "models/season.h"
 #include "online/room.h"
 #include "platform/run/within.h"
 #include "shell/widgets/players.h"
@@ -22,11 +20,8 @@ class SongRankDialog : public BaseDialog {
     chosen = SongRank(from);
     ranks.DestroyChildren();
     levels.clear();
-    std::set<Ranks> offered{chosen, Ranks::Master};
-    if (AppState::Season)
-      for (const VSRankRewardModel& reward : AppState::Season->RankRewards) offered.insert(reward.RankInfo.GetRank());
-    for (const Ranks rank : offered) {
-      if (rank == Ranks::None || rank > Ranks::Master) continue;
+    for (const Ranks rank : RanksToOffer({chosen, Ranks::Master})) {
+      if (rank > Ranks::Master) break;
       const Button level(MakeLayout("SongRank", ranks));
       level.SetName("level" + std::to_string(int(rank)));
       level.SetCaption(SongRankText(rank));

@@ -1,6 +1,8 @@
 #include "shell/widgets/rank_text.h"
 
+#include "foundation/app_state.h"
 #include "foundation/i18n.h"
+#include "models/season.h"
 #include "shell/widgets/players.h"
 
 namespace game {
@@ -28,6 +30,13 @@ std::string RankText(const VSRankModel& standing) {
 std::string SeasonText(int season, const std::string& title) {
   const std::string number = I18N::TextWithArgs("vs_season_num", {std::to_string(season)});
   return title.empty() ? number : number + "-" + title;
+}
+
+std::vector<Ranks> RanksToOffer(std::set<Ranks> also) {
+  if (AppState::Season)
+    for (const VSRankRewardModel& reward : AppState::Season->RankRewards) also.insert(reward.RankInfo.GetRank());
+  also.erase(Ranks::None);
+  return {also.begin(), also.end()};
 }
 
 }  // namespace game

@@ -1,7 +1,6 @@
 // What a guild is called, says of itself, and whom it takes: when it is founded, and later.
 
 #include <algorithm>
-#include <set>
 
 #include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
@@ -35,11 +34,7 @@ class RuleView : public View {  // who may join
   void Show(const GuildRule& rule) {
     permission.Offer({{I18N::Text("vs_clan_permission_free")}, {I18N::Text("vs_clan_permission_apply")}},
                      rule.permission == GuildRule::Free ? 0 : 1);
-    std::set<Ranks> offered{std::max(rule.least, Ranks::Bronze)};  // the season's, and what the guild has asked for
-    if (AppState::Season)
-      for (const VSRankRewardModel& reward : AppState::Season->RankRewards) offered.insert(reward.RankInfo.GetRank());
-    offered.erase(Ranks::None);
-    ranks_.assign(offered.begin(), offered.end());
+    ranks_ = RanksToOffer({std::max(rule.least, Ranks::Bronze)});
     std::vector<DropDown::Choice> choices;
     for (const Ranks rank : ranks_) choices.push_back({RankText(rank), LightOf(rank)});
     least.Offer(std::move(choices), int(std::ranges::lower_bound(ranks_, rule.least) - ranks_.begin()));
