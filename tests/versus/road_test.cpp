@@ -97,25 +97,21 @@ TEST_F(VersusRoad, KeepsRewardsForTheTab) {
   EXPECT_EQ(server.Served("/korvandel/battle/reward").size(), 1u);
 }
 
-// Two who search at the same time meet. Else the one who waited plays against a record.
-// Another player searches, too, and both load.
+// Two who search at the same time meet: the player, and another one.
 class LiveRival : public VersusRoad {
  protected:
   void SetUp() override {
     VersusRoad::SetUp();
     with_others_ = true;
-    const std::string as_rival = "?auid=rival";
-    devserver::AskData(server.Origin() + "/korvandel/user/profile/v2" + as_rival);
+    AskAsRival("user/profile/v2");
     home_ = std::make_unique<Link>(server.SocketOrigin() + "/ws/home", Params{{"auid", "rival"}},
                                    LinkRules{.first = LinkRules::Until::Open});
     Await(home_->Open());
     Do("tap battle; wait VersusLoading");
   }
   void Come() {
-    const std::string as_rival = "?auid=rival";
-    const Json season = devserver::AskData(server.Origin() + "/korvandel/battle/season" + as_rival)["season_id"];
-    const Json found =
-        devserver::AskData(server.Origin() + "/korvandel/battle/match/v2" + as_rival + "&season_id=" + season.Text());
+    const Json season = AskAsRival("battle/season")["season_id"];
+    const Json found = AskAsRival("battle/match/v2", "&season_id=" + season.Text());
     ASSERT_EQ(found["type"], Json(1));
     rival_ = std::make_unique<Link>(found["ws_url"].String(), Params{{"auid", "rival"}},
                                     LinkRules{.first = LinkRules::Until::Start});
@@ -130,6 +126,9 @@ class LiveRival : public VersusRoad {
     rival_.reset();
     home_.reset();
     VersusRoad::TearDown();
+  }
+  Json AskAsRival(const std::string& what, const std::string& query = "") {
+    return devserver::AskData(server.Origin() + "/korvandel/" + what + "?auid=rival" + query);
   }
   std::unique_ptr<Link> home_, rival_;
 };
