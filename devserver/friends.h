@@ -11,8 +11,4 @@ std::optional<PlayerInfoModel> CardOf(const Request& request, const std::string&
 // Of this player, to the one who asks.
 Relation RelationTo(const Request& request, const std::string& id);
 
-// What a player can have enough of, for a while or for good.
-enum class Annoying { GameInvite = 1, Emoticon, GuildInvite };
-bool Wants(const Request& reader, Annoying what, const std::string& from);
-
 }  // namespace game::devserver

@@ -9,6 +9,7 @@
 #include "devserver/home_socket.h"
 #include "devserver/ladder.h"
 #include "devserver/listener.h"
+#include "devserver/messages.h"
 #include "devserver/names.h"
 #include "devserver/once.h"
 #include "devserver/people.h"

@@ -1,5 +1,7 @@
 // What players say to each other over their home sockets: emoticons, likes, invitations. Whom the server plays answers.
 
+#include "devserver/messages.h"
+
 #include "devserver/friends.h"
 #include "devserver/guild.h"
 #include "devserver/home_socket.h"
