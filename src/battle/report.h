@@ -6,8 +6,8 @@
 
 namespace game {
 
-int LeadOver(const Fighter& rival,
-             const Fighter& self);  // in points; with equal ones who stays has won against who left
+// In points. With equal ones who stays has won against who left.
+int LeadOver(const Fighter& rival, const Fighter& self);
 Json PlayOf(const Battle& battle);  // as it stands now; with "process", all that the player did
 // What he did besides singing goes into the record: skills, changes of breath.
 void SetEvents(Json& play, const std::vector<ActionEvent>& done, int player_class = 0);

@@ -19,12 +19,8 @@ enum class PhaseEffect { None, Song, Outcome, ShieldsAndBlow, Blow };  // once i
 struct PhaseTheme {
   Reveal reveal;
   PhaseEffect effect;
-  enum { Plain, Race, Giants } match = Plain;  // who is ahead runs in front; whoever never misses grows
-  enum {
-    OfAll,
-    OfTeam,
-    OfWinner
-  } outcome = OfAll;  // that follows: the common one, the winners' own in teams, or always
+  enum { Plain, Race, Giants } match = Plain;        // who is ahead runs in front; whoever never misses grows
+  enum { OfAll, OfTeam, OfWinner } outcome = OfAll;  // the common one, the winners' own in teams, or always theirs
 };
 const PhaseTheme& PhaseThemeOf(const Match& match);
 

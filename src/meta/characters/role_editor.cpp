@@ -182,8 +182,8 @@ void RoleEditor::Refresh() {
   const bool in_use = PlaceOf(rid) >= 0,
              arranged = shown->ArrangeInfo && use.places[size_t(place)].type == AniTypes::BF;
   const State state = arranged ? shown->ArrangeInfo->State : State::Default;
-  inUse.SetActive(in_use &&
-                  (rid != roles.front()->Role.Rid || !IsTeam() || place == 0));  // an empty place needs no praise
+  const bool empty = IsTeam() && place > 0 && rid == roles.front()->Role.Rid;
+  inUse.SetActive(in_use && !empty);  // which needs no praise
   standing = I18N::Text(IsTeam() ? "team_in" : "cast_in_use");
   chooseButton.SetActive(!in_use);
   pinButton.SetActive(arranged);

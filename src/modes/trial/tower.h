@@ -25,8 +25,8 @@ class TrialFloor : public View {  // the god stands on its balcony
   void Show(size_t index, std::string_view name, std::string_view about, int hard, const std::optional<RoleModel>& god);
   void ShowStars(int of, int won, const std::optional<RoleModel>& heads = {});  // below it, or as so many heads; or
   void Say(std::string_view text, const char* color = "quiet");
-  void ShowGod(const PlayerInfoModel& god, const Rewards& brings,
-               bool won);                                            // his rank, and what it brings; won: all of it
+  // His rank, and what the floor brings. Won: all of it.
+  void ShowGod(const PlayerInfoModel& god, const Rewards& brings, bool won);
   Object light = ui("light"), here = ui("here"), lock = ui("lock");  // hidden at first, but for the light
 
  private:
