@@ -126,7 +126,8 @@ SimpleAlertDialog* DialogTool::CreateAlertDialog(AlertOptions options) {
   dialog->object.GetOrAdd<AboveLoadingMask>();
   dialog->ADIcon.SetActive(false);
   dialog->SetTitle(Or(options.title, "tips"));
-  dialog->SetMessage(options.message);
+  const bool silent = options.title.empty() && options.message.empty();  // the server has sent no words
+  dialog->SetMessage(silent ? I18N::Text("server_error_invalid_data") : options.message);
   dialog->DoNotDismissWhenLoading = options.doneText.empty();
   dialog->doneButton.SetBack(!options.showCancel && !options.showClose);
   Fill(dialog, dialog->doneButton, Or(options.doneText, "ok"), options.doneAction ? options.doneAction : DismissWithOK);

@@ -229,7 +229,9 @@ Task<std::vector<Won>> ShopManager::Draw(std::string id, PaymentModel payment) {
     for (PaymentModel& way : pool->Payments)
       if (way.PType == PType::VIPFree && payment.PType == way.PType) way.LastTs = AppState::ServerTime();
   }
-  co_return WonIn(got->data);
+  std::vector<Won> won = WonIn(got->data);
+  if (won.empty()) DialogTool::ShowSimpleErrorDialog(std::make_exception_ptr(NoResponseException()));
+  co_return won;
 }
 
 }  // namespace game
