@@ -214,6 +214,7 @@ Task<std::optional<Rewards>> ShopManager::Buy(Purchase wanted) {
   if (!got) co_return std::nullopt;
   SEPlayer::Instance().PlayOneShot("SE_Purchase");
   MarkOwned(wanted);
+  if (got->rewards.empty()) Purse::Doubt();  // it is the player's, though the reply doesn't say so
   co_return std::move(got->rewards);
 }
 

@@ -35,7 +35,7 @@ Json KeptPlay() {  // null: none
 }
 bool IsWhole(const Json& play) { return play["progress"].Int() >= 100; }
 
-// Null: refused, so the play is over without a reward.
+// Null: refused, so the play is over without a reward, and the player reads why.
 Task<Json> Post(Json play) {
   Json body = play;
   body.Remove("process");
@@ -44,6 +44,7 @@ Task<Json> Post(Json play) {
   const auto reply = co_await NetworkHelper::SendForResponse<Json>(std::move(request));
   MatchReports::DropKept();
   UploadRecord(std::move(play));
+  if (reply.Refused() && !reply.ErrorMsg.empty()) Prompt::Alert(reply.ErrorMsg);
   co_return reply.Status == 1 && reply.Data ? *reply.Data : Json();
 }
 

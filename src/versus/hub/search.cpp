@@ -70,6 +70,20 @@ Task<> TellPings(Link& link, Json match, double began) {
                     Json::Object{{"udp_info", WriteJson(pings)}, {"match_elapsed", MsSince(began)}});
 }
 
+// The server's last word of a live match.
+bool Ends(const Message& message) {
+  constexpr WSMessageType kEnds[] = {WSMessageType::RoomDismiss, WSMessageType::GameEndInLoading,
+                                     WSMessageType::GameInvalidEnd, WSMessageType::CommonNotify};
+  return std::ranges::find(kEnds, message.type) != std::end(kEnds);
+}
+WSCommonErrorException WhyEnded(const Message& end) {
+  const Json& told = end.payload["event_detail"];
+  const Json& why = told.IsObject() ? told : end.payload;
+  auto error = FromJson<std::optional<WSCommonErrorModel>>(why).value_or(WSCommonErrorModel());
+  if (error.Msg.empty()) error.Msg = why["text"].String();
+  return WSCommonErrorException(error);
+}
+
 // A room has settled the match, and says what it brought.
 Task<Json> ReportLive(std::function<Task<Json>(Json)> report, Json play) {
   Json result = co_await report(std::move(play));
@@ -148,7 +162,8 @@ class VersusLoading : public View {
   std::shared_ptr<Match> match;
   Ref<Room> room;  // of a live match
   std::optional<Message> start,
-      word;  // the server's: that it begins, maybe without the players; whether it is a live one
+      word,  // the server's: that it begins, maybe without the players; whether it is a live one
+      end;   // there will be none
   Task<> run;
   bool away = false;
 
@@ -237,21 +252,21 @@ class VersusLoading : public View {
     link->Received.Subscribe(this, [this](const Message& message) {
       if (message.type == WSMessageType::TransferToSimulation) word = message;
       if (message.type == WSMessageType::RoomHostStart) start = message;
+      if (Ends(message) || message.type == WSMessageType::CommonError) end = message;
       const Json& there = message.payload["room"];
       if (!start || there["players"].Items().empty()) return;
       word = start;
       word->payload.Set("room", there);
     });
     TellPings(*link, std::move(reply), began);
-    co_await Until([&] { return word || link->State == LinkState::Lost || step == Stage::Leaving; });
+    co_await Until([&] { return word || end || link->State == LinkState::Lost || step == Stage::Leaving; });
     if (step == Stage::Leaving) throw Cancelled();  // a room that is found now would hold a player who has gone
+    if (!word && end) throw WhyEnded(*end);
     if (!word) throw NoResponseException("no word of the match");
     if (word->type == WSMessageType::TransferToSimulation) co_return word->payload["event_detail"]["match"];
 
     link->Received.Subscribe(link.get(), [](const Message& message) {
-      constexpr WSMessageType kEnds[] = {WSMessageType::RoomDismiss, WSMessageType::GameEndInLoading,
-                                         WSMessageType::GameInvalidEnd};
-      if (std::ranges::find(kEnds, message.type) != std::end(kEnds)) LastMatch::Settled();  // nobody has quit
+      if (Ends(message)) LastMatch::Settled();  // nobody has quit
     });
     Rooms::Instance().Adopt({.mode = AppLocation::VSBattle, .by = GameStartInfo::Way::Match}, std::move(link), *word);
     room = Rooms::Instance().Current();

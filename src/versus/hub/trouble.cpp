@@ -71,6 +71,8 @@ Trouble TroubleOf(std::exception_ptr error) {
     return Trouble::Http;
   } catch (const ServerException& refusal) {
     return OfRefusal(refusal);
+  } catch (const WSCommonErrorException&) {
+    return Trouble::Refused;
   } catch (const NoResponseException&) {
     return Trouble::NoData;
   } catch (const JsonError&) {
