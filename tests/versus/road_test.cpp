@@ -153,6 +153,13 @@ TEST_F(LiveRival, HoldsNobodyWhoHasGivenUpTheSearch) {
   EXPECT_FALSE(Rooms::Instance().Current());
 }
 
+TEST_F(LiveRival, IsAwaitedUntilTheServerEndsTheSearch) {
+  Do("tap cancel; wait battle");
+  server.Fail("/ws/room 920", {.message = "No boats tonight."});
+  Do("tap battle; wait SimpleAlertDialog/panel/doneButton 10");
+  EXPECT_EQ(Said("SimpleAlertDialog/panel/messageLabel"), "No boats tonight.");
+}
+
 TEST_F(LiveRival, CostsNothingWhenTheServerEndsTheMatch) {
   Sing();
   Rooms::Instance().Current()->link->Received(
