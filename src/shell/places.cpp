@@ -97,7 +97,7 @@ Task<> ShowPopups(Component& screen, std::vector<Popup::Queue> queues, int last_
   const Scope done([] { running = false; });
   co_await NextFrame();  // the main room may yet lead to another tab
 
-  const auto away = [&screen] { return quiet || !AtATab() || !screen.object.ActiveInTree(); };
+  const auto away = [&screen] { return quiet || !AtATab(screen.object); };
   if (away()) co_return;
   if (SceneHelper::ShouldIgnoreShowPopup()) last_place = std::min(last_place, -1);
   for (KnownPopup* popup : DuePopups(queues, last_place)) {
@@ -112,6 +112,7 @@ Task<> ShowPopups(Component& screen, std::vector<Popup::Queue> queues, int last_
 }
 
 bool AtATab() { return static_cast<int>(AppState::App.Get()) < 0; }
+bool AtATab(const Object& tab) { return AtATab() && tab.ActiveInTree(); }
 
 Task<> UntilNoDialog() {
   co_await Until([] { return std::ranges::none_of(DialogManager::DialogParent().Children(), &Object::Active); });

@@ -37,16 +37,14 @@ Task<std::optional<Rewards>> Claim(Rewards announced, Order order) {
   co_return got->rewards;
 }
 
-bool IsAt(const Object& tab) { return AtATab() && tab.ActiveInTree(); }
-
 Task<> ClaimMails(Object tab) {
   const auto mails = waiting;
-  while (!mails->empty() && IsAt(tab)) {
+  while (!mails->empty() && AtATab(tab)) {
     const Mail mail = mails->front();
     const Rewards announced = mail.look == Mail::Plain ? Rewards() : mail.rewards;
     if (mail.look == Mail::TopRank) co_await ShowSummonRewards({{.Rewards = announced, .Description = mail.text}});
     else if (!announced.empty()) co_await ShowRewardsTogether(announced);
-    if (!IsAt(tab)) co_return;
+    if (!AtATab(tab)) co_return;
     if (!co_await Claim(announced, {.path = kMailbox, .body = Json::Object{{"mail_id", mail.id}}})) co_return;
     mails->pop_front();
   }
@@ -61,9 +59,9 @@ Task<> ClaimRanks(Object tab) {
     if (reward.Status != Status::Unreceived || reward.Rewards.empty() || !known) continue;
     const Json body = Json::Object{
         {"season_id", season->SeasonID}, {"type", 0}, {"rank", reward.RankInfo.Rank}, {"level", reward.RankInfo.Level}};
-    if (!IsAt(tab)) co_return;
+    if (!AtATab(tab)) co_return;
     co_await ShowRewardsTogether(reward.Rewards);
-    if (!IsAt(tab)) co_return;
+    if (!AtATab(tab)) co_return;
     const auto got = co_await Claim(reward.Rewards, {.path = "/korvandel/battle/reward", .body = body});
     if (!got || got->empty()) co_return;
     Seasons::Change([&](VSSeasonModel& now) {
