@@ -10,6 +10,8 @@
 //
 // A screen that shows nothing without the list calls Refresh first.
 
+#include <algorithm>
+
 #include "net/exception_helper.h"
 #include "net/network_helper.h"
 #include "platform/run/value.h"
@@ -87,6 +89,23 @@ class Polled : public PollLoop {
   const std::string path_;
   const std::function<Params()> query_;
   Params about_ = About();  // the list that Now is
+};
+
+// What was seen stays where it is, under the finger, whatever has changed about it; others come below.
+class ShownOrder {
+ public:
+  template <class Items, class KeyOf>
+  void Keep(Items& items, KeyOf key) {
+    std::ranges::stable_sort(items, {}, [&](const auto& item) {
+      const auto seen = places_.find(std::invoke(key, item));
+      return seen == places_.end() ? places_.size() : seen->second;
+    });
+    for (const auto& item : items) places_.try_emplace(std::invoke(key, item), places_.size());
+  }
+  void Forget() { places_.clear(); }  // the next list stands in its own order
+
+ private:
+  std::map<std::string, size_t> places_;  // by key
 };
 
 }  // namespace game

@@ -85,5 +85,20 @@ TEST_F(PolledLists, EndWithARefusal) {
   EXPECT_TRUE(Await(members.Refresh()));
 }
 
+TEST(ListsThatAreSeen, KeepTheirOrder) {
+  ShownOrder order;
+  const auto shown = [&](std::vector<std::string> now) {
+    order.Keep(now, std::identity());
+    std::string all;
+    for (const std::string& one : now) all += one;
+    return all;
+  };
+  EXPECT_EQ(shown({"b", "a", "c"}), "bac");
+  EXPECT_EQ(shown({"new", "c", "a", "b"}), "bacnew");
+  EXPECT_EQ(shown({"new", "a"}), "anew");
+  order.Forget();
+  EXPECT_EQ(shown({"new", "a"}), "newa");
+}
+
 }  // namespace
 }  // namespace game

@@ -65,7 +65,12 @@ Task<> AskToRemove(PlayerInfoModel player) {
 FriendRows::FriendRows() {
   rows.SetSource({[this] { return static_cast<int>(rows_.size()); }, [this](int row) { return rows_[row].height; },
                   [this](int row) { return rows_[row].view(); }});
-  Friends::Instance().list.Now.Subscribe(this, [this](const FriendList&) { Refresh(); });
+  Friends::Instance().list.Now.Subscribe(this, [this](const FriendList& now) {
+    now_ = now;
+    recent_.Keep(now_.recent, [](const Acquaintance& met) { return met.player.PlayerID(); });
+    friends_.Keep(now_.friends, &PlayerInfoModel::PlayerID);
+    Refresh();
+  });
 }
 
 void FriendRows::InviteFrom(std::string screen) {
@@ -73,7 +78,11 @@ void FriendRows::InviteFrom(std::string screen) {
   Refresh();
 }
 
-void FriendRows::Shown() { watch_ = Friends::Instance().Watch(); }
+void FriendRows::Shown() {
+  watch_ = Friends::Instance().Watch();
+  recent_.Forget();  // what is known from the last time is about to be renewed
+  friends_.Forget();
+}
 
 void FriendRows::Refresh() {
   Build();
@@ -82,26 +91,26 @@ void FriendRows::Refresh() {
 }
 
 void FriendRows::Build() {
-  const FriendList& now = Friends::Instance().list.Now;
   rows_.clear();
-  if (!now.recent.empty()) {
-    const bool folds = now.recent.size() > kAlwaysShown;
+  if (!now_.recent.empty()) {
+    const bool folds = now_.recent.size() > kAlwaysShown;
     rows_.push_back({kTitleHeight, [=, this] { return Title(I18N::Text("recently_player"), folds); }});
   }
-  for (size_t i = 0; i < now.recent.size(); ++i) {
+  for (size_t i = 0; i < now_.recent.size(); ++i) {
     const float height = i < kAlwaysShown ? kRowHeight : kRowHeight * open_;
-    if (height > 0) rows_.push_back({height, [this, met = now.recent[i]] { return Recent(met); }});
+    if (height > 0) rows_.push_back({height, [this, met = now_.recent[i]] { return Recent(met); }});
   }
-  if (now.friends.empty()) {
+  if (now_.friends.empty()) {
     if (!rows_.empty()) rows_.push_back({kTitleHeight, [this] { return Title(I18N::Text("friends_nobody"), false); }});
     return;
   }
-  const auto online = std::ranges::count_if(now.friends, [](const PlayerInfoModel& player) {
+  const auto online = std::ranges::count_if(now_.friends, [](const PlayerInfoModel& player) {
     return player.GameState == GameState::Idle || player.GameState == GameState::Playing;
   });
   rows_.push_back({kTitleHeight,
                    [=, this] { return Title(I18N::TextWithArgs("online_friends", {std::to_string(online)}), false); }});
-  for (const PlayerInfoModel& player : now.friends) rows_.push_back({kRowHeight, [=, this] { return Friend(player); }});
+  for (const PlayerInfoModel& player : now_.friends)
+    rows_.push_back({kRowHeight, [=, this] { return Friend(player); }});
 }
 
 void FriendRows::Fold() {

@@ -35,6 +35,8 @@ class FriendRows : public View {
   List rows = ui("rows");
   Object nobody = ui("nobody");
   std::vector<Row> rows_;
+  FriendList now_;  // as it stands here
+  ShownOrder recent_, friends_;
   std::string inviting_;  // from which screen
   float open_ = 0;        // 1: all recent players show, not only the first two
   bool folding_ = false;

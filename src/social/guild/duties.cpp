@@ -140,6 +140,7 @@ class GuildDutiesDialog : public BaseDialog {
     applicantsButton.Find("waits").SetActive(now.applicants > 0);
     shown_.clear();
     for (const GuildMember* member : RoomsFirst(now)) shown_.push_back(*member);
+    order_.Keep(shown_, &GuildMember::Key);
     members.Reload(1 - members.Position());
   }
 
@@ -165,6 +166,7 @@ class GuildDutiesDialog : public BaseDialog {
   Button nameButton = ui("nameButton"), ruleButton = ui("ruleButton"), applicantsButton = ui("applicantsButton");
   Button guestsButton = ui("guestsButton"), aboutButton = ui("aboutButton");
   std::vector<GuildMember> shown_;
+  ShownOrder order_;
 };
 
 }  // namespace

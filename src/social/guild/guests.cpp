@@ -15,17 +15,23 @@ class GuildGamesDialog : public BaseDialog {
     Friends::Instance().invited.clear();
     list.Rows<PlayerRow>(
         kMemberHeight, [this] { return shown_.size(); }, [this](PlayerRow& row, int i) { Fill(row, shown_[i]); });
-    refreshButton.SetTask([]() -> Task<> { co_await Guild::Instance().Detail.Refresh(); });
+    refreshButton.SetTask([this] { return Renew(); });
     watch_ = Guild::Instance().Detail.Watch();
     Guild::Instance().Detail.Now.Subscribe(this, [this](const GuildDetail& now) {
       shown_.clear();
       for (const GuildMember* member : FreeFirst(now)) shown_.push_back(*member);
+      order_.Keep(shown_, &GuildMember::Key);
       count = I18N::TextWithArgs("vs_clan_main_members",
                                  {std::to_string(now.info.members) + "/" + std::to_string(now.info.most)});
       list.Reload(1 - list.Position());
       nobody.SetActive(shown_.empty());
     });
     Guild::Instance().Detail.Refused.Subscribe(this, [this] { Dismiss(); });
+    Renew();
+  }
+  Task<> Renew() {
+    order_.Forget();
+    co_await Guild::Instance().Detail.Refresh();
   }
   void Fill(PlayerRow& row, const GuildMember& member) {
     std::vector<PlayerRow::Action> actions;
@@ -48,6 +54,7 @@ class GuildGamesDialog : public BaseDialog {
   Text count = ui("count");
   Button refreshButton = ui("refreshButton");
   std::vector<GuildMember> shown_;
+  ShownOrder order_;
   Scope watch_;
 };
 

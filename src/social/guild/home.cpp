@@ -50,7 +50,7 @@ class GuildDialog : public BaseDialog {
     object.MakeCanvas(below);
     ShowWithOKSE();
     watch_ = Guild::Instance().Detail.Watch();
-    co_await Guild::Instance().Detail.Refresh();
+    co_await Renew();
   }
 
  private:
@@ -61,9 +61,9 @@ class GuildDialog : public BaseDialog {
       TrackGuild(kScreen, "click_edit_notice");
       EditGuildDescription();
     });
-    refreshButton.SetTask([]() -> Task<> {
+    refreshButton.SetTask([this] {
       TrackGuild(kScreen, "click_refresh_room_list");
-      co_await Guild::Instance().Detail.Refresh();
+      return Renew();
     });
     playButton.SetTask([this] { return JoinAny(); });
     newButton.SetTask([] {
@@ -77,6 +77,10 @@ class GuildDialog : public BaseDialog {
     FollowGuild(this, [this](const GuildDetail& now) { Follow(now); });
   }
 
+  Task<> Renew() {
+    order_.Forget();
+    co_await Guild::Instance().Detail.Refresh();
+  }
   void Follow(const GuildDetail& now) {
     const int rights = Rights(Guild::Duty());
     SetTitle(now.info.name);
@@ -88,6 +92,7 @@ class GuildDialog : public BaseDialog {
     moreButton.Find("waits").SetActive(now.applicants > 0 && rights & Right::AnswerApplicants);
     shown_.clear();
     for (const GuildMember* member : RoomsFirst(now)) shown_.push_back(*member);
+    order_.Keep(shown_, &GuildMember::Key);
     members.Reload(1 - members.Position());
     if (now.info.level > 0) SeeLevel(now, rights & Right::SeeLevelUp && Guild::HasRules());
   }
@@ -108,10 +113,11 @@ class GuildDialog : public BaseDialog {
   // The best room that has a seat, or else one that may get one.
   Task<> JoinAny() {
     TrackGuild(kScreen, "click_fast_enter_game");
+    const Members members = RoomsFirst(Guild::Instance().Detail.Now);
     auto found = std::ranges::find_if(
-        shown_, [&](const GuildMember& member) { return MayJoin(member) && !member.room->Full(); });
-    if (found == shown_.end()) found = std::ranges::find_if(shown_, MayJoin);
-    if (found != shown_.end()) co_return co_await JoinMember(*found);
+        members, [](const GuildMember* member) { return MayJoin(*member) && !member->room->Full(); });
+    if (found == members.end()) found = std::ranges::find_if(members, [](auto* member) { return MayJoin(*member); });
+    if (found != members.end()) co_return co_await JoinMember(**found);
     if (!co_await DialogTool::Ask(
             {.message = I18N::Text("vs_clan_main_no_game_create_new"), .doneText = I18N::Text("guild_new_game")}))
       co_return;
@@ -133,6 +139,7 @@ class GuildDialog : public BaseDialog {
   Button editButton = ui("editButton"), refreshButton = ui("refreshButton"), playButton = ui("playButton");
   Button newButton = ui("newButton"), moreButton = ui("moreButton");
   std::vector<GuildMember> shown_;
+  ShownOrder order_;
   Scope watch_;
 };
 
