@@ -431,9 +431,18 @@ void Enter(Seat& seat, int battle) {
   seat.status = seat.host ? Seat::Ready : Seat::Preparing;
 }
 
-// Back to where all prepare. Whoever has left is gone now; a host takes his room with him.
+// Of a room whose host has left a battle the next player becomes it.
+void FindHost(Room& room) {
+  const auto heir = std::ranges::find(room.seats, false, &Seat::bot);
+  if (heir == room.seats.end() || std::ranges::count(room.seats, true, &Seat::host) > 0) return;
+  heir->host = true;
+  heir->status = Seat::Ready;
+}
+
+// Back to where all prepare. Whoever has left is gone now.
 void Prepare(Room& room, int battle) {
   std::erase_if(room.seats, [](const Seat& seat) { return seat.online == Seat::Left || !seat.process.empty(); });
+  FindHost(room);
   std::ranges::stable_partition(room.seats, &Seat::host);  // who played against the others sits with them again
   room.battle = battle;
   room.playing = false;
@@ -446,13 +455,9 @@ void Prepare(Room& room, int battle) {
   BotsGetReady(room);
   CallAnyBot(room);
 }
-bool Orphaned(const Room& room) {
-  return std::ranges::any_of(room.seats, [](const Seat& seat) { return seat.host && seat.online == Seat::Left; });
-}
 
 void Restart(Room& room, Seat& by, const Json& message) {
   const std::string auid = by.who.account;
-  if (Orphaned(room)) return room.Dissolve();
   Prepare(room, room.battle + 1);
   room.Tell(RoomRestart, *room.Of(auid), {}, message);
 }
@@ -463,8 +468,7 @@ bool GoOn(Room& room) {
   const int next = room.battle + 1;
   const auto goes_on = [&](const Seat& s) { return s.bot || s.online == Seat::Left || s.battle == next; };
   if (!room.playing || !std::ranges::all_of(room.seats, goes_on)) return false;
-  if (Orphaned(room)) room.Dissolve();
-  else Prepare(room, next);
+  Prepare(room, next);
   return true;
 }
 
@@ -481,7 +485,6 @@ const Messages load_fails = On(PlayerResourceLoadFail, [](Room& room, Seat& by, 
 // Each goes on when he likes.
 const Messages next = On(PlayerEnterNextPrepare, [](Room& room, Seat& by, const Json& message) {
   const std::string auid = by.who.account;
-  if (Orphaned(room)) return room.Dissolve();
   Enter(by, room.battle + 1);
   for (Seat& seat : room.seats)  // who still looks at the result isn't ready for the next battle
     if (seat.battle != by.battle && !seat.bot && !seat.host) seat.status = Seat::Preparing;
@@ -625,7 +628,7 @@ void Room::Leave(const std::string& auid, WSMessageType type) {
   const bool empty =
       std::ranges::none_of(seats, [](const Seat& seat) { return !seat.bot && seat.online != Seat::Left; });
   if (empty || (gone.host && !singing && !matched)) return Dissolve();
-  if (gone.host && !playing) std::ranges::find(seats, false, &Seat::bot)->host = true;
+  if (!playing) FindHost(*this);
   const Json detail = playing && kind.left ? kind.left(*this, gone) : Json();
   const bool goes_on = GoOn(*this);  // he was the last who looked at the result
   Tell(type, gone, detail);

@@ -192,6 +192,29 @@ TEST_F(LocalRooms, CountWhatSomebodySangBeforeHeLeft) {
             Json(250));
 }
 
+TEST_F(LocalRooms, PassToTheNextPlayerWhenTheirHostLeavesABattle) {
+  for (const char* kind : {"room", "bossfight"}) {
+    ScriptedPlayer host(server, "a", "", kind);
+    host.Wait(1010);
+    const std::string room = host.room["id"].String();
+    ScriptedPlayer guest(server, "b", room, kind);
+    host.Wait(1010);
+    guest.Say(1036, Json::Object{{"status", 2}});
+    host.Say(1040);
+    for (ScriptedPlayer* player : {&host, &guest}) player->Say(1041, Json::Object{{"loading_progress", 100}});
+    guest.Wait(1042);
+    devserver::Ask(server.Origin() + "/korvandel/battle/" + kind + "/quit?auid=a",
+                   Json(Json::Object{{"room_id", room}}).Text());
+    guest.Say(1130, Json::Object{{"result", Json::Object{{"score", 0}}}});
+    guest.Say(1180);
+    server.Do([&] {
+      const auto& all = server.Common().Of<devserver::Rooms>().all;
+      ASSERT_TRUE(all.contains(room)) << kind;
+      EXPECT_TRUE(all.at(room)->Of("b")->host) << kind;
+    });
+  }
+}
+
 TEST_F(LocalRooms, SayWhyTheyRefuse) {
   server.Fail("/ws/room 1032", {.message = "Not before noon.", .action = 2});
   ScriptedPlayer host(server, "a", "", "bossfight");
