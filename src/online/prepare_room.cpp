@@ -57,7 +57,7 @@ class PrepareRoom : public View {
       default: return "private_room";
     }
   }
-  bool Stays() const { return room && room->Me(); }  // else the screen is about to change
+  bool Stays() const { return room && !room->match && room->Me(); }  // else the screen is about to change
   bool Hosts() const { return room->Me() && room->Me()->host; }
   bool Ready() const { return room->Me() && room->Me()->status == RoomPlayer::Ready; }
 
