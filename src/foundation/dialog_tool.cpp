@@ -56,7 +56,7 @@ std::string RoomErrorText(const std::optional<WSCommonErrorModel>& error) {
     case 4: return I18N::Text("vs_room_is_playing");
     case 11: return I18N::Text("vs_start_game_fail");
     case 18: return PenaltyText(*error);
-    default: return I18N::Text("vs_network_error") + " code:" + (error ? std::to_string(code) : "");
+    default: return I18N::Text("vs_network_error") + (code == 0 ? "" : " code:" + std::to_string(code));
   }
 }
 
