@@ -51,7 +51,7 @@ const Singer* SingerOf(const std::string& id) {
 GameState StateOf(const Request& request, const std::string& id) {
   if (!id.starts_with("bot-")) {
     if (!IsHere(*request.server, id)) return GameState::Offline;
-    return Sings(*request.server, id) ? GameState::Playing : GameState::Idle;
+    return IsBusy(*request.server, id) ? GameState::Playing : GameState::Idle;
   }
   constexpr GameState kDay[] = {GameState::Idle, GameState::Playing, GameState::Idle, GameState::Offline};
   return kDay[(static_cast<size_t>(request.Now() / 40'000) + std::hash<std::string>()(id)) % std::size(kDay)];

@@ -11,7 +11,7 @@ namespace {
 
 struct Homes {
   std::map<std::string, std::weak_ptr<Socket>> sockets;  // by player id
-  std::set<std::string> sing;                            // likewise
+  std::set<std::string> busy;                            // likewise
 };
 
 const Messages opened("/ws/home", Messages::kOpened, [](Socket& socket, const Json&) {
@@ -22,13 +22,13 @@ const Messages closed("/ws/home", Messages::kClosed,
                       [](Socket& socket, const Json&) { socket.opened.Mine<LastSeen>().at = socket.opened.Now(); });
 
 const Messages status("/ws/home", GetClientStatus, [](Socket& socket, const Json& message) {  // where the player is
-  std::set<std::string>& sing = socket.opened.Common<Homes>().sing;
+  std::set<std::string>& busy = socket.opened.Common<Homes>().busy;
   const std::string id = PlayerId(socket.opened.account);
   const Json& place = message["payload"];
   if (place["game_location"].Int() == static_cast<int>(GameLocation::PlayRoom) ||
       place["app_location"].Int() == static_cast<int>(AppLocation::BeingSummoned))
-    sing.insert(id);
-  else sing.erase(id);
+    busy.insert(id);
+  else busy.erase(id);
 });
 
 // Whoever asks for an acknowledgement waits for a message with the same client id.
@@ -55,8 +55,8 @@ bool IsHere(Server& server, const std::string& player_id) {
   return !server.Common().Of<Homes>().sockets[player_id].expired();
 }
 
-bool Sings(Server& server, const std::string& player_id) {
-  return server.Common().Of<Homes>().sing.contains(player_id);
+bool IsBusy(Server& server, const std::string& player_id) {
+  return server.Common().Of<Homes>().busy.contains(player_id);
 }
 
 bool OthersAreHere(const Request& request) {

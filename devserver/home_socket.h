@@ -9,8 +9,8 @@ namespace game::devserver {
 bool Say(Server& server, const std::string& player_id, WSMessageType type, Json payload);
 
 bool IsHere(Server& server, const std::string& player_id);
-bool Sings(Server& server, const std::string& player_id);  // likewise; or waits to be called as a god
-struct LastSeen {                                          // when the player went
+bool IsBusy(Server& server, const std::string& player_id);  // sings, or waits to be called as a god
+struct LastSeen {                                           // when the player went
   static constexpr const char* kKept = "last_seen";
   int64_t at = 0;
   void Json(JsonFields& f) { f("at", at); }
