@@ -8,6 +8,7 @@
 #include "platform/tree/tween.h"
 #include "roles/own_roles_manager.h"
 #include "shell/scene_helper.h"
+#include "shell/widgets/rewards.h"
 #include "solo/challenge/counts.h"
 #include "solo/results/diamonds.h"
 #include "solo/results/result_reporter.h"
@@ -72,7 +73,7 @@ class RoleChallengeEndRoom : public View {
   }
 
   Task<> Start() override {
-    for (const Button& button : {home, replay}) button.SetClickable(false);
+    const Scope held = HoldButtons({home, replay});
     SingleplayerResultTracker::SendEnterLogs(*reporter);
     {
       const Scope mask = Prompt::LoadingMask();
@@ -81,7 +82,6 @@ class RoleChallengeEndRoom : public View {
     SingleplayerResultTracker::SendEndPageEnterLog();
     SoundManager::Instance().PlayBGM();
     if (reporter->Won) co_await Settle(*reporter->Won);
-    for (const Button& button : {home, replay}) button.SetClickable(true);
   }
 
   Task<> Settle(bool won) {
