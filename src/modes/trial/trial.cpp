@@ -24,6 +24,13 @@
 namespace game {
 namespace {
 
+Task<Lighthouse> Fetch(std::string trial) {
+  auto house = co_await NetworkHelper::TrySimpleGetRequestAsync<Lighthouse>("/korvandel/battle/trial/list",
+                                                                            {{"trial_id", trial}});
+  if (house.levels.empty()) throw NoResponseException();
+  co_return house;
+}
+
 Period Now() {
   const auto now = TrialEntry::Now();
   if (!now) return {};
@@ -123,11 +130,7 @@ float ShareOfMarks(const std::vector<int>& marks, int score) {
 Task<bool> TrialRun::Load() {
   const auto now = TrialEntry::Now();
   if (!now || now->phase != TrialEntry::Playing) co_return false;
-  auto loaded =
-      ExceptionHelper::NullIfFail(co_await ExceptionHelper::ManualRetryWithServerExceptionHandling([id = now->id] {
-        return ExceptionHelper::FilterHTTPServerException(
-            NetworkHelper::SimpleGetRequestAsync<Lighthouse>("/korvandel/battle/trial/list", {{"trial_id", id}}));
-      }));
+  auto loaded = co_await ExceptionHelper::ManualRetryWithServerExceptionHandling([id = now->id] { return Fetch(id); });
   if (!loaded) co_return false;
   lighthouse = std::move(*loaded);
   lighthouse.trial = now->id;
