@@ -234,7 +234,8 @@ class GuildMessages : public Singleton<GuildMessages> {
       dialog->Show();
     });
     Home().On<Json>(WSMessageType::GuildApplyApprovedNotification, this, [](const Json& told) {
-      const std::string name = told.Path("player.guild.guild_name").String();
+      const std::string named = told.Path("player.guild.guild_name").String();
+      const std::string name = named.empty() ? I18N::Text("guild_yours") : named;
       if (!AtATab() || !MayInterrupt()) return;
       DialogTool::CreateAlertDialog({.message = I18N::TextWithArgs("vs_clan_message_apply_approved", {name}),
                                      .doneAction =
