@@ -182,6 +182,7 @@ class Duels : public Singleton<Duels> {
  public:
   Duels() {
     Home().On<DuelMessage>(WSMessageType::PlayerReceiveDuelRequest, this, [this](const DuelMessage& request) {
+      if (request.source.PlayerID().empty()) return;  // nobody whom an answer would reach
       if (Waiting() && request.source.PlayerID() == asked_) return Agree(request);
       if (!AtATab() || !MayInterrupt() || DialogManager::IsDialogShowing<DuelRequestDialog>()) return;
       auto* dialog = DialogManager::GetDialog<DuelRequestDialog>();
