@@ -294,7 +294,7 @@ void Room::Hear(const Message& message) {
         GoBack(WSMessageType::PlayerEnterNextPrepare, I18N::Text("vs_return_by_player_exit"));
       break;
     case WSMessageType::RoomRestart:
-      Prepare(loading && !Own(message) ? I18N::Text("vs_load_fail_return_room") : "");
+      Prepare((loading || InBattle()) && !Own(message) ? I18N::Text("vs_load_fail_return_room") : "");
       break;
     case WSMessageType::RoomDismiss:
       gone_ = true;
