@@ -79,12 +79,14 @@ class PrepareRoom : public View {
     else Track(ready ? "guest_click_cancel_ready" : "guest_click_get_ready");
     asking = true;
     Refresh();
-    std::string fault;  // none when a start is merely slow: it may still come
+    std::string fault;
     try {
       co_await Within(Room::kAnswers,
                       hosts ? room->Start() : room->SetStatus(ready ? RoomPlayer::Preparing : RoomPlayer::Ready));
     } catch (const TimeoutError&) {
-      if (!hosts) fault = I18N::Text("vs_internet_error");
+      const std::string silent = I18N::Text("vs_internet_error");
+      if (!hosts) fault = silent;
+      else if (Stays()) ToastManager::Show(silent);  // a slow start may still come
     } catch (const std::exception&) {
       fault = DialogTool::WordsOf(std::current_exception());
       if (fault.empty()) fault = I18N::Text(hosts ? TextKey("vs_start_game_fail") : TextKey("vs_internet_error"));
