@@ -83,7 +83,8 @@ Task<std::optional<Receipt>> Purse::Post(Order order) {
   TakePrice(order.price, *reply);
   Receipt receipt{.rewards = RewardsIn(*reply), .data = *reply};
   Take(receipt.rewards);
-  if (!std::ranges::all_of(receipt.rewards, &RewardModel::IsValid)) Settle();
+  const bool silent = order.must_tell && reply->Members().empty() && receipt.rewards.empty();
+  if (silent || !std::ranges::all_of(receipt.rewards, &RewardModel::IsValid)) Settle();
   co_return receipt;
 }
 

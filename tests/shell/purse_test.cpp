@@ -3,6 +3,7 @@
 #include "shell/purse.h"
 
 #include "devserver/belongings.h"
+#include "devserver/prizes.h"
 #include "foundation/i18n.h"
 #include "net/udid_manager.h"
 #include "shell/user_info_manager.h"
@@ -29,6 +30,11 @@ const devserver::Route kPrizes("POST", "/test/prizes", [](const devserver::Reque
   return devserver::Ok(Json::Array{Json::Object{{"type", 12}, {"quantity", 3}}});
 });
 
+const devserver::Route kSilent("POST", "/test/silent", [](const devserver::Request& request) {
+  devserver::Give(request, {devserver::PrizeFor(request, "diamond 20")});
+  return devserver::Ok();
+});
+
 class Orders : public LocalGame {
  protected:
   void SetUp() override {
@@ -51,6 +57,13 @@ TEST_F(Orders, CountWhatTheyCostAndBring) {
   EXPECT_EQ(wealth().bfTicket, 2);
   EXPECT_EQ(Await(Purse::Instance().Post({.path = "/test/prizes"}))->rewards.size(), 1u);
   EXPECT_EQ(wealth().bfTicket, 5);
+}
+
+TEST_F(Orders, FetchWhatTheReplyKeepsToItself) {
+  Await(wealth().FetchAsync());
+  const int before = wealth().diamond;
+  EXPECT_TRUE(Await(Purse::Instance().Post({.path = "/test/silent", .must_tell = true})));
+  EXPECT_TRUE(FramesUntil([&] { return wealth().diamond == before + 20; }));
 }
 
 TEST_F(Orders, AreOneOrderThroughAllAttempts) {

@@ -125,9 +125,8 @@ Task<std::optional<Receipt>> Activity::Post(Asked what, std::string id, int cost
                            {"cost", cost},
                            {"active_type", static_cast<int>(kind.points)}};
   if (kind.entry) body.Set("activity_id", Now.id);
-  auto got = co_await Purse::Instance().Post({.path = kReward, .body = std::move(body), .price = {kind.pays, cost}});
-  if (got && got->rewards.empty()) Purse::Doubt();  // it is the player's, though the reply doesn't say so
-  co_return got;
+  return Purse::Instance().Post(
+      {.path = kReward, .body = std::move(body), .price = {kind.pays, cost}, .must_tell = true});
 }
 
 Task<Rewards> Activity::Claim(std::string task, Part part) {
