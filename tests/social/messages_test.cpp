@@ -121,8 +121,12 @@ TEST_F(Messages, LeadFromOneRoomIntoThatOfWhoInvites) {
   ScriptedPlayer host(server, "kim");
   host.Wait(1010);
   const std::string room = host.reply["room"]["id"].String();
+  devserver::Ask(server.Origin() + "/control/say", R"({"type": 951, "payload": {"player":
+      {"user": {"player_id": "bot-Mira"}}, "app_location": 5, "token": "ANOTHER"}})");
+  Do("wait GameInviteDialog");
   Await(kim->Ask(WSMessageType::FriendSendGameInvite,
                  Json::Object{{"player_id", me}, {"app_location", 5}, {"token", room}}));
+  Do("tap GameInviteDialog/panel/buttons/cancelButton; gone GameInviteDialog");  // one after the other
   Do("tap GameInviteDialog/panel/buttons/doneButton");
   ASSERT_TRUE(FramesUntil([&] { return Rooms::Instance().Current() && Rooms::Instance().Current()->id == room; }));
   Do("gone GameInviteDialog; tap PrepareRoom/go");

@@ -157,20 +157,41 @@ bool MayInvite() {
   return at_rest && !Sings() && MayInterrupt();
 }
 
+// One after another, so that none slips under the finger. Whoever has followed one hears no more of the others.
 class Invitations : public Singleton<Invitations> {
  public:
   Invitations() {
-    Home().On<Json>(WSMessageType::FriendReceiveGameInvite, this, [](const Json& told) {
+    Home().On<Json>(WSMessageType::FriendReceiveGameInvite, this, [this](const Json& told) {
       auto invitation = FromJson<GameInvitation>(told);
       invitation.told = told;
-      const bool unwanted = IsIgnored(IgnoreType::GameInvite, invitation.player.PlayerID());
-      if (unwanted || !MayInvite() || !StartOf(invitation)) return;
-      if (DialogManager::IsDialogShowing<GameInviteDialog>()) return;  // another's must not slip under the finger
-      auto* dialog = DialogManager::GetDialog<GameInviteDialog>();
-      dialog->Fill(invitation);
-      dialog->Show();
+      if (!MayInvite() || !StartOf(invitation)) return;
+      std::erase_if(waiting_, [&](const GameInvitation& other) {
+        return other.player.PlayerID() == invitation.player.PlayerID();
+      });
+      waiting_.push_back(std::move(invitation));
+      if (shows_.Ended()) shows_ = Show();
     });
+    Rooms::Instance().Entered.Subscribe(this, [this](const GameStartInfo&) { waiting_.clear(); });
   }
+
+ private:
+  Task<> Show() {
+    while (!waiting_.empty() && MayInvite()) {
+      const GameInvitation next = waiting_.front();
+      waiting_.erase(waiting_.begin());
+      if (IsIgnored(IgnoreType::GameInvite, next.player.PlayerID())) continue;
+      auto* dialog = DialogManager::GetDialog<GameInviteDialog>();
+      dialog->Fill(next);
+      dialog->Show();
+      co_await dialog->WaitForDismiss();
+      co_await Delay(kPause);
+    }
+    waiting_.clear();
+  }
+
+  static constexpr double kPause = 1000;  // ms
+  std::vector<GameInvitation> waiting_;
+  Task<> shows_;
 };
 const BeginsWithPlayer<Invitations> kListen;
 
