@@ -1,5 +1,5 @@
-// How well the players of a live battle are connected, and a way out of it once a rival has left. What it finds shows at
-// their names.
+// How well the players of a live battle are connected, and a way out of it once a rival has left or stays away. What it
+// finds shows at their names.
 
 #include "battle/battle_room.h"
 #include "foundation/i18n.h"
@@ -32,7 +32,10 @@ class Lines : public Mechanic {
     const Fighter& rival = match.fighters[match.shown];
     match.slow = room_->row.one_on_one && room_->info.by == GameStartInfo::Way::Room &&
                  (rival.presence == Presence::Slow || match.Self().presence == Presence::Slow);
-    out_->leave.SetActive(rival.presence == Presence::Left && !battle_.battle.Over());  // nobody else sings against him
+    away_ = rival.presence == Presence::Away ? away_ + UnscaledFrameTime() : 0;
+    const bool alone =
+        rival.presence == Presence::Left || (away_ > kPatience && room_->row.one_on_one && room_->row.to_start);
+    out_->leave.SetActive(alone && !battle_.battle.Over());
   }
 
  private:
@@ -51,8 +54,10 @@ class Lines : public Mechanic {
     return slow ? Presence::Slow : Presence::Here;
   }
 
+  static constexpr double kPatience = 20;  // s for a rival to come back, where nothing is lost by not waiting for him
   BattleRoom& battle_;
   const Ref<Room> room_;
+  double away_ = 0;  // s
   WayOut* const out_ = Open<WayOut>(battle_.object.FindBelow("hud"));
 };
 const MechanicKind kLines{"lines", [](const Match& match) { return match.live && Rooms::Instance().Current(); },
