@@ -104,6 +104,10 @@ struct HitStream::State {
     stats.ping = answered.empty() && stats.ping_loss > 0 ? -1 : Mean(answered);
     due.emplace(now, std::move(alive));
   }
+  void Tick(double time) {
+    if (now == 0) pending_since = time;  // what was added before the first call has waited since then
+    now = time;
+  }
   int MeanLag(const Peer& peer) const {
     const size_t count = std::min(peer.lags.size(), static_cast<size_t>(pace.ack_number));
     return Mean({peer.lags.end() - static_cast<ptrdiff_t>(count), peer.lags.end()});
@@ -230,7 +234,7 @@ void HitStream::Add(const PlayMark& mark) {
 
 std::optional<std::string> HitStream::Next(double now) {
   State& s = *state_;
-  s.now = now;
+  s.Tick(now);
   if (now >= s.next_alive) {
     s.next_alive = now + s.pace.heartbeat;
     s.SendAlive();
@@ -246,7 +250,7 @@ std::optional<std::string> HitStream::Next(double now) {
 }
 
 void HitStream::Accept(std::string_view bytes, double now) {
-  state_->now = now;
+  state_->Tick(now);
   if (const auto datagram = ReadDatagram(bytes)) state_->Accept(*datagram);
 }
 
