@@ -14,28 +14,24 @@ namespace {
 
 std::string Or(std::string text, const char* key) { return text.empty() ? I18N::Text(key) : std::move(text); }
 
-void DismissWithOK(BaseDialog& dialog) { dialog.DismissWithOKSE(); }
-void DismissWithCancel(BaseDialog& dialog) { dialog.DismissWithCancelSE(); }
-
 class AboveLoadingMask : public Component {
   void Shown() override { held_ = HoldBackLoadingMask(); }
   void Hidden() override { held_ = Scope(); }
   Scope held_;
 };
 
+using Dismissal = void (BaseDialog::*)();
+constexpr Dismissal kOK = &BaseDialog::DismissWithOKSE, kCancel = &BaseDialog::DismissWithCancelSE;
+
 // One action in place of all that a former filling left there.
-void Fill(BaseDialog* dialog, const Button& button, const std::string& caption, DialogAction action,
-          bool shown = true) {
+void Fill(BaseDialog* dialog, const Button& button, const std::string& caption, Dismissal dismiss,
+          std::function<void()> then = {}, bool shown = true) {
   button.SetActive(shown);
   button.SetCaption(caption);
-  button.SetClick([=] { action(*dialog); });
-}
-
-DialogAction WithSound(SoundType sound, DialogAction action) {
-  return [=](BaseDialog& dialog) {
-    SoundManager::Instance().Play(sound);
-    action ? action(dialog) : dialog.Dismiss();
-  };
+  button.SetClick([=] {
+    (dialog->*dismiss)();
+    if (then) then();
+  });
 }
 
 std::string PenaltyText(const WSCommonErrorModel& error) {
@@ -62,27 +58,22 @@ std::string RoomErrorText(const std::optional<WSCommonErrorModel>& error) {
 
 void FillError(ErrorDialog* dialog, const std::string& message, ErrorOptions options) {
   dialog->object.GetOrAdd<AboveLoadingMask>();
-  const auto cancel = WithSound(SoundType::Back, options.cancelAction);
   dialog->SetTitle(options.title ? *options.title : I18N::Text("tips"));
   dialog->SetMessage(message);
   dialog->DoNotDismissWhenLoading = false;
   Fill(dialog, dialog->doneButton,
-       options.doneText ? *options.doneText : I18N::Text(options.doneAction ? TextKey("retry") : TextKey("ok")),
-       WithSound(SoundType::Next, options.doneAction));
-  Fill(dialog, dialog->cancelButton, Or(options.cancelText, "cancel"), cancel,
+       options.doneText ? *options.doneText : I18N::Text(options.doneAction ? TextKey("retry") : TextKey("ok")), kOK,
+       options.doneAction);
+  Fill(dialog, dialog->cancelButton, Or(options.cancelText, "cancel"), kCancel, options.cancelAction,
        !options.cancelText.empty() || options.cancelAction);
-  Fill(dialog, dialog->closeButton, "", cancel);
+  Fill(dialog, dialog->closeButton, "", kCancel, options.cancelAction);
 }
 
 Task<bool> AskForRetry(std::exception_ptr error) {
   auto retry = std::make_shared<bool>(true);                          // also when the dialog is dismissed from outside
   auto* dialog = DialogManager::GetIndependentDialog<ErrorDialog>();  // several may ask at once
-  const auto dismiss = [](BaseDialog& dialog) { dialog.Dismiss(); };
-  const auto cancel = [retry](BaseDialog& dialog) {
-    *retry = false;
-    dialog.Dismiss();
-  };
-  FillError(dialog, DialogTool::ErrorText(error, true), {.doneAction = dismiss, .cancelAction = cancel});
+  FillError(dialog, DialogTool::ErrorText(error, true),
+            {.doneAction = [] {}, .cancelAction = [retry] { *retry = false; }});
   dialog->Show();
   co_await dialog->WaitForDismiss();
   co_return *retry;
@@ -130,20 +121,17 @@ SimpleAlertDialog* DialogTool::CreateAlertDialog(AlertOptions options) {
   dialog->SetMessage(silent ? I18N::Text("server_error_invalid_data") : options.message);
   dialog->DoNotDismissWhenLoading = options.doneText.empty();
   dialog->doneButton.SetBack(!options.showCancel && !options.showClose);
-  Fill(dialog, dialog->doneButton, Or(options.doneText, "ok"), options.doneAction ? options.doneAction : DismissWithOK);
-  Fill(dialog, dialog->cancelButton, Or(options.cancelText, "cancel"),
-       options.cancelAction ? options.cancelAction : DismissWithCancel, options.showCancel);
-  Fill(dialog, dialog->closeButton, "", DismissWithCancel, options.showClose);
+  Fill(dialog, dialog->doneButton, Or(options.doneText, "ok"), kOK, options.doneAction);
+  Fill(dialog, dialog->cancelButton, Or(options.cancelText, "cancel"), kCancel, options.cancelAction,
+       options.showCancel);
+  Fill(dialog, dialog->closeButton, "", kCancel, {}, options.showClose);
   return dialog;
 }
 
 Task<bool> DialogTool::Ask(AlertOptions question) {
   const auto agreed = std::make_shared<bool>(false);
   question.showCancel = true;
-  question.doneAction = [agreed](BaseDialog& dialog) {
-    *agreed = true;
-    dialog.DismissWithOKSE();
-  };
+  question.doneAction = [agreed] { *agreed = true; };
   auto* dialog = CreateAlertDialog(std::move(question));
   dialog->ShowWithOKSE();
   co_await dialog->WaitForDismiss();
@@ -210,9 +198,9 @@ void DialogTool::ShowSimpleErrorDialog(std::exception_ptr error) {
 
 PlainDialog* DialogTool::CreateDialog() {
   auto* dialog = DialogManager::GetDialog<PlainDialog>();
-  Fill(dialog, dialog->doneButton, I18N::Text("ok"), DismissWithOK);
-  Fill(dialog, dialog->cancelButton, I18N::Text("cancel"), DismissWithCancel, false);
-  Fill(dialog, dialog->closeButton, "", DismissWithCancel);
+  Fill(dialog, dialog->doneButton, I18N::Text("ok"), kOK);
+  Fill(dialog, dialog->cancelButton, I18N::Text("cancel"), kCancel, {}, false);
+  Fill(dialog, dialog->closeButton, "", kCancel);
   return dialog;
 }
 

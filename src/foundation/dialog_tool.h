@@ -1,13 +1,11 @@
 #pragma once
 // The dialogs that every screen uses. What is made here is not yet shown; it is the shared dialog of its kind, so a
-// second call while one is open fills that one anew. An action that is added to a button afterwards finds it gone.
+// second call while one is open fills that one anew. Whatever its buttons are for, it closes first.
 
 #include "foundation/dialog.h"
 #include "models/ws_error.h"
 
 namespace game {
-
-using DialogAction = std::function<void(BaseDialog& dialog)>;  // it dismisses the dialog itself
 
 class ErrorDialog : public BaseDialog {};
 class SimpleAlertDialog : public BaseDialog {
@@ -33,19 +31,19 @@ class DiamondNotEnoughDialog : public BaseDialog {};
 
 struct AlertOptions {
   std::string title = "", message = "";
-  std::string doneText = "";     // without one the alert stays up through loading screens
-  DialogAction doneAction = {};  // none: dismissed
+  std::string doneText = "";  // without one the alert stays up through loading screens
+  std::function<void()> doneAction = {};
   bool showCancel = false, showClose = false;
   std::string cancelText = "";
-  DialogAction cancelAction = {};
+  std::function<void()> cancelAction = {};
 };
 
 struct ErrorOptions {
   std::optional<std::string> title, doneText;  // none: the common title; "Try again" if there is an action, else "OK"
-  DialogAction doneAction = {};
+  std::function<void()> doneAction = {};
   std::string cancelText = "";
-  DialogAction cancelAction =
-      {};  // of the close button, too; the cancel button shows when there is a text or an action
+  // Of the close button, too. The cancel button shows when there is a text or an action.
+  std::function<void()> cancelAction = {};
 };
 
 struct DialogTool {

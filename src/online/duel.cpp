@@ -112,11 +112,7 @@ class DuelRequestDialog : public BaseDialog {
       Refuse();
       DialogTool::CreateAlertDialog({.message = I18N::Text("vs_duel_block_ask"),
                                      .doneText = I18N::Text("vs_duel_block"),
-                                     .doneAction =
-                                         [who = asked.source.PlayerID()](BaseDialog& dialog) {
-                                           dialog.DismissWithOKSE();
-                                           Withdraw(who);
-                                         },
+                                     .doneAction = [who = asked.source.PlayerID()] { Withdraw(who); },
                                      .showCancel = true})
           ->Show();
     });

@@ -108,8 +108,7 @@ class PrepareRoom : public View {
                                    .message = I18N::Text(dissolves ? "vs_ask_dismiss_room" : "vs_ask_exit_room"),
                                    .doneText = I18N::Text("vs_exit_room"),
                                    .doneAction =
-                                       [this, hosts](BaseDialog& dialog) {
-                                         dialog.DismissWithOKSE();
+                                       [this, hosts] {
                                          Tracker::Send("v2_battle_mode_" + Home(),
                                                        hosts ? "host_exit_room_success" : "guest_exit_room_success");
                                          Rooms::Instance().BackToTab();

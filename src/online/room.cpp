@@ -393,13 +393,7 @@ void Room::Dismiss(const std::string& text) {
   if (!InBattle()) return End(text);
   farewell_ = text;
   if (Place == GameLocation::PlayRoom && match && match->leave) return;
-  DialogTool::CreateAlertDialog({.message = text,
-                                 .doneAction =
-                                     [](BaseDialog& dialog) {
-                                       dialog.DismissWithOKSE();
-                                       Rooms::Instance().BackToTab();
-                                     }})
-      ->Show();
+  DialogTool::CreateAlertDialog({.message = text, .doneAction = [] { Rooms::Instance().BackToTab(); }})->Show();
 }
 
 Task<> Room::GoBack(std::string text, Json why) {

@@ -195,16 +195,11 @@ class RoomDecorDialog : public BaseDialog {
     if (!Changed()) return Leave();
     DialogTool::CreateAlertDialog({.message = I18N::Text("vs_room_decors_exit_ask_save"),
                                    .doneText = I18N::Text("vs_room_decors_exit_with_save"),
-                                   .doneAction =
-                                       [this](BaseDialog& ask) {
-                                         ask.Dismiss();
-                                         SaveAndLeave();
-                                       },
+                                   .doneAction = [this] { SaveAndLeave(); },
                                    .showCancel = true,
                                    .cancelText = I18N::Text("vs_room_decors_exit_with_no_save"),
                                    .cancelAction =
-                                       [this](BaseDialog& ask) {
-                                         ask.DismissWithCancelSE();
+                                       [this] {
                                          Track("quit_without_save");
                                          Leave();
                                        }})

@@ -49,16 +49,8 @@ class Loading : public View {
     }
     if (!failure) co_return Go();
     bar.SetAmount(0);
-    DialogTool::CreateErrorDialog(failure, {.doneAction =
-                                                [this](BaseDialog& dialog) {
-                                                  dialog.DismissWithOKSE();
-                                                  Run();
-                                                },
-                                            .cancelAction =
-                                                [](BaseDialog& dialog) {
-                                                  dialog.DismissWithCancelSE();
-                                                  LeaveBy(SceneHelper::ShowMainList);
-                                                }})
+    DialogTool::CreateErrorDialog(
+        failure, {.doneAction = [this] { Run(); }, .cancelAction = [] { LeaveBy(SceneHelper::ShowMainList); }})
         ->Show();
   }
 

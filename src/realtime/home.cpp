@@ -78,7 +78,7 @@ class HomeLink : public Singleton<HomeLink> {
       AppManager::ChangeLocation(AppLocation::TabMain, GameLocation::Prepare);
       GoThroughIris("MainRoom");
     }
-    DialogTool::CreateAlertDialog({.message = why, .doneAction = [](BaseDialog&) { QuitApp(); }})->Show();
+    DialogTool::CreateAlertDialog({.message = why, .doneAction = [] { QuitApp(); }})->Show();
   }
 
   // After a long time without the server, the menus wait for it. A song goes on.

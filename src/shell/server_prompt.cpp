@@ -51,11 +51,7 @@ Task<> ShowServerPrompt(Component& screen) {
   DialogTool::CreateAlertDialog({.title = prompt.title,
                                  .message = prompt.message,
                                  .doneText = prompt.button.empty() ? I18N::Text("ok") : prompt.button,
-                                 .doneAction =
-                                     [link = prompt.link](BaseDialog& alert) {
-                                       alert.DismissWithOKSE();
-                                       FollowLink(link);
-                                     }})
+                                 .doneAction = [link = prompt.link] { FollowLink(link); }})
       ->Show();
 }
 

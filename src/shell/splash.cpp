@@ -209,8 +209,7 @@ class Splash : public View {
   }
 
   void AskToRetry(std::exception_ptr error) {
-    auto* dialog = DialogTool::CreateErrorDialog(error, {.doneAction = [self = Ref(this)](BaseDialog& shown) {
-                                                   shown.Dismiss();
+    auto* dialog = DialogTool::CreateErrorDialog(error, {.doneAction = [self = Ref(this)] {
                                                    if (self) self->Boot();
                                                  }});
     dialog->closeButton.SetActive(false);  // there is nowhere else to go

@@ -137,9 +137,8 @@ Task<> SongList::Load() {
     const bool loaded = co_await wanted;
     loadingObj.SetActive(false);
     if (loaded) break;
-    const auto dismiss = [](BaseDialog& dialog) { dialog.DismissWithOKSE(); };
-    auto* dialog = DialogTool::CreateErrorDialog(I18N::Text("loading_fail_retry"),
-                                                 {.doneAction = dismiss, .cancelAction = dismiss});
+    auto* dialog =
+        DialogTool::CreateErrorDialog(I18N::Text("loading_fail_retry"), {.doneAction = [] {}, .cancelAction = [] {}});
     dialog->Show();
     co_await dialog->WaitForDismiss();  // whatever the player presses, without songs there is nothing to do here
   }

@@ -41,21 +41,21 @@ class Dialogs : public testing::Test {
 
 TEST_F(Dialogs, ASharedDialogIsFilledAnewAndEndsOnce) {
   std::string done;
-  auto* first = DialogTool::CreateAlertDialog({.message = "one", .doneAction = [&](auto&) { done += "old "; }});
-  auto* alert = DialogTool::CreateAlertDialog({.message = "two", .doneText = "Go", .doneAction = [&](auto& dialog) {
-                                                 done += "new ";
-                                                 dialog.Dismiss();
-                                                 dialog.Dismiss();
-                                               }});
+  auto* first = DialogTool::CreateAlertDialog({.message = "one", .doneAction = [&] { done += "old "; }});
+  auto* alert =
+      DialogTool::CreateAlertDialog({.message = "two", .doneText = "Go", .doneAction = [&] { done += "new "; }});
   ASSERT_EQ(first, alert);
   EXPECT_FALSE(alert->DoNotDismissWhenLoading);
-  alert->OnDismissAction([&] { done += DialogManager::GetDialog<SimpleAlertDialog>() == alert ? "same " : "other "; });
+  alert->OnDismissAction([&] {
+    done += DialogManager::GetDialog<SimpleAlertDialog>() == alert ? "same " : "other ";
+    alert->Dismiss();
+  });
   alert->OnReleaseAction([&] { done += DialogManager::GetDialog<SimpleAlertDialog>() == alert ? "same " : "other "; });
   alert->Show();
   const auto gone = alert->WaitForDismiss();
   Tap("doneButton");
   Step();
-  EXPECT_EQ(done, "new same other ");
+  EXPECT_EQ(done, "same other new ");
   EXPECT_TRUE(gone.Ended());
 }
 
@@ -154,7 +154,7 @@ TEST_F(Dialogs, ErrorsAreExplained) {
 
   EXPECT_EQ(DialogTool::CreateErrorDialog(std::exception_ptr())->doneButton.Caption(), I18N::Text("ok"))
       << "nothing to try again";
-  const ErrorDialog* asks = DialogTool::CreateErrorDialog(std::exception_ptr(), {.doneAction = [](BaseDialog&) {}});
+  const ErrorDialog* asks = DialogTool::CreateErrorDialog(std::exception_ptr(), {.doneAction = [] {}});
   EXPECT_EQ(asks->doneButton.Caption(), I18N::Text("retry"));
   EXPECT_EQ(asks->messageLabel.Get(), I18N::Text("loading_fail_retry"));
   DialogTool::ShowSimpleErrorDialog(std::make_exception_ptr(Cancelled()));

@@ -97,18 +97,13 @@ bool OfferAssault(Ref<Room> room) {
                                  .message = I18N::Text("boss_assault_unlocked"),
                                  .doneText = I18N::Text("boss_assault_look"),
                                  .doneAction =
-                                     [room](BaseDialog& dialog) {
+                                     [room] {
                                        Track("boss_fight_home", "boss_assault_window_jump");
-                                       dialog.DismissWithOKSE();
                                        ShowAssault(room);
                                      },
                                  .showCancel = true,
                                  .cancelText = I18N::Text("not_now"),
-                                 .cancelAction =
-                                     [](BaseDialog& dialog) {
-                                       Track("boss_fight_home", "boss_assault_window_close");
-                                       dialog.DismissWithOKSE();
-                                     }})
+                                 .cancelAction = [] { Track("boss_fight_home", "boss_assault_window_close"); }})
       ->Show();
   return true;
 }

@@ -110,8 +110,7 @@ Task<bool> TellFailure() {
   auto* alert = DialogTool::CreateAlertDialog({.title = I18N::Text("move_failed"),
                                                .message = I18N::Text("move_failed_message"),
                                                .doneText = I18N::Text(help.empty() ? "ok" : "move_help"),
-                                               .doneAction = [=](BaseDialog& told) {
-                                                 told.DismissWithOKSE();
+                                               .doneAction = [=] {
                                                  if (!help.empty()) platform::OpenAddress(help);
                                                }});
   alert->Show();

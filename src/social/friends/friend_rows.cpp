@@ -45,11 +45,7 @@ Task<> AskToRemove(PlayerInfoModel player) {
   auto* dialog = DialogTool::CreateAlertDialog({.title = I18N::Text("friend_remove_title"),
                                                 .message = I18N::Text("friend_remove_about"),
                                                 .doneText = I18N::Text("friend_remove"),
-                                                .doneAction =
-                                                    [=](BaseDialog& question) {
-                                                      *agreed = true;
-                                                      question.DismissWithOKSE();
-                                                    },
+                                                .doneAction = [=] { *agreed = true; },
                                                 .showCancel = true});
   dialog->Content().DestroyChildren();
   Open<PlayerRow>(dialog->Content())->Show(player, StateLine(player));

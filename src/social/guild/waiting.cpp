@@ -238,11 +238,7 @@ class GuildMessages : public Singleton<GuildMessages> {
       const std::string name = named.empty() ? I18N::Text("guild_yours") : named;
       if (!AtATab() || !MayInterrupt()) return;
       DialogTool::CreateAlertDialog({.message = I18N::TextWithArgs("vs_clan_message_apply_approved", {name}),
-                                     .doneAction =
-                                         [](BaseDialog& dialog) {
-                                           dialog.DismissWithOKSE();
-                                           Guild::Instance().Show();
-                                         }})
+                                     .doneAction = [] { Guild::Instance().Show(); }})
           ->ShowWithOKSE();
     });
   }

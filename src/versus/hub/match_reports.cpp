@@ -61,7 +61,7 @@ Json GivenUp(Json play) {
 }
 
 Task<> AskToRetry(std::exception_ptr error) {
-  auto* dialog = DialogTool::CreateErrorDialog(error, {.doneAction = [](BaseDialog& asks) { asks.DismissWithOKSE(); }});
+  auto* dialog = DialogTool::CreateErrorDialog(error, {.doneAction = [] {}});
   dialog->closeButton.SetActive(false);
   dialog->Show();
   co_await dialog->WaitForDismiss();
