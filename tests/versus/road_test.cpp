@@ -2,6 +2,8 @@
 
 #include "battle/match.h"
 #include "devserver/control.h"
+#include "devserver/listener.h"
+#include "devserver/rooms.h"
 #include "foundation/dialog.h"
 #include "foundation/i18n.h"
 #include "net/udid_manager.h"
@@ -158,6 +160,17 @@ TEST_F(LiveRival, IsAwaitedUntilTheServerEndsTheSearch) {
   server.Fail("/ws/room 920", {.message = "No boats tonight."});
   Do("tap battle; wait SimpleAlertDialog/panel/doneButton 10");
   EXPECT_EQ(Said("SimpleAlertDialog/panel/messageLabel"), "No boats tonight.");
+}
+
+TEST_F(LiveRival, IsNotAwaitedInARoomThatIsGone) {
+  bool waited = false;
+  ASSERT_TRUE(FramesUntil([&] {
+    server.Do([&] { waited |= !std::exchange(server.Common().Of<devserver::Rooms>().all, {}).empty(); });
+    return waited;
+  }));
+  server.Live().CutSockets();
+  Do("wait SimpleAlertDialog/panel/doneButton 10");
+  EXPECT_EQ(Said("SimpleAlertDialog/panel/messageLabel"), "There is no such room.");
 }
 
 TEST_F(LiveRival, CostsNothingWhenTheServerEndsTheMatch) {

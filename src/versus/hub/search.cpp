@@ -252,7 +252,8 @@ class VersusLoading : public View {
     link->Received.Subscribe(this, [this](const Message& message) {
       if (message.type == WSMessageType::TransferToSimulation) word = message;
       if (message.type == WSMessageType::RoomHostStart) start = message;
-      if (Ends(message) || message.type == WSMessageType::CommonError) end = message;
+      const bool refused = message.type == WSMessageType::CommonError || message.type == WSMessageType::PlayerJoinFail;
+      if (refused || Ends(message)) end = message;
       const Json& there = message.payload["room"];
       if (!start || there["players"].Items().empty()) return;
       word = start;
