@@ -31,6 +31,12 @@ const char* WhatFor(const Room& room, bool is_god) {
   return room.row.app == AppLocation::TeamVS ? TextKey("3v3fight_mode") : TextKey("god_against_one");
 }
 
+void Show(Object place, const std::string& who, const char* what) {
+  const Object call = MakeLayout("GodCall", place);
+  Text(call.FindBelow("who")) = who;
+  Text(call.FindBelow("what")) = I18N::Text(what);
+}
+
 }  // namespace
 
 void ShowGodCall(Object place, const Room& room) {
@@ -38,10 +44,12 @@ void ShowGodCall(Object place, const Room& room) {
   if (!god) return;
   const bool is_god = god == room.Me();
   const Fighter* caller = room.match->Find(god->summoned_by);
-  const Object call = MakeLayout("GodCall", place);
-  Text(call.FindBelow("who")) = is_god ? I18N::TextWithArgs("called_god_by_sb", {caller ? caller->name : ""})
-                                       : I18N::TextWithArgs("god_comes", {NameOf(god->user)});
-  Text(call.FindBelow("what")) = I18N::Text(WhatFor(room, is_god));
+  Show(place,
+       is_god ? I18N::TextWithArgs("called_god_by_sb", {caller ? caller->name : ""})
+              : I18N::TextWithArgs("god_comes", {NameOf(god->user)}),
+       WhatFor(room, is_god));
 }
+
+void ShowNoGod(Object place) { Show(place, I18N::Text("god_stays_away"), TextKey("god_relics_stay")); }
 
 }  // namespace game

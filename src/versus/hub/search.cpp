@@ -1,5 +1,6 @@
 #include "versus/hub/search.h"
 
+#include "battle/load.h"
 #include "battle/player_card.h"
 #include "battle/teams.h"
 #include "content/downloads.h"
@@ -236,6 +237,11 @@ class VersusLoading : public View {
     if (info.MatchID.empty() || !info.Rival || !info.Stage) throw NoResponseException();
     LastMatch::Found(LastMatch::Recorded, info.MatchID);
     match = MakeMatch(info, std::move(reply));
+    if (wish.relics > 0)
+      match->load = [match = std::weak_ptr(match)](Object more, auto progress) {
+        ShowNoGod(more);
+        return LoadMatch(match.lock(), progress);
+      };
     co_await Delay(info.Delay);
   }
 
