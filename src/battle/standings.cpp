@@ -70,15 +70,15 @@ class Standings : public Mechanic {
   };
   void Arrange(Side& side, double seconds) {
     std::ranges::stable_sort(side.order, Better);
-    size_t place = 0, next = 0;
+    size_t place = 0;
     for (Fighter* fighter : side.order) {
       const bool helps = Helps(match_, *fighter);
       auto*& mark = marks_[fighter];
       if (!mark && !helps) mark = Open<PlaceMark>(Object::Make("place"));
       if (mark) mark->Show(fighter->actor, place);
-      ++place;
+      const size_t spot = helps ? kHelper : place++;
       if (!match_.by_score) continue;
-      fighter->spot = SpotInTeam(helps ? kHelper : next++);
+      fighter->spot = SpotInTeam(spot);
       if (fighter->actor) fighter->actor->Stand(fighter->spot->by, fighter->spot->scale, fighter->spot->order, seconds);
     }
   }
