@@ -299,10 +299,10 @@ void Room::Hear(const Message& message) {
     case WSMessageType::RoomDismiss:
       gone_ = true;
       if (!row.one_on_one) return End(I18N::Text("vs_room_has_left"));
-      if (!InBattle()) return End(I18N::Text("vs_room_dismissed"));  // else the song is sung to its end
+      if (!InBattle()) return End(I18N::Text(WhyClosed()));  // else the song is sung to its end
       break;
     case WSMessageType::PlayerJoinFail: return End(I18N::Text("vs_online_leaved_game"));
-    case WSMessageType::GameEndInLoading: return Dismiss(detail["text"].String(I18N::Text("vs_room_dismissed")));
+    case WSMessageType::GameEndInLoading: return Dismiss(detail["text"].String(I18N::Text(WhyClosed())));
     case WSMessageType::GameInvalidEnd:
       Rooms::Instance().ended_invalid = true;
       return End(I18N::Text("server_error_invalid_data"));
@@ -376,6 +376,11 @@ void Room::End(const std::string& text) {
   home();
 }
 
+// Who was matched, challenged or called knows of no room and no host.
+const char* Room::WhyClosed() const {
+  return row.to_start ? TextKey("vs_room_dismissed") : TextKey("vs_return_by_player_exit");
+}
+
 // Something is wrong, and the server knows what is to be done.
 void Room::Warn(const WSCommonErrorModel& error) {
   const std::string text = error.Msg.empty() ? I18N::Text("vs_online_leaved_game") : error.Msg;
@@ -420,7 +425,7 @@ Task<> Room::GoBack(WSMessageType how, std::string text, Json why) {
     } catch (const std::exception&) {
       asks = link->State != LinkState::Lost && !Over();
       prepares = prepares && asks;
-      if (!asks && text.empty()) text = I18N::Text(gone_ ? "vs_room_dismissed" : "vs_online_leaved_game");
+      if (!asks && text.empty()) text = I18N::Text(gone_ ? WhyClosed() : TextKey("vs_online_leaved_game"));
     }
   }
   waiting.Close();

@@ -127,6 +127,7 @@ class Room : public Owner {
   void Prepare(const std::string& text = "");
   void End(const std::string& text);
   void Dismiss(const std::string& text);
+  const char* WhyClosed() const;
   bool Over() const { return gone_ || !farewell_.empty(); }
   Task<> GoBack(WSMessageType how, std::string text, Json why = {});
   void Warn(const WSCommonErrorModel& error);
