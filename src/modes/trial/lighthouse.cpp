@@ -79,7 +79,7 @@ class TrialPrepare : public View {
     const bool climbs = !is_new && reached > 0 && house.levels[reached - 1].id == last;
     tower->Show(levels, climbs ? reached : reached + 1);
     tower->GoTo(reached);
-    if (is_new) co_await tower->RollDown();
+    if (is_new) co_await tower->RollDown(reached);
     if (!climbs) co_return;
     co_await tower->Open(reached);
     if (reached == levels) Prompt::Alert(I18N::Text("trial_list_finish_all_popup"));

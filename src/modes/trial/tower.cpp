@@ -110,13 +110,15 @@ View* TrialTower::Row(int row) {
 
 void TrialTower::GoTo(size_t level) { floors.JumpTo(RowOf(level), 0.5f, 0.5f); }
 
-Task<> TrialTower::RollDown() {
+Task<> TrialTower::RollDown(size_t level) {
   const Scope still = HoldTouches();
+  ScrollPart* scroller = floors.part();
+  GoTo(level);
+  const float there = scroller->Offset();
   floors.Reload();
   co_await Delay(1000);
-  ScrollPart* scroller = floors.part();
   co_await TweenTo(
-      scroller, [=] { return scroller->Offset(); }, [=](float offset) { scroller->Move(offset); }, scroller->Room(), 1,
+      scroller, [=] { return scroller->Offset(); }, [=](float offset) { scroller->Move(offset); }, there, 1,
       Ease::InOutCubic);
 }
 

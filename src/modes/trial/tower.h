@@ -45,8 +45,8 @@ class TrialTower : public View {  // the lamp, the floors, the rock
   Rewards rest;                          // that can still be won; it shows beside the burning lamp
   void Show(size_t levels, size_t lit);  // floors; so many are lit, and the lamp when all have been won
   void GoTo(size_t level);
-  Task<> RollDown();          // from the lamp to the rock
-  Task<> Open(size_t level);  // the next floor lights up
+  Task<> RollDown(size_t level);  // from the lamp to there
+  Task<> Open(size_t level);      // the next floor lights up
 
  private:
   int RowOf(size_t level) const { return int(levels_ - level); }
