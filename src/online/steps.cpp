@@ -45,12 +45,14 @@ const Step kRooms("rooms", [](const auto&) { ShowPrivateRooms(); });
 Task<> FindAndChallenge(std::string whom) {
   const Json found =
       co_await NetworkHelper::TrySimpleGetRequestAsync<Json>("/korvandel/friend/search", {{"query", whom}});
-  Challenge(FromJson<PlayerInfoModel>(found["items"].Items().at(0)["player"]));
+  const auto& players = found["items"].Items();
+  if (players.empty()) throw platform::StepError("nobody has this name");
+  Challenge(FromJson<PlayerInfoModel>(players[0]["player"]));
 }
 
 // Without a name, one of the local server's players challenges this one.
-const Step kDuel("duel", [](const auto& words) {
-  if (words.size() > 1) FindAndChallenge(words[1]);
+const Step kDuel("duel", 0, [](Step::Words words) -> Task<> {
+  if (words.size() > 1) co_await FindAndChallenge(words[1]);
   else NetworkHelper::Send(NetworkHelper::POSTRequest("/control/duel", {}, Json::Object{}));
 });
 
