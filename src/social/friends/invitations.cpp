@@ -1,5 +1,7 @@
 #include "social/friends/invitations.h"
 
+#include <utility>
+
 #include "battle/player_card.h"
 #include "foundation/i18n.h"
 #include "foundation/player_message_dialog.h"
@@ -42,11 +44,16 @@ class PlayWithDialog : public BaseDialog {
     AppState::Guild.Subscribe(this, [=, this](const auto& mine) {
       if (!guild.empty() && (!mine || mine->GuildID != guild)) Dismiss();
     });
+    bool first = true;
     for (const auto& [mode, type] : ModeType::All()) {
       auto room = type->today ? type->today() : std::nullopt;
       if (!room || (guild.empty() && !room->asks["guild_id"].IsNull())) continue;  // only guilds sing that
       if (!guild.empty()) room->asks.Set("guild_id", guild);
       const Button button(MakeLayout("PlayWithButton", ui("modes")));
+      if (std::exchange(first, false)) {  // one button has the accent's colour
+        button.SetGraphicColor(StyleColor("accent"));
+        Text(button.Child(0)).SetColor(StyleColor("on_accent"));
+      }
       std::string caption = BasePlayerMessageDialog::GetLocationStr(mode);
       const ModeRow& row = type->make()->Row(*room);
       const int least = row.to_start ? row.to_start() : 0;
