@@ -280,7 +280,17 @@ const Messages opened("/ws/room", Messages::kOpened, [](Socket& socket, const Js
     if (&other != &seat) room.Tell(other, PlayerNetRecover, seat);
 });
 
+// Whoever was still there has gone on to prepare the next battle.
+bool Deserted(const Room& room) {
+  const auto in = [&](int battle) {
+    return std::ranges::any_of(
+        room.seats, [&](const Seat& seat) { return !seat.bot && seat.online == Seat::Here && seat.battle == battle; });
+  };
+  return in(room.battle + 1) && !in(room.battle);
+}
+
 double LeftOfSong(const Room& room) {  // s
+  if (Deserted(room)) return 0;
   const Song* song = SongOf(room.seats[0].stage["sid"].String());
   const int64_t now = platform::UnixTimeMs();
   return room.start && song ? static_cast<double>(room.start + room.music + song->length - now) / 1000 : 0;
@@ -488,7 +498,9 @@ const Messages next = On(PlayerEnterNextPrepare, [](Room& room, Seat& by, const 
   Enter(by, room.battle + 1);
   for (Seat& seat : room.seats)  // who still looks at the result isn't ready for the next battle
     if (seat.battle != by.battle && !seat.bot && !seat.host) seat.status = Seat::Preparing;
-  GoOn(room);
+  if (!GoOn(room) && Deserted(room))
+    for (Seat& seat : room.seats)
+      if (seat.online == Seat::Away) Miss(room, seat);
   room.Tell(PlayerEnterNextPrepare, *room.Of(auid), {}, message);
 });
 
