@@ -95,6 +95,7 @@ class Guild : public Singleton<Guild> {
 
   enum Event : int { Application = 1, Invitation };
   void Seen(Event what, int left);  // the player has looked at them
+  Task<> Load();                    // whether he is in one, and who waits for his answer
 
  private:
   Guild();
@@ -103,7 +104,6 @@ class Guild : public Singleton<Guild> {
   struct Intro;
   static constexpr const char* kPath = "/korvandel/guild/";
   static Params OwnId();
-  Task<> Load();
   void Take(const Intro& intro);
   void Follow(const GuildDetail& now);
   Task<> TellFate();

@@ -192,6 +192,12 @@ class GuildGuestsDialog : public BaseDialog {  // friends, and whom he has met l
 
 // --- what comes by the home socket ---
 
+// Others may still wait.
+Task<> Refuse(Json answer) {
+  co_await Guild::Instance().Do("invite/process", std::move(answer));
+  co_await Guild::Instance().Load();
+}
+
 class GuildInvitationDialog : public BasePlayerMessageDialog {
  public:
   void Fill(const GuildInvitation& invitation) {
@@ -210,7 +216,7 @@ class GuildInvitationDialog : public BasePlayerMessageDialog {
     DismissWithOKSE();
   }
   Json Answer(FriendReply reply) const { return Targets({invitation_}).Set("reply", int(reply)); }
-  void OnCancel() override { Guild::Instance().Do("invite/process", Answer(FriendReply::Reject)); }
+  void OnCancel() override { Refuse(Answer(FriendReply::Reject)); }
   Task<> OnApply() override {
     if (co_await Guild::Instance().Do("invite/process", Answer(FriendReply::Accept))) Guild::Instance().Show();
     DismissWithOKSE();
@@ -227,8 +233,9 @@ class GuildMessages : public Singleton<GuildMessages> {
     Home().On<Json>(WSMessageType::GuildInviteNotification, this, [](const Json& told) {
       if (!told["invitation"].IsObject()) return;
       const auto invitation = platform::FromJson<GuildInvitation>(told["invitation"]);
-      if (IsIgnored(IgnoreType::Guild, invitation.player.PlayerID()) || !AtATab() || !MayInterrupt()) return;
-      if (DialogManager::IsDialogShowing<GuildInvitationDialog>()) return;  // it waits in the list
+      if (IsIgnored(IgnoreType::Guild, invitation.player.PlayerID())) return;
+      Guild::Instance().Load();  // it waits in the list, too
+      if (!AtATab() || !MayInterrupt() || DialogManager::IsDialogShowing<GuildInvitationDialog>()) return;
       auto* dialog = DialogManager::GetDialog<GuildInvitationDialog>();
       dialog->Fill(invitation);
       dialog->Show();
