@@ -136,8 +136,10 @@ void PairTabs(Object toggles, Object pages, std::function<void(int tab)> chosen)
       if (on && chosen) chosen(tab);
     });
   }
+  const Toggle open(toggles.Child(first));
+  open.SetQuietly(true);  // it may not have begun yet
   for (int page = 0; page < pages.ChildCount(); ++page) pages.Child(page).SetActive(page == first);
-  ShowChosen(Toggle(toggles.Child(first)), true);
+  ShowChosen(open, true);
   if (chosen) chosen(first);
 }
 
