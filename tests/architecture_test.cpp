@@ -56,6 +56,12 @@ TEST(Architecture, LayoutsCanAllBeMade) {
     }
 }
 
+// With two unnumbered places no value finds its own.
+TEST(Architecture, TextsNumberTheirValues) {
+  for (const std::string& file : ListFiles(PackageDirectory() + "/assets/texts", true))
+    EXPECT_EQ(Matches(ReadFile(file), "(_\\$\\$_[^\"]*_\\$\\$_)"), std::vector<std::string>()) << file;
+}
+
 TEST(Architecture, FoldersIncludeOnlyLowerOnes) {
   const std::string root = PackageDirectory();
   std::vector<std::string> lower;
