@@ -152,6 +152,7 @@ Scope Friends::Watch() {
   anew.VTag.clear();
   anew.Type = 0;  // these aren't news
   list.Now = std::move(anew);
+  list.Hurry();
   return list.Watch();
 }
 

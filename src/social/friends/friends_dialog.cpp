@@ -141,6 +141,7 @@ class FriendsDialog : public BaseDialog {
     ShowWithOKSE();
     HintTagHelper::CurrentModel.PendingFriendTs = AppState::ServerTime();
     RedDots::Instance().Set("versus/friends", 0);
+    watch_ = Friends::Instance().list.Watch();  // on all tabs: it tells how many ask
     if (!inviting.empty()) rows->InviteFrom(inviting);
     tabs.SetActive(inviting.empty());
     if (!inviting.empty()) pages.SetEdges(kSide, 0, kSide, kTop);
@@ -171,6 +172,7 @@ class FriendsDialog : public BaseDialog {
   FriendRequests* requests = Open<FriendRequests>(ui("requests"));
   FriendSearch* search = Open<FriendSearch>(ui("search"));
   int pending_ = 0;
+  Scope watch_;
 };
 
 }  // namespace
