@@ -8,6 +8,7 @@
 #include "net/app_config_manager.h"
 #include "online/interruptions.h"
 #include "online/room.h"
+#include "platform/run/within.h"
 #include "shell/boot.h"
 #include "shell/user_profile_manager.h"
 #include "telemetry/tracker.h"
@@ -202,8 +203,8 @@ class Duels : public Singleton<Duels> {
     std::exception_ptr failure;
     try {
       const Scope mask = Prompt::LoadingMask();
-      co_await Home().Ask(WSMessageType::PlayerSendDuelRequest,
-                          Json::Object{{"target_id", whom.PlayerID()}, {"season_id", AppState::SeasonID()}});
+      const Json payload = Json::Object{{"target_id", whom.PlayerID()}, {"season_id", AppState::SeasonID()}};
+      co_await Within(1000 * Seconds(), Home().Ask(WSMessageType::PlayerSendDuelRequest, payload));
     } catch (const std::exception&) {
       failure = std::current_exception();
     }

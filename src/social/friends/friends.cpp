@@ -7,6 +7,7 @@
 #include "foundation/i18n.h"
 #include "foundation/toast.h"
 #include "online/room.h"
+#include "platform/run/within.h"
 #include "realtime/link.h"
 #include "shell/widgets/players.h"
 
@@ -216,7 +217,8 @@ Task<> Friends::Invite(PlayerInfoModel player, ReferType how) {
   std::string why;
   const Scope mask = Prompt::LoadingMask();
   try {
-    co_await Home().Ask(WSMessageType::FriendSendGameInvite, invitation.Set("player_id", player.PlayerID()));
+    co_await Within(Room::kAnswers,
+                    Home().Ask(WSMessageType::FriendSendGameInvite, invitation.Set("player_id", player.PlayerID())));
     invited.insert(player.PlayerID());
   } catch (const WSCommonErrorException& refused) {
     const WSCommonErrorModel error = refused.Error.value_or(WSCommonErrorModel());
