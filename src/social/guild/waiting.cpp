@@ -30,6 +30,12 @@ struct Waiting {  // the replies to questions and answers alike
   void Json(JsonFields& f) { f("items", items); }
 };
 
+// Whoever has just been taken in. The guild opens below all dialogs, so what he was looking at closes.
+void Enter() {
+  DialogManager::DismissAllDialog();
+  Guild::Instance().Show();
+}
+
 // A list whose rows are answered one by one, or all at once. Each answer brings the list that is left.
 template <class Item, class Row>
 class WaitingDialog : public BaseDialog {
@@ -137,7 +143,10 @@ class GuildInvitationsDialog : public WaitingDialog<GuildInvitation, GuildRow> {
   }
   void Fill(GuildRow& row, const GuildInvitation& one) override { row.Show(one.guild, Answers(one)); }
   Json Answering(const std::vector<GuildInvitation>& items) const override { return Targets(items); }
-  Task<> Accepted() override { return Guild::Instance().Show(); }
+  Task<> Accepted() override {
+    Enter();
+    return {};
+  }
 };
 
 // --- whom the player asks ---
@@ -218,8 +227,9 @@ class GuildInvitationDialog : public BasePlayerMessageDialog {
   Json Answer(FriendReply reply) const { return Targets({invitation_}).Set("reply", int(reply)); }
   void OnCancel() override { Refuse(Answer(FriendReply::Reject)); }
   Task<> OnApply() override {
-    if (co_await Guild::Instance().Do("invite/process", Answer(FriendReply::Accept))) Guild::Instance().Show();
+    const auto done = co_await Guild::Instance().Do("invite/process", Answer(FriendReply::Accept));
     DismissWithOKSE();
+    if (done) Enter();
   }
 
   PlayerRow* who = Open<PlayerRow>(ui("who"));
@@ -244,8 +254,8 @@ class GuildMessages : public Singleton<GuildMessages> {
       const std::string named = told.Path("player.guild.guild_name").String();
       const std::string name = named.empty() ? I18N::Text("guild_yours") : named;
       if (!AtATab() || !MayInterrupt()) return;
-      DialogTool::CreateAlertDialog({.message = I18N::TextWithArgs("vs_clan_message_apply_approved", {name}),
-                                     .doneAction = [] { Guild::Instance().Show(); }})
+      DialogTool::CreateAlertDialog(
+          {.message = I18N::TextWithArgs("vs_clan_message_apply_approved", {name}), .doneAction = Enter})
           ->ShowWithOKSE();
     });
   }
