@@ -261,6 +261,7 @@ void OwnRolesManager::AddRewardRole(const RewardModel& reward) {
     Save();
   }
   NotificationCenter::RoleAdded(int(type));
+  Changed();
 }
 
 void OwnRolesManager::AddRewardDecor(const RewardModel& reward) {
@@ -302,6 +303,7 @@ Task<> OwnRolesManager::RefreshOwnRolesFromServer() {
   Save();
   PlayerPrefsSaveManager::Save();
   Select();
+  Changed();
 }
 
 Task<> OwnRolesManager::PostCacheSelectRoleIfNeed(std::stop_token stop) {

@@ -72,6 +72,8 @@ class OwnRolesManager : public Singleton<OwnRolesManager> {
 
   // --- what the player owns ---
 
+  Signal<> Changed;  // entries that were asked for before are outdated
+
   // For lists on the screen: sorted as the player wants it, with the default first.
   std::vector<OwnRole> GetAniListByType(AniTypes type) const;
   std::vector<DecorInfoModel> GetOwnDecors(DecorLocation location) const;  // those for this place before the others

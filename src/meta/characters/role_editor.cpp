@@ -87,6 +87,9 @@ RoleEditor::RoleEditor() {
     ShowFigure();
     Refresh();
   });
+  OwnRolesManager::Instance().Changed.Subscribe(this, [this] {
+    if (shown && object.ActiveInTree()) ListAnew(shown->Role.Rid);
+  });
   list.Cells<CastCell>(
       kColumns, kCellHeight, [this] { return roles.size() + strangers.size() + (find_more ? 1 : 0); },
       [this](CastCell& cell, int i) { Fill(cell, size_t(i)); });
@@ -130,6 +133,10 @@ void RoleEditor::Open(int new_place) {
 
   const std::string rid = use.chosen(place);
   decors->Close();
+  ListAnew(rid);
+}
+
+void RoleEditor::ListAnew(const std::string& rid) {
   ListRoles(rid);
   const auto stands = std::ranges::find(roles, rid, [](const OwnRole& role) { return role->Role.Rid; });
   shown = nullptr;

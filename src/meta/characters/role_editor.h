@@ -46,6 +46,7 @@ class RoleEditor : public View {
   void ShowFigure();
   void OpenDecors(DecorLocation location);
   void ListRoles(const std::string& in_sight);
+  void ListAnew(const std::string& rid);  // and looks at this one, or else at the first
   void Fill(CastCell& cell, size_t index);
   void Refresh();  // what depends on who is chosen
   void RefreshDecors();
