@@ -30,6 +30,7 @@ namespace http = beast::http;
 using asio::ip::tcp;
 using asio::ip::udp;
 using boost::system::error_code;
+using namespace std::chrono_literals;
 
 constexpr size_t kLongestRequest = 16 << 20;
 
@@ -61,13 +62,14 @@ struct Weather {
   }
 };
 
+// Whoever falls silent for long has lost his line, though nobody has closed it.
 class WebSocket final : public Socket {
  public:
   WebSocket(tcp::socket&& socket, Request request, Service& service, Weather& weather)
       : Socket(std::move(request)), stream_(std::move(socket)), service_(service), weather_(weather) {}
 
   void Open(const http::request<http::string_body>& upgrade) {
-    stream_.set_option(beast::websocket::stream_base::timeout::suggested(beast::role_type::server));
+    stream_.set_option(beast::websocket::stream_base::timeout{30s, 20s, true});
     stream_.async_accept(upgrade, [self = Self()](error_code error) {
       if (error) return;
       self->open_ = true;
