@@ -413,7 +413,7 @@ const Messages progress = On(ResourceLoadUpdate, [](Room& room, Seat& by, const 
   if (by.progress == 100) room.music = message["payload"]["client_offset"].Int();
   for (Seat& other : room.seats)
     if (other.bot) other.progress = by.progress;
-  room.Tell(ResourceLoadUpdate, by, {}, message);
+  room.Tell(ResourceLoadUpdate, by, Json::Object{{"loading_progress", by.progress}}, message);
   StartIfLoaded(room);
 });
 
