@@ -19,6 +19,7 @@
 #include <boost/beast/websocket.hpp>
 
 #include "devserver/strict.h"
+#include "devserver/words.h"
 #include "platform/run/time.h"
 
 namespace game::devserver {
@@ -78,6 +79,7 @@ class WebSocket final : public Socket {
     });
   }
   void Send(Json message) override {
+    message = MessageInLanguageOf(opened, message);
     message = Lean(*opened.server, opened.path + " " + message["type"].Text(), message);
     message.Set("ts", platform::UnixTimeMs());
     asio::dispatch(stream_.get_executor(),

@@ -243,7 +243,7 @@ Json Beginning(const Room& room, const Seat& to) {
 const Messages opened("/ws/room", Messages::kOpened, [](Socket& socket, const Json&) {
   const Speaker by(socket);
   if (!by) {
-    const Json gone = Json::Object{{"err_code", 2}, {"msg", InLanguageOf(socket.opened, "There is no such room.")}};
+    const Json gone = Json::Object{{"err_code", 2}, {"msg", "There is no such room."}};
     socket.Send(
         Json::Object{{"type", static_cast<int>(PlayerJoinFail)}, {"payload", Json::Object{{"event_detail", gone}}}});
     return socket.Close();

@@ -104,8 +104,8 @@ void Socket::Answer(const Json& message, WSMessageType type, Json payload) {
 
 // Rooms have it beside themselves, the home socket has nothing else.
 void Socket::Refuse(const Json& message, int code, const std::string& words, int action) {
-  const Json error = Json::Object{
-      {"err_code", code}, {"request_type", message["type"]}, {"action", action}, {"msg", InLanguageOf(opened, words)}};
+  const Json error =
+      Json::Object{{"err_code", code}, {"request_type", message["type"]}, {"action", action}, {"msg", words}};
   Answer(message, CommonError, opened.path == "/ws/home" ? error : Json::Object{{"event_detail", error}});
 }
 

@@ -24,6 +24,8 @@ const std::set<std::string> kTexts{"title",
                                    "content",
                                    "region_name",
                                    "message",
+                                   "msg",
+                                   "text",
                                    "button_text",
                                    "world_rank_desc",
                                    "entry_title",
@@ -89,6 +91,11 @@ Reply InLanguageOf(const Request& request, Reply reply) {
   if (language == Lang::EN || reply.body.empty() || reply.headers["Content-Type"] != "application/json") return reply;
   reply.body = Translated(Json::Parse(reply.body), WordsOf(language)).Text();
   return reply.headers.contains("ETag") ? Lasting(reply) : reply;
+}
+
+Json MessageInLanguageOf(const Request& request, const Json& message) {
+  const Lang language = LanguageOf(request);
+  return language == Lang::EN ? message : Translated(message, WordsOf(language));
 }
 
 std::string InLanguageOf(const Request& request, const std::string& text) {
