@@ -219,7 +219,8 @@ Task<Json> Room::Report(Json play) {
       if (first && !row.one_on_one) pause = 0;  // some tell it only to who asks
       if (first) UploadRecord(record);
     } catch (const WSCommonErrorException&) {
-      if (!row.one_on_one) farewell_ = DialogTool::ErrorText(std::current_exception());  // there is nothing to wait for
+      if (!row.one_on_one || ranked)
+        farewell_ = DialogTool::ErrorText(std::current_exception());  // there is nothing to wait for
     } catch (const std::exception&) {
       // Once more, until the link is lost.
     }

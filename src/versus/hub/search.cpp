@@ -73,6 +73,10 @@ Task<> TellPings(Link& link, Json match, double began) {
 
 // The server's last word of a live match.
 bool Ends(const Message& message) {
+  if (message.type == WSMessageType::CommonError) {  // no result comes any more
+    const auto refused = WSMessageType(message.payload.Path("event_detail.request_type").Int());
+    return refused == WSMessageType::GameResultReport || refused == WSMessageType::RequestGameResult;
+  }
   constexpr WSMessageType kEnds[] = {WSMessageType::RoomDismiss, WSMessageType::GameEndInLoading,
                                      WSMessageType::GameInvalidEnd, WSMessageType::CommonNotify};
   return std::ranges::find(kEnds, message.type) != std::end(kEnds);
