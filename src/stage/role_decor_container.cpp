@@ -178,7 +178,7 @@ void RoleDecorContainer::CheckSkateboard(const std::string& tag) {
   const AppLocation app = AppState::App.Get();
   const bool battle = app == AppLocation::VSBossFight || app == AppLocation::GuildGodSlaying ||
                       app == AppLocation::TeamVS || AppState::Mode == PlayMode::MatchOffline ||
-                      AppState::Mode == PlayMode::MatchOnline;
+                      AppState::Mode == PlayMode::MatchOnline || AppState::Mode == PlayMode::PrivateRoom;
   const bool season = battle && SkateboardSeason();
   vehicle_.SetActive(season && tag != "ParkourFixed" && tag != "Parkour");
   SetFlying(season ? activeAccessory_ : true);
