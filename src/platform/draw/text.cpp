@@ -71,7 +71,7 @@ const std::vector<FontFiles>& FilesOf(Family family) {
       {{kFonts + "opentype/inter/Inter-", ".otf", {"Regular", "Medium", "Bold", "Black"}, {}}},
       {{kFonts + "opentype/inter/InterDisplay-", ".otf", {"Regular", "Medium", "Bold", "Black"}, {}}},
       {{kFonts + "opentype/noto/NotoSansCJK-", ".ttc", {"Regular", "Regular", "Bold", "Bold"}, {0, 0.01f, 0, 0.03f}},
-       {kFonts + "truetype/wqy/wqy-microhei", ".ttc", {"", "", "", ""}, {0, 0.01f, 0.04f, 0.07f}}}};
+       {kFonts + "truetype/wqy/wqy-microhei", ".ttc", {"", "", "", ""}, {0, 0.01f, 0.02f, 0.03f}}}};
   return files[family];
 }
 
