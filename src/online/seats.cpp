@@ -198,7 +198,7 @@ std::string WaitLine(const Room& room) {
   for (const RoomPlayer& player : room.Players.Get()) {
     if (!IsThere(room, player)) continue;
     ++there;
-    if (!IsReady(player) && ++named <= kNamed) names += (names.empty() ? "" : " ") + NameOf(player.user);
+    if (!IsReady(player) && ++named <= kNamed) names += (names.empty() ? "" : ", ") + NameOf(player.user);
   }
   if (!names.empty()) return I18N::TextWithArgs("vs_online_waiting_ready", {names});
   if (room.row.seats == 2) return I18N::Text("vs_online_wating_another_player");
