@@ -168,8 +168,8 @@ const ConfigSection terms("team_vs", [](const Request& request) {
     const Sides& sides = SidesOf(now.number + next);
     seasons.Set(std::to_string(now.id + next),
                 Json::Object{{"fight_for", InLanguageOf(request, "Sing for _$$_")},
-                             {"win", InLanguageOf(request, "_$$_ wins")},
-                             {"lose", InLanguageOf(request, "_$$_ loses")},
+                             {"win", InLanguageOf(request, "A win for _$$_")},
+                             {"lose", InLanguageOf(request, "A loss for _$$_")},
                              {"faction", Json::Object{{"0", faction(sides.boss)}, {"1", faction(sides.bf)}}}});
   }
   return seasons;
