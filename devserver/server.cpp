@@ -229,9 +229,11 @@ Server::Server(int port, const std::string& file) : state_(std::make_unique<Stat
 }
 
 void Server::TellOfDamage(Store::Opened opened) {
-  const bool copied = opened == Store::Opened::Copied;
-  const char* message = copied ? "Your progress was damaged. You continue from the last time you started the game."
-                               : "Your progress was damaged, and there was no copy. The game begins anew.";
+  const char* message = "Your progress was damaged, and there was no copy. The game begins anew.";
+  if (opened == Store::Opened::Copied)
+    message = "Your progress was damaged. You continue from the last time you started the game.";
+  if (opened == Store::Opened::Forgets)
+    message = "Your progress can't be opened. What you do now is forgotten when you leave.";
   Do([&] {
     Common().Of<Settings>().values.Set(
         "prompt", Json::Object{{"id", "damage" + std::to_string(Now())}, {"title", "Sorry"}, {"message", message}});

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "platform/data/files.h"
+#include "platform/run/life.h"
 
 namespace game::devserver {
 namespace {
@@ -61,6 +62,11 @@ void Run(sqlite3* base, const char* sql) {
 
 std::string CopyOf(const std::string& file) { return file + ".last"; }
 
+// Somebody or something has emptied it: there was a game before.
+bool IsGone(const std::string& file) {
+  return platform::FileExists(CopyOf(file)) && (!platform::FileExists(file) || platform::FileSize(file) == 0);
+}
+
 void PutAside(const std::string& file) {
   for (const std::string part : {"", "-wal"})
     if (platform::FileExists(file + part)) platform::MoveFile(file + part, file + ".damaged" + part);
@@ -70,7 +76,7 @@ void PutAside(const std::string& file) {
 
 Store::Store(const std::string& file) {
   try {
-    Open(file);
+    IsGone(file) ? Restore(file) : Open(file);
   } catch (const StoreError& error) {
     if (error.Held()) {
       sqlite3_close(std::exchange(base_, nullptr));
@@ -83,8 +89,9 @@ Store::Store(const std::string& file) {
     }
     std::fprintf(stderr, "The local server forgets at its end what happens from now on.\n");
     Open(kNoFile);
+    opened = Opened::Forgets;
   }
-  if (file != kNoFile) Copy(file);
+  if (file != kNoFile && opened == Opened::Sound) platform::Guarded([&] { Copy(file); });  // it may do without one
 }
 
 void Store::Restore(const std::string& file) {

@@ -20,7 +20,7 @@ class Store {
   // Each start keeps a copy. A damaged file is put aside, and the copy takes its place; without one it begins anew.
   // Throws std::runtime_error when another game holds the file.
   explicit Store(const std::string& file);
-  enum class Opened { Sound, Copied, Lost };
+  enum class Opened { Sound, Copied, Lost, Forgets };  // the last one: the file can't be used, but may be sound
   Opened opened = Opened::Sound;
   ~Store();
   Store(const Store&) = delete;
