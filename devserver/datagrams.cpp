@@ -15,7 +15,7 @@ namespace game::devserver {
 namespace {
 
 enum Type { kAlive = 0, kPing = 2 };
-enum Tag { kNumber = 1, kToken = 2, kType = 4, kTime = 5, kParameters = 6, kPlayer = 10 };
+enum Tag { kNumber = 1, kToken = 2, kType = 4, kTime = 5, kParameters = 6, kPlayer = 10, kServersWord = 13 };
 
 // The largest datagram, repeats, ms between batches, ms until a hit is too old, ms between signs of life, ms between
 // bursts of pings, pings in each, batches acknowledged at once.
@@ -47,10 +47,12 @@ struct Packet {
       from.remove_prefix(text.size());
       if (key / 8 == kToken) token = text;
       if (key / 8 == kPlayer) player = text;
+      if (key / 8 == kServersWord) speaks_for_server = true;
     }
   }
   int type = 0;
   std::string token, player;
+  bool speaks_for_server = false;
 };
 
 std::string Number(uint64_t number) {
@@ -102,7 +104,7 @@ const Datagrams relay([](Server& server, int from, std::string_view datagram) {
   if (packet.type == kPing) return server.Live().SendDatagram(from, std::string(datagram));
   auto& all = server.Common().Of<Relays>().ports;
   const auto together = all.find(packet.token);
-  if (together == all.end()) return;
+  if (together == all.end() || packet.speaks_for_server) return;
   int& port = together->second[packet.player];
   const bool first = std::exchange(port, from) != from;
   if (packet.type == kAlive) return server.Live().SendDatagram(from, Alive(packet, first));

@@ -147,6 +147,8 @@ class Guests : public Mechanic {
   }
 
   void Raise(Guest& guest, int level) {
+    constexpr int kMost = 1000;  // others may say anything
+    level = std::min(level, kMost);
     if (level <= guest.level) return;
     guest.level = level;
     if (!mind_.each || guest.follows == match_.Self().side) level_ = level;

@@ -9,6 +9,7 @@
 namespace game {
 namespace {
 
+constexpr int kMostCombo = 1'000'000;
 // What must arrive leaves twice at once, and again when the line has had time to recover.
 constexpr double kWorstLag = 60'000;            // ms; who is later has a wrong clock
 constexpr double kRepeats[] = {0, 0, 60, 120};  // ms
@@ -18,7 +19,7 @@ bool Sound(const Hit& hit) {
   return (judged || hit.kind == Hit::Touch) && hit.lane >= GameDetailKeyType::First &&
          hit.lane <= GameDetailKeyType::Forth &&
          (!judged || (hit.result >= InnerHitResult::Miss && hit.result <= InnerHitResult::Perfect)) && hit.check >= 0 &&
-         hit.role >= 0 && hit.role < 16 && hit.combo >= 0 && hit.effect >= 0 &&
+         hit.role >= 0 && hit.role < 16 && hit.combo >= 0 && hit.combo < kMostCombo && hit.effect >= 0 &&
          hit.effect <= int(EffectNodeType::Cheese);
 }
 
