@@ -17,12 +17,13 @@
 #include "devserver/rooms.h"
 #include "devserver/season.h"
 #include "devserver/summon.h"
+#include "platform/draw/unicode.h"
 
 namespace game::devserver {
 namespace {
 
 constexpr int kPrice = 1000;  // diamonds, of a name
-constexpr size_t kLongestName = 10;
+constexpr size_t kLongestName = 10, kLongestWords = 120;
 constexpr double kThinks = 4;                // s, until a leader or an invited singer answers
 constexpr int64_t kApplies = 3 * 60 * 1000;  // ms between two singers who would like to join a player's guild
 constexpr int kExpOfAPlay = 1, kExpOfAWin = 3;
@@ -445,7 +446,7 @@ const Order profile("/korvandel/guild/profile", [](const Request& request) {
     return Refuse(50, "A guild needs a name of 2 to 10 letters.");
   if (!Pay(request, PType::Diamond, price)) return TooPoor();
   if (edit == Name) guild->name = text;
-  if (edit == Words) guild->words = text;
+  if (edit == Words) guild->words = platform::CutToUtf16(text, kLongestWords);
   if (edit == Eligibility) {
     guild->permission = static_cast<int>(request.body.Path("eligibility.permission_type").Int());
     guild->min_rank = static_cast<int>(request.body.Path("eligibility.min_rank").Int());

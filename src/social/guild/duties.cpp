@@ -2,7 +2,6 @@
 
 #include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
-#include "platform/draw/unicode.h"
 #include "shell/user_profile_manager.h"
 #include "shell/widgets/rank_text.h"
 #include "social/guild/rights.h"
@@ -88,20 +87,6 @@ class MemberDialog : public BaseDialog {  // what can be done to one of them
   Object list = ui("deeds");
 };
 
-// As its leader wrote it, but no tag in it changes a size, and the button below stays on the screen.
-std::string About() {
-  const std::string written = Guild::Instance().Detail.Now->description;
-  if (written.empty()) return I18N::Text("guild_no_description");
-  constexpr int kMostLines = 8, kMostLetters = 200;
-  std::string about;
-  int lines = 1;
-  for (const char letter : platform::CutToUtf16(written, kMostLetters)) {
-    about += letter == '\n' && ++lines > kMostLines ? ' ' : letter;
-    if (letter == '<') about += "\u200C";
-  }
-  return about;
-}
-
 class GuildDutiesDialog : public BaseDialog {
   void Created() override {
     TrackGuild(kScreen, "enter");
@@ -116,7 +101,9 @@ class GuildDutiesDialog : public BaseDialog {
     guestsButton.OnClick(ShowGuildGuests);
     aboutButton.OnClick([] {
       TrackGuild(kScreen, "click_introduction");
-      DialogTool::CreateAlertDialog({.title = I18N::Text("guild_about"), .message = About()})->ShowWithOKSE();
+      DialogTool::CreateAlertDialog(
+          {.title = I18N::Text("guild_about"), .message = AboutGuild(Guild::Instance().Detail.Now)})
+          ->ShowWithOKSE();
     });
     FollowGuild(this, [this](const GuildDetail& now) { Follow(now); });
   }

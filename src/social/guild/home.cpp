@@ -87,7 +87,7 @@ class GuildDialog : public BaseDialog {
     lamps->Show(std::max(now.info.level, 1));
     count = I18N::TextWithArgs("vs_clan_main_members",
                                {std::to_string(now.info.members) + "/" + std::to_string(now.info.most)});
-    description = now.description.empty() ? I18N::Text("guild_no_description") : now.description;
+    description = AboutGuild(now);
     editButton.SetActive(rights & Right::EditDescription);
     moreButton.Find("waits").SetActive(now.applicants > 0 && rights & Right::AnswerApplicants);
     shown_.clear();

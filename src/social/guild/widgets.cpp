@@ -1,6 +1,7 @@
 #include "social/guild/widgets.h"
 
 #include "foundation/i18n.h"
+#include "platform/draw/unicode.h"
 #include "shell/user_profile_manager.h"
 #include "shell/widgets/rank_text.h"
 #include "social/friends/friends.h"
@@ -54,6 +55,18 @@ void ShowMember(PlayerRow& row, const GuildMember& member, std::vector<PlayerRow
 
 void TrackGuild(const char* screen, const std::string& label) {
   Tracker::Send("v2_battle_mode_" + std::string(screen), label);
+}
+
+std::string AboutGuild(const GuildDetail& guild) {
+  if (guild.description.empty()) return I18N::Text("guild_no_description");
+  constexpr int kMostLines = 8, kMostLetters = 200;
+  std::string about;
+  int lines = 1;
+  for (const char letter : platform::CutToUtf16(guild.description, kMostLetters)) {
+    about += letter == '\n' && ++lines > kMostLines ? ' ' : letter;
+    if (letter == '<') about += "\u200C";
+  }
+  return about;
 }
 
 void FollowGuild(BaseDialog* dialog, std::function<void(const GuildDetail&)> show) {

@@ -27,6 +27,8 @@ class GuildRow : public PlayerRow {  // a guild among others, with its leader
   Text leader = ui("leader");
 };
 
+std::string AboutGuild(const GuildDetail& guild);  // as its leader wrote it, but no tag in it works, and it has an end
+
 void ShowMember(PlayerRow& row, const GuildMember& member, std::vector<PlayerRow::Action> actions);
 
 void TrackGuild(const char* screen, const std::string& label);
