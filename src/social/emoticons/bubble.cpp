@@ -27,20 +27,20 @@ struct LoadedEmoticon {
 std::string Site(const std::string& url) { return url.substr(0, url.find('/', url.find("://") + 3)); }
 
 // Other players' games say where an emoticon is to be had: only what has a digest, and only from where the player's own
-// ones come.
+// ones come. Before these are known, nothing is.
 bool MayLoad(const RemoteLocationModel& file) {
   const auto is_hex = [](unsigned char digit) { return std::isxdigit(digit) != 0; };
   const bool from_network = file.URLStr.starts_with("https://") || file.URLStr.starts_with("http://");
   const auto& own = Emoticons::Instance().All;
-  const bool known = own.empty() || std::ranges::any_of(own, [&](const EmoticonInfoModel& one) {
-                       return Site(one.Asset.android.URLStr) == Site(file.URLStr);
-                     });
+  const bool known = std::ranges::any_of(
+      own, [&](const EmoticonInfoModel& one) { return Site(one.Asset.android.URLStr) == Site(file.URLStr); });
   return from_network && known && file.MD5.size() == 32 && std::ranges::all_of(file.MD5, is_hex);
 }
 
 // It comes from another player's game: it may draw a little, and nothing else.
 bool OnlyDraws(const Bundle& bundle) {
-  static constexpr const char* kRefused[] = {" order=", " layer=", " catch", " +", " button", " scroll", " list"};
+  static constexpr const char* kRefused[] = {" order=", " layer=", " catch",  " +",
+                                             " use ",   " button", " scroll", " list"};
   constexpr size_t kLongest = 64 << 10;  // more would stop the game while it is read
   for (const char* part : {"emoji_prefab.txt", "emoji_prefab.moves.txt", "moves.txt"})
     if (bundle.Take(part).value_or("").size() > kLongest) return false;
