@@ -1,5 +1,6 @@
 #include "net/cacheable_download.h"
 
+#include <algorithm>
 #include <mutex>
 
 #include "platform/data/files.h"
@@ -16,7 +17,11 @@ struct Entry {
     tag = path + "_ne";
     body = path + "_nd";
   }
-  std::string Tag() const { return FileExists(tag) && FileExists(body) ? ReadFile(tag) : ""; }
+  std::string Tag() const {  // a damaged one would spoil the request
+    const std::string kept = FileExists(tag) && FileExists(body) ? ReadFile(tag) : "";
+    const auto is_sound = [](unsigned char letter) { return letter >= ' ' && letter < 127; };
+    return std::ranges::all_of(kept, is_sound) ? kept : "";
+  }
 
   // A tag never stands beside the body of another one.
   void Keep(const std::string& new_tag, const std::string& bytes) const {
