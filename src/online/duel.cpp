@@ -89,7 +89,7 @@ int Seconds() { return static_cast<int>(std::nearbyint(kAutoCancel())); }
 Task<> Withdraw(std::string challenger) {
   Track("block_confirm");
   const Scope mask = Prompt::LoadingMask();
-  co_await Answer(challenger, DuelReply::Block);
+  co_await Within(Room::kAnswers, Answer(challenger, DuelReply::Block));
 }
 
 // To the one who is asked. It refuses by itself in the end.

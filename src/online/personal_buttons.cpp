@@ -4,6 +4,7 @@
 #include "foundation/i18n.h"
 #include "foundation/toast.h"
 #include "online/room.h"
+#include "platform/run/within.h"
 #include "shell/places.h"
 
 namespace game {
@@ -12,7 +13,7 @@ namespace {
 Task<bool> Tell(Ref<Room> room, RoomPlayer::Status status) {
   const Scope mask = Prompt::LoadingMask();
   try {
-    co_await room->SetStatus(status);
+    co_await Within(Room::kAnswers, room->SetStatus(status));
     co_return true;
   } catch (const std::exception&) {
     ReportError(std::current_exception());

@@ -3,13 +3,16 @@
 #include "foundation/dialog.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
+#include "foundation/scopes.h"
 
 namespace game {
 namespace {
 
 constexpr double kUnseen = 700, kPatience = 10'000;  // ms; most waits are over before anyone could read why
 
-class WaitingDialog : public BaseDialog {};  // its own, so that no alert takes its place
+class WaitingDialog : public BaseDialog {  // its own, so that no alert takes its place
+  const Scope above_mask_ = HoldBackLoadingMask();
+};
 
 Task<> TellAfterAWhile(std::shared_ptr<Scope> cover, std::string text, std::function<void()> leave) {
   co_await UnscaledDelay(kUnseen);

@@ -249,7 +249,7 @@ class SummonInvitationDialog : public BaseDialog {
       co_return;
     Track("block_confirm");
     const Scope mask = Prompt::LoadingMask();
-    co_await Answer(GodReply::IsAHermit);
+    co_await Within(kTaken, Answer(GodReply::IsAHermit));
   }
 
   bool goes = false, answered = false;
