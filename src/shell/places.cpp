@@ -51,16 +51,18 @@ std::vector<KnownPopup*> DuePopups(const std::vector<Popup::Queue>& queues, int 
   return all;
 }
 
-bool quiet = false;  // until the next start
+bool quiet = false;                // until the next start
+constexpr double kHomeLimit = 60;  // s
 const Scope kStart = SceneShown.Subscribe([](const std::string& scene) { quiet &= scene != "Splash"; });
 const Step kHome("home", 0, [](Step::Words) -> Task<> {
   co_await UntilWithin(240'000, [] { return SceneHelper::IsInScene("MainRoom"); });
   quiet = true;
-  DialogManager::DismissAllDialog();
   const Task<> free = UntilNoDialog();
-  while (!free.Ended()) {
+  const double limit = RunningTime() + kHomeLimit;
+  while (!free.Ended()) {  // one may bring the next
+    if (RunningTime() > limit) throw StepError("not in time");
     for (const Object& left : DialogManager::DialogParent().Children())
-      if (auto* notice = left.Get<BaseDialog>(); notice && notice->DoNotDismissWhenLoading) notice->Dismiss();
+      if (auto* dialog = left.Get<BaseDialog>()) dialog->Dismiss();
     co_await NextFrame();
   }
 });
