@@ -5,6 +5,7 @@
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/preferences.h"
+#include "foundation/scopes.h"
 #include "foundation/singleton_mono.h"
 #include "net/cookie_helper.h"
 #include "net/exception_helper.h"
@@ -18,6 +19,11 @@ namespace game {
 namespace {
 
 constexpr int kAboveOtherDialogs = 10000;
+
+class SignedOutDialog : public BaseDialog {  // its own, so that no alert takes its place
+  const Scope above_mask_ = HoldBackLoadingMask();
+};
+
 const Scope kRefused =
     AppEvents::LoginRefused.On(0, [] { LoginManager::Instance().ShowLoginInvalidDialogWithCleanAUID(); });
 
@@ -64,13 +70,20 @@ void LoginManager::ShowLoginInvalidDialogWithCleanAUID() {
   CleanLoginStatus();
   UDIDManager::CleanAUID();
   AppEvents::AccountSwitch();
-  auto* alert = DialogTool::CreateAlertDialog({.message = I18N::Text("pwik_login_expire")});
-  alert->OnReleaseAction([] {  // also when another alert has taken its window meanwhile
+  auto* notice = DialogManager::GetDialog<SignedOutDialog>();
+  notice->SetTitle(I18N::Text("tips"));
+  notice->SetMessage(I18N::Text("pwik_login_expire"));
+  notice->DoNotDismissWhenLoading = true;
+  for (const Button& button : {notice->cancelButton, notice->closeButton}) button.SetActive(false);
+  notice->doneButton.SetClick([notice] { notice->DismissWithOKSE(); });
+  notice->OnReleaseAction([] {
     LoginManager::Instance().IsLoginInvalidDialogShown = false;
+    if (DialogManager::IsDialogShowing<SimpleAlertDialog>())  // who asked has shown the refusal, too
+      DialogManager::GetDialog<SimpleAlertDialog>()->Dismiss();
     RestartApp();
   });
-  alert->object.MakeCanvas(kAboveOtherDialogs);
-  alert->Show();
+  notice->object.MakeCanvas(kAboveOtherDialogs);
+  notice->Show();
 }
 
 // The platform's own screen comes up in between, which is no reason for an advertisement.

@@ -77,12 +77,12 @@ TEST_F(Start, FollowsTheLinkOfAServersMessage) {
 
 TEST_F(Start, BeginsAnewWhenTheLogInIsRefused) {
   server.Fail(ApiPaths::USER_WEALTH, {.code = 15});
-  ASSERT_TRUE(Shows("SimpleAlertDialog"));
+  ASSERT_TRUE(Shows("SignedOutDialog"));
   EXPECT_EQ(UDIDManager::AUID(), "");
   EXPECT_FALSE(FindVisible("ErrorDialog"));
   Prompt::Alert("Please log in.");  // who asked may show the refusal, too
-  RunSteps("tap doneButton");
-  ASSERT_TRUE(FramesUntil([] { return !FindVisible("SimpleAlertDialog"); }));
+  RunSteps("tap SignedOutDialog/panel/buttons/doneButton");
+  ASSERT_TRUE(FramesUntil([] { return !FindVisible("SignedOutDialog"); }));
   AppEvents::LoginRefused();  // a late answer to the session that has ended
   ASSERT_TRUE(ReachesHome());
   EXPECT_TRUE(UDIDManager::IsReady());
