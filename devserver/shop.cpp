@@ -49,6 +49,10 @@ Json Describe(const Discount& discount) {
 // What comes with a first song isn't sold before.
 bool Sells(const Request& request, const std::string& thing) { return Drawn(thing) && !ComesAsAGift(request, thing); }
 
+bool Offers(const Request& request, const Bundle& bundle) {
+  return std::ranges::none_of(bundle.things, [&](const std::string& thing) { return ComesAsAGift(request, thing); });
+}
+
 int BundlePrice(const Request& request, const Bundle& bundle) {
   int price = 0;
   for (const std::string& thing : bundle.things)
@@ -79,7 +83,8 @@ Json Describe(const Request& request, const Bundle& bundle) {
 template <size_t Count>
 Json Describe(const Request& request, const Bundle (&bundles)[Count]) {
   Json all = Json::Array{};
-  for (const Bundle& bundle : bundles) all.Add(Describe(request, bundle));
+  for (const Bundle& bundle : bundles)
+    if (Offers(request, bundle)) all.Add(Describe(request, bundle));
   return all;
 }
 
@@ -126,7 +131,7 @@ const Order purchase("/korvandel/shop/goods/purchase", [](const Request& request
   const Json& body = request.body;
   std::vector<std::string> things;
   int price = 0;
-  const auto sells = [&](const Bundle& bundle) { return body["id"] == Json(bundle.id); };
+  const auto sells = [&](const Bundle& bundle) { return body["id"] == Json(bundle.id) && Offers(request, bundle); };
   const Bundle* bundle = nullptr;
   for (const auto offers : {std::span<const Bundle>(kBundles), std::span<const Bundle>(kFaces)})
     for (const Bundle& offer : offers)
