@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "devserver/belongings.h"
 #include "devserver/config.h"
 #include "devserver/people.h"
 #include "devserver/performance.h"
 #include "devserver/plays.h"
+#include "devserver/prizes.h"
 #include "devserver/season.h"
 
 namespace game::devserver {
@@ -98,7 +100,7 @@ Json Likes(const Room& room, const Seat& to) {
   return Json::Array{Json::Object{{"delay", 2500}, {"from", other->Id()}, {"to", to.Id()}}};
 }
 
-Json PayOut(const Room& room, const Seat& to, bool won) {
+Json PayOut(const Room& room, const Seat& to, bool won, int more) {
   const Json reply = Count(to.who, {.round = to.result["client_id"].String(),
                                     .sid = to.result["sid"].String(),
                                     .mode = kVersus,
@@ -111,6 +113,10 @@ Json PayOut(const Room& room, const Seat& to, bool won) {
   Json lines = Json::Array{};
   if (const int64_t diamonds = reply["gain_diamond"].Int(); diamonds > 0)
     lines.Add(Json::Object{{"type", kSang}, {"diamond", diamonds}});
+  if (more > 0) {
+    Give(to.who, {Prize(to.who, "diamond " + std::to_string(more))});
+    lines.Add(Json::Object{{"type", kGift}, {"diamond", more}});
+  }
   for (const Json& reward : reply["rewards"].Items()) lines.Add(Json::Object{{"type", kGift}, {"reward", reward}});
   return lines;
 }

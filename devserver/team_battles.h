@@ -20,7 +20,7 @@ Json Likes(const Room& room, const Seat& to);  // somebody liked how he sang
 // A released skill strikes everybody at the same time.
 void TellSkill(Room& room, const std::string& player, const ActionEvent& what);
 
-// Counts a battle that has ended for this player, and gives what it pays.
-Json PayOut(const Room& room, const Seat& to, bool won);
+// Counts a battle that has ended for this player, and gives what it pays, and so many diamonds more.
+Json PayOut(const Room& room, const Seat& to, bool won, int more = 0);
 
 }  // namespace game::devserver

@@ -23,6 +23,7 @@ constexpr const char *kBoss = "hundred_horns", *kName = "Hundred Horns";
 constexpr int64_t kComes = 4 * kDay;  // from a week's start
 constexpr size_t kSingers = 9;
 constexpr int kPlays = 6, kRewards = 3;  // in a period
+constexpr int kFirstPrize = 60;          // diamonds; a half for the second, a third for the third
 constexpr int kBossHp = 800, kOurHp = 100;
 constexpr double kFairShare = 0.5, kLeastSkill = 0.5;
 constexpr int64_t kRest = 5000;  // ms after a song
@@ -69,7 +70,7 @@ const SeasonPart entry([](const Request& request, Json& season) {
                         {"close_ts", end},
                         {"remaining_plays", plays},
                         {"season_id", SeasonOf(request).id},
-                        {"highest_diamond", 200},
+                        {"highest_diamond", kFirstPrize},
                         {"play_mode", HasClasses(request) ? 1 : 0},
                         {"reward_receive", Receives(request)},
                         {"reward_receive_guild", Receives(request)},
@@ -200,7 +201,10 @@ Json Ends(Room& room, Seat& to) {
   mine.best = std::max(mine.best, static_cast<int>(ScoreOf(to)));
   Json detail = Json::Object{
       {"scores", Scores(room)}, {"result", won ? 2 : 0}, {"condition_meet", met}, {"likes", Likes(room, to)}};
-  if (mine.rewards < kRewards) detail.Set("rewards", PayOut(room, to, won)), ++mine.rewards;
+  const auto better =
+      std::ranges::count_if(room.seats, [&](const Seat& other) { return ScoreOf(other) > ScoreOf(to); });
+  const int prize = won ? kFirstPrize / static_cast<int>(better + 1) : 0;
+  if (mine.rewards < kRewards) detail.Set("rewards", PayOut(room, to, won, prize)), ++mine.rewards;
   return detail;
 }
 
