@@ -39,8 +39,8 @@ struct Devotion {
   int64_t day = 0;
   int challenges = 0;
   void Json(JsonFields& f) { f("seasons", seasons)("rounds", rounds)("day", day)("challenges", challenges); }
-  Progress& Season(const Request& request) { return seasons.Of(SeasonOf(request).number); }
-  Progress& Round(const Request& request) { return rounds.Of(SpanOf(request, kWeek).number); }
+  Progress& Season(const Request& request) { return Present(request, seasons, SeasonOf(request).number, kSeason); }
+  Progress& Round(const Request& request) { return Present(request, rounds, SpanOf(request, kWeek).number, kRound); }
 };
 
 int& CountOf(const Request& request, const char* what) { return request.Mine<Belongings>().counts[what]; }
@@ -120,6 +120,8 @@ const Route board("GET", "/korvandel/battle/summon/leaderboard", [](const Reques
 });
 
 const SeasonPart entry([](const Request& request, Json& season) {
+  request.Mine<Devotion>().Season(request);
+  request.Mine<Devotion>().Round(request);
   Json offer = SummonEntry(request), slaying = SummonEntry(request);
   offer.Set("god_slaying", slaying.Set("use_relics", Json::Array{kRelicsToSlay}));
   season.Set("relics", CountOf(request, "relic"))

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "devserver/mailbox.h"
 #include "devserver/prizes.h"
 
 namespace game::devserver {
@@ -37,6 +38,18 @@ std::optional<Rewards> Claim(const Request& request, Progress& progress, const T
     return task.Rewards;
   }
   return std::nullopt;
+}
+
+Progress& Present(const Request& request, Periods<Progress>& periods, int64_t number, const TaskChain& chain) {
+  if (const auto* before = periods.Before(number)) {
+    Progress& last = periods.Of(before->number);
+    std::vector<std::string> prizes;
+    for (const TaskChain::Step& step : chain.steps)
+      if (last.Of(chain.what) >= step.target && last.claimed.emplace(chain.IdOf(step), true).second)
+        prizes.emplace_back(step.prize);
+    if (!prizes.empty()) SendMail(request, MailLook::Plain, prizes);
+  }
+  return periods.Of(number);
 }
 
 }  // namespace game::devserver

@@ -1,6 +1,7 @@
 #pragma once
 // Tasks that go on where the last one has ended: three wins, then ten, then twenty-five.
 
+#include "devserver/periods.h"
 #include "devserver/progress.h"
 #include "models/task.h"
 
@@ -23,5 +24,8 @@ TaskGroup Describe(const Request& request, const Progress& progress, const std::
 // What the task pays; none when nothing is due.
 std::optional<Rewards> Claim(const Request& request, Progress& progress, const TaskChain& chain,
                              const std::string& tid);
+
+// Of this period. What the last one has brought and nobody has taken comes by mail.
+Progress& Present(const Request& request, Periods<Progress>& periods, int64_t number, const TaskChain& chain);
 
 }  // namespace game::devserver
