@@ -98,7 +98,9 @@ Task<> ResultReports::SendWaiting() {
     if (account != UDIDManager::AUID()) continue;
     if (co_await Deliver(path, account, kept["report"], [] { return true; })) counted = true;
   }
-  if (counted) UserInfoManager::Instance().LoadFetchAsync();
+  if (!counted) co_return;
+  UserInfoManager::Instance().LoadFetchAsync();
+  Purse::Doubt();  // nobody has read what they brought
 }
 
 }  // namespace game
