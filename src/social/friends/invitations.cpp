@@ -9,6 +9,7 @@
 #include "online/interruptions.h"
 #include "online/room.h"
 #include "shell/boot.h"
+#include "shell/season.h"
 #include "shell/widgets/players.h"
 #include "social/friends/friends.h"
 #include "social/friends/ignore.h"
@@ -212,6 +213,12 @@ std::string NameOfRoom(AppLocation mode, std::optional<int> side) {
 
 Task<> AskWhatToPlay(std::optional<PlayerInfoModel> guest, std::string guild) {
   if (guild.empty()) Tracker::Send("v2_battle_mode_friend_manage", "click_invite_and_create");
+  {
+    const Scope mask = Prompt::LoadingMask();
+    try {
+      co_await Seasons::Fetch();  // other modes may be open by now
+    } catch (const std::exception&) {}
+  }
   auto* dialog = DialogManager::GetDialog<PlayWithDialog>();
   dialog->Fill(guest, guild);
   dialog->ShowWithOKSE();
