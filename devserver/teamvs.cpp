@@ -115,8 +115,11 @@ void Cast(Room& room) {
   }
   for (const int faction : {0, 1})
     for (; count[faction] < kTeam; ++count[faction]) SeatRecorded(room, sid, SideOf(faction)).faction = faction;
-  const Seat host = *room.Of(room.Host().account);
-  if (CallGod(room, host.who, host.wish["relics"].Int())) SeatGod(room, host, sid, SideOf(*host.faction));
+  for (const Seat& seat : std::vector(room.seats))  // the first who calls one
+    if (!seat.bot && !is_god(seat) && CallGod(room, seat.who, seat.wish["relics"].Int())) {
+      SeatGod(room, seat, sid, SideOf(*seat.faction));
+      break;
+    }
   std::ranges::stable_partition(room.seats, std::not_fn(is_god));  // a god sings beside three, for who has called him
   int places[] = {0, 0};
   for (Seat& seat : room.seats) {
