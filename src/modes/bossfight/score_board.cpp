@@ -76,6 +76,7 @@ class ScoreBoard : public Mechanic {
       if (fighter.side != PlayType::Bf) continue;
       const bool own = &fighter == &match_.Self();
       Singer& singer = singers_.emplace_back(&fighter);
+      singer.helps = Helps(match_, fighter);
       singer.card = Open<ScoreCard>(board);
       singer.card->object.SetPosition({0, board.Size().y / 2 - kCardsTop});
       singer.card->Begin(fighter, own);
@@ -101,7 +102,8 @@ class ScoreBoard : public Mechanic {
     const Fighter* fighter = nullptr;
     ScoreCard* card = nullptr;
     ScoreHead* head = nullptr;
-    auto Standing() const { return std::pair(-fighter->tally.Points(), std::string_view(fighter->name)); }
+    bool helps = false;  // a god has no place
+    auto Standing() const { return std::tuple(helps, -fighter->tally.Points(), std::string_view(fighter->name)); }
   };
 
   void Arrange(double seconds) {
@@ -112,10 +114,11 @@ class ScoreBoard : public Mechanic {
     const float room = front_.Parent().Size().x * (1 - front_.AnchorMin().x);
     const int best = singers_.empty() ? 0 : singers_.front().fighter->tally.Points();
     for (size_t place = 0; place < singers_.size(); ++place) {
-      const auto& [fighter, card, head] = singers_[place];
+      const auto& [fighter, card, head, helps] = singers_[place];
       card->Show(place, seconds);
       card->Refresh();
-      head->object.SetPosition({BehindFront(place, singers_.size(), fighter->tally.Points(), best, room, head_), 0});
+      head->object.SetPosition(
+          {BehindFront(place, singers_.size(), std::min(fighter->tally.Points(), best), best, room, head_), 0});
     }
   }
 
