@@ -52,6 +52,7 @@ class GuildSearchDialog : public BaseDialog {
     AppState::Guild.Subscribe(this, [this](const auto& joined) {
       if (joined) Dismiss();
     });
+    nobody.SetActive(false);  // before they have come
     Recommend();
   }
 

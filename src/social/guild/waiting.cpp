@@ -51,6 +51,7 @@ class WaitingDialog : public BaseDialog {
         height_, [this] { return items_.size(); }, [this](Row& row, int i) { Fill(row, items_[i]); });
     refuseAll.SetTask([this] { return Refuse(items_, "click_reject_all"); });
     all.SetActive(false);
+    nobody.SetActive(false);  // before they have come
     Load();
   }
   Task<> Load() {
