@@ -32,7 +32,8 @@ namespace game {
 namespace {
 
 constexpr ConfigKey<int> kNarrowGap{"narrow_win_score_gap", 100};
-constexpr float kLowStage = 530, kLowTeam = 0.55f;            // where an advertisement is offered below it
+constexpr float kLowStage = 530, kLowTeam = 0.55f;  // where an advertisement is offered below it
+constexpr float kLongestTitle = 700;
 constexpr int kArenaSeconds = 20;                             // until a run goes on by itself: others wait
 constexpr double kOpeningSeconds = 0.6, kCountSeconds = 1.1;  // of the curtain; of the scores
 constexpr InnerHitResult kKinds[] = {InnerHitResult::Perfect, InnerHitResult::Great, InnerHitResult::Good,
@@ -149,6 +150,7 @@ class VersusPlayRoomEnd : public View {
 
   void ShowSong() {
     song = match->stage.Title;
+    song.SetWidth(std::min(song.part()->OwnSize().x + 4, kLongestTitle));
     difficulty->Refresh(match->stage.CurrentDifficulty());
     StageModel played;
     played.MetaModel = match->stage;
