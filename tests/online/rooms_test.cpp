@@ -238,7 +238,7 @@ TEST_F(OnlineRooms, StayOpenWhileTheWayBackIsBarred) {
   room.link->Received(
       {.type = WSMessageType::RoomHostStart, .payload = Json::Object{{"event_detail", Json::Object{}}}});
   room.link = std::make_unique<Link>(server.SocketOrigin() + "/ws/moody", Params(),
-                                     LinkRules{.resend = 20, .give_up = 1, .pause = [](int) { return 0.2; }});
+                                     LinkRules{.give_up = 1, .pause = [](int) { return 0.2; }});
   Await(room.link->Open());
   room.Place = GameLocation::PlayRoomResult;
   room.match->Leave();
