@@ -397,8 +397,8 @@ void StartIfLoaded(Room& room) {
   const auto loads = [&](const Seat& s) {
     return !s.bot && s.online != Seat::Left && s.battle == room.battle && s.progress < 100;
   };
-  if (std::ranges::any_of(room.seats, loads)) return;
-  if (std::exchange(room.start, platform::UnixTimeMs() + kUntilStart)) return;
+  if (room.start || std::ranges::any_of(room.seats, loads)) return;
+  room.start = platform::UnixTimeMs() + kUntilStart;
   for (Seat& seat : room.seats)
     if (seat.bot && seat.process.empty()) seat.will = SingLive(room, seat, room.start + room.music);
   if (room.begins) room.begins(room);
