@@ -109,7 +109,8 @@ Json FlatPlayer(const Seat& seat, Json card) {
 }
 
 // As the other player is told of him.
-Json PlayerOf(const Room& room, const Seat& seat, const Request& to) {
+Json PlayerOf(const Room& room, const Seat& seat, const Seat& whom) {
+  const Request& to = whom.who;
   const VSRankModel rank = seat.bot ? *CardOf(room.Host(), seat.Id())->RankInfo : RankOf(seat.who);
   const Json card = Json::Object{{"user", seat.user},
                                  {"rank_info", platform::WriteJson(rank)},
@@ -117,10 +118,11 @@ Json PlayerOf(const Room& room, const Seat& seat, const Request& to) {
                                  {"relation", static_cast<int>(RelationTo(to, seat.Id()))}};
   if (!room.kind.role) return FlatPlayer(seat, card);
   const auto known = [](std::optional<int> number) { return number ? Json(*number) : Json(); };
+  const bool gone_on = room.playing && seat.battle > whom.battle;  // he has left this battle
   return Json::Object{{"player", card},
                       {room.kind.role, Json::Object{{"duty", seat.host ? 1 : 2},
                                                     {"location", seat.place},
-                                                    {"online", static_cast<int>(seat.online)},
+                                                    {"online", static_cast<int>(gone_on ? Seat::Left : seat.online)},
                                                     {"status", static_cast<int>(seat.status)},
                                                     {"hit_type", seat.process.empty() ? 2 : 1},
                                                     {"faction", known(seat.faction)},
@@ -538,7 +540,7 @@ Seat* Room::Sit(Json user, const Request* who) {
 
 Json Room::Picture(const Seat& to) const {
   Json players = Json::Array{};
-  for (const Seat& seat : seats) players.Add(PlayerOf(*this, seat, to.who));
+  for (const Seat& seat : seats) players.Add(PlayerOf(*this, seat, to));
   return Json::Object{{"id", id},     {"battle_id", to.battle}, {"utoken", utoken}, {"stage_type", 1},
                       {"rank", rank}, {"players", players},     {"decors", decors}};
 }
