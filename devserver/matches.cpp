@@ -25,6 +25,7 @@ constexpr int64_t kPause = 1000;    // ms between two searches
 constexpr size_t kRecordings = 40;  // kept of each player
 constexpr double kMeetsHimself = 0.3;
 constexpr double kMeets = 5;                     // s until a search takes a recorded rival
+constexpr int kTries = 3;                        // as often, for a line that opens late
 constexpr int kPingLimit = 200;                  // ms
 constexpr int kTooOften = 37, kNewSeason = 999;  // codes
 
@@ -168,20 +169,27 @@ Room& WaitingRoom(const Request& request, bool alone) {
   return room;
 }
 
-// Where the player waits for somebody else, or meets a god. When nobody comes, he is sent back to a recorded rival.
-Json InRoom(const Request& request, int relics) {
-  Room& room = WaitingRoom(request, relics > 0);
-  room.Sit(UserOf(request), &request);
-  room.asked = Json::Object{{"relics", relics}};
-  if (relics > 0) SitGod(room, room.seats[0]);
-  Later(room, kMeets, [waiting = room.seats.size()](Room& there) {
+// When nobody comes, all who wait are sent back to recorded rivals, once their lines have opened.
+void EndWait(Room& room, size_t waiting, int tries) {
+  Later(room, kMeets, [=](Room& there) {
     if (there.playing || there.seats.size() != waiting) return;
+    const auto opens = [](const Seat& seat) { return !seat.bot && seat.socket.expired() && seat.online == Seat::Here; };
+    if (tries > 1 && std::ranges::any_of(there.seats, opens)) return EndWait(there, waiting, tries - 1);
     SendGodsBack(there);
     for (Seat& seat : there.seats)
       if (seat.summoned_by.empty() && !seat.socket.expired())
         there.Tell(seat, TransferToSimulation, seat, Json::Object{{"match", AgainstRecord(seat.who)}});
     there.server.Common().Of<Rooms>().all.erase(there.id);
   });
+}
+
+// Where the player waits for somebody else, or meets a god.
+Json InRoom(const Request& request, int relics) {
+  Room& room = WaitingRoom(request, relics > 0);
+  room.Sit(UserOf(request), &request);
+  room.asked = Json::Object{{"relics", relics}};
+  if (relics > 0) SitGod(room, room.seats[0]);
+  EndWait(room, room.seats.size(), kTries);
   request.Mine<Matches>().last = {.id = room.id, .live = true, .settled = false};
   const Json socket = SocketInfo(room.server, "?duel=" + room.id);
   return Json::Object{{"type", 1},
