@@ -34,9 +34,10 @@ struct Match {
   PlayType side{};        // the player's
   Performance performance;
   bool live = false, entered = false, settled = true;
+  int season = 0;  // its number
   void Json(JsonFields& f) {
     f("id", id)("rival", rival)("side", side)("performance", performance);
-    f("live", live)("entered", entered)("settled", settled);
+    f("live", live)("entered", entered)("settled", settled)("season", season);
   }
 };
 struct Matches {
@@ -83,7 +84,7 @@ std::optional<Rival> Recorded(const Request& request, const std::string& sid, Hi
 
 void End(const Request& request, Verdict verdict) {
   Matches& mine = request.Mine<Matches>();
-  if (std::exchange(mine.last.settled, true)) return;
+  if (std::exchange(mine.last.settled, true) || mine.last.season != SeasonOf(request).number) return;
   Settle(request, mine.last.id, verdict);
   if (verdict == Verdict::Won) mine.in_a_row = std::max(mine.in_a_row, 0) + 1;
   if (verdict == Verdict::Lost) mine.in_a_row = std::min(mine.in_a_row, 0) - 1;
@@ -105,7 +106,8 @@ Json AgainstRecord(const Request& request) {
                .rival = rival->user["player_id"].String(),
                .side = side,
                .performance = rival->performance,
-               .settled = false};
+               .settled = false,
+               .season = SeasonOf(request).number};
 
   return Describe(request, mine.last.id, *rival);
 }
@@ -190,7 +192,7 @@ Json InRoom(const Request& request, int relics) {
   room.asked = Json::Object{{"relics", relics}};
   if (relics > 0) SitGod(room, room.seats[0]);
   EndWait(room, room.seats.size(), kTries);
-  request.Mine<Matches>().last = {.id = room.id, .live = true, .settled = false};
+  request.Mine<Matches>().last = {.id = room.id, .live = true, .settled = false, .season = SeasonOf(request).number};
   const Json socket = SocketInfo(room.server, "?duel=" + room.id);
   return Json::Object{{"type", 1},
                       {"stoken", room.id},
