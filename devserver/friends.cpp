@@ -10,12 +10,14 @@
 #include "devserver/listener.h"
 #include "devserver/once.h"
 #include "devserver/people.h"
+#include "devserver/plays.h"
+#include "devserver/rooms.h"
 #include "devserver/season.h"
 
 namespace game::devserver {
 namespace {
 
-constexpr size_t kMost = 50;
+constexpr size_t kMost = 50, kMostMet = 10;
 constexpr int64_t kThinks = 3000;  // ms, before a singer accepts
 constexpr int kMyListFull = 47, kTheirListFull = 48;
 constexpr int kFull = 1, kChanges = 2;  // types of a list
@@ -39,8 +41,11 @@ struct Friends {
   std::map<std::string, int> requests{{"bot-Odda Horn", Battle}};  // who waits for an answer, and from where
   std::map<std::string, int64_t> asked;                            // who was asked
   int64_t newest = 1;                                              // when the latest request came
-  void Json(JsonFields& f) { f("since", since)("requests", requests)("asked", asked)("newest", newest); }
+  std::vector<std::string> met;                                    // in battles, the latest first
+  void Json(JsonFields& f) { f("since", since)("requests", requests)("asked", asked)("newest", newest)("met", met); }
 };
+
+bool IsBot(const std::string& id) { return id.starts_with("bot-"); }
 
 const Singer* SingerOf(const std::string& id) {
   const Singer* singer = std::ranges::find(kSingers, id, IdOf);
@@ -74,7 +79,7 @@ void Befriend(const Request& request, const std::string& id) {
 // The singers who have had time to think accept.
 void HearSingers(const Request& request) {
   for (const auto& [id, since] : std::map(request.Mine<Friends>().asked)) {
-    if (!SingerOf(id) || request.Now() < since + kThinks) continue;
+    if (!IsBot(id) || request.Now() < since + kThinks) continue;
     Befriend(request, id);
     Say(*request.server, PlayerId(request.account), FriendApplyPass, Json::Object{{"player_id", id}});
   }
@@ -100,14 +105,23 @@ const Route list("GET", "/korvandel/friend/list", [](const Request& request) {
     if (card->GameState == GameState::Idle) idle.Add(id);
     if (card->GameState == GameState::Playing) playing.Add(id);
   }
+  for (const std::string& id : mine.met) members += id + ";";
   const std::string tag = std::to_string(std::hash<std::string>()(members));
   Json reply = Json::Object{{"vtag", tag}, {"pending_count", mine.requests.size()}};
   if (request.Query("vtag") == tag)
     return Ok(reply.Set("type", kChanges).Set("game_states", Json::Object{{"1", idle}, {"2", playing}}));
-  for (const Singer& singer : kSingers)
-    if (!mine.since.contains(IdOf(singer)) && !mine.requests.contains(IdOf(singer)))
-      recent.Add(Entry(request, IdOf(singer), Battle));
+  for (const std::string& id : mine.met)
+    if (!mine.since.contains(id) && !mine.requests.contains(id) && CardOf(request, id))
+      recent.Add(Entry(request, id, Battle));
   return Ok(reply.Set("type", kFull).Set("friends", friends).Set("recent_players", recent));
+});
+
+// Whom his room has brought together with him.
+const PlayListener sang([](const Request& request, const CountedPlay& play, Json&) {
+  const Room* room = play.mode == kVersus ? request.Common<Rooms>().Of(request.account) : nullptr;
+  if (!room) return;
+  for (const Seat& seat : room->seats)
+    if (seat.Id() != PlayerId(request.account)) Meet(request, seat.Id());
 });
 
 const Route pending("GET", "/korvandel/friend/pending", [](const Request& request) {
@@ -140,7 +154,7 @@ const Order apply("/korvandel/friend/apply", [](const Request& request) {
   const std::string id = request.body["player_id"].String(), me = PlayerId(request.account);
   const Singer* singer = SingerOf(id);
   const auto other = PlayerOf(*request.server, id);
-  if ((!singer && !other) || id == me) return Refuse(6, "There is no such player.");
+  if ((!IsBot(id) && !other) || id == me) return Refuse(6, "There is no such player.");
   if (mine.since.size() >= kMost) return Refuse(kMyListFull, "Your list of friends is full.");
   if ((singer && singer->full) || (other && other->Mine<Friends>().since.size() >= kMost))
     return Refuse(kTheirListFull, "This list of friends is full.");
@@ -191,6 +205,13 @@ const Messages hints("/ws/home", RequestAppHint, [](Socket& socket, const Json&)
 });
 
 }  // namespace
+
+void Meet(const Request& request, const std::string& id) {
+  auto& met = request.Mine<Friends>().met;
+  std::erase(met, id);
+  met.insert(met.begin(), id);
+  if (met.size() > kMostMet) met.pop_back();
+}
 
 Relation RelationTo(const Request& request, const std::string& id) {
   return request.Mine<Friends>().since.contains(id) ? Relation::Friend : Relation::NoRelation;

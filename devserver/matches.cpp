@@ -8,6 +8,7 @@
 #include "devserver/belongings.h"
 #include "devserver/called_gods.h"
 #include "devserver/coins.h"
+#include "devserver/friends.h"
 #include "devserver/home_socket.h"
 #include "devserver/ladder.h"
 #include "devserver/people.h"
@@ -307,6 +308,7 @@ const Route report("POST", "/korvandel/battle/report", [](const Request& request
   const Timeline chart = ChartOf(sid, match.side);
   if (!AddsUp(chart, play)) return Refuse(50, "The score doesn't add up.");
 
+  Meet(request, match.rival);
   const Verdict verdict = match.settled ? Verdict::Lost : Judge(match.performance, play);
   End(request, verdict);
   const bool finished = play["battle"]["result_status"].Int() == 0 && play["score"].Int() > 0;  // and not asleep

@@ -58,7 +58,7 @@ TEST_F(Messages, MakeFriendsWhileBothLookAtTheirListsAndInviteThem) {
     return std::ranges::find(Friends::Instance().list.Now->friends, kim_id, &PlayerInfoModel::PlayerID) !=
            Friends::Instance().list.Now->friends.end();
   }));
-  Do("tap closeButton; gone FriendsDialog; room; wait PrepareRoom; tap invite; tap rows/4/first");
+  Do("tap closeButton; gone FriendsDialog; room; wait PrepareRoom; tap invite; tap rows/1/first");
   ASSERT_TRUE(KimHears(WSMessageType::FriendReceiveGameInvite));
   EXPECT_EQ(heard[WSMessageType::FriendReceiveGameInvite]["token"], Json(Rooms::Instance().Current()->id));
 }
