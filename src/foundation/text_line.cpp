@@ -33,11 +33,8 @@ void AddCopy(Object row, const Text& pattern, const std::string& text) {
 }  // namespace
 
 std::string NameAsWritten(std::string_view name) {
-  std::string line;
-  for (const char letter : CutToUtf16(name, kLongest)) {
-    line += static_cast<unsigned char>(letter) < ' ' ? ' ' : letter;
-    if (letter == '<') line += "\u200C";  // has no width, and is no part of a tag
-  }
+  std::string line = AsWritten(CutToUtf16(name, kLongest));
+  std::ranges::replace_if(line, [](char letter) { return static_cast<unsigned char>(letter) < ' '; }, ' ');
   return line;
 }
 

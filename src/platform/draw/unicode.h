@@ -40,4 +40,14 @@ inline char32_t NextCode(std::string_view& text) {
   return code;
 }
 
+// The text as somebody wrote it: no tag in it changes a colour or a size.
+inline std::string AsWritten(std::string_view text) {
+  std::string shown;
+  for (const char letter : text) {
+    shown += letter;
+    if (letter == '<') shown += "\u200C";  // has no width, and is no part of a tag
+  }
+  return shown;
+}
+
 }  // namespace platform

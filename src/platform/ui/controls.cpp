@@ -203,7 +203,7 @@ void TextInputPart::Show() {
   const bool beside = hint && hint.part()->style.align == Align::Left;  // of the caret, else below it
   hint.SetActive(value_.empty() && (beside || !HasFocus()));
   for (TextPart* text : object.AllBelow<TextPart>())
-    if (!(text->object == hint)) return void(text->text = value_ + (caret_ ? "|" : ""));
+    if (!(text->object == hint)) return void(text->text = AsWritten(value_) + (caret_ ? "|" : ""));
 }
 
 void TextInputPart::Frame() {

@@ -2,6 +2,7 @@
 
 #include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
+#include "foundation/text_line.h"
 #include "shell/user_profile_manager.h"
 #include "shell/widgets/rank_text.h"
 #include "social/guild/rights.h"
@@ -110,7 +111,7 @@ class GuildDutiesDialog : public BaseDialog {
 
   void Follow(const GuildDetail& now) {
     const int rights = Rights(Guild::Duty());
-    SetTitle(now.info.name);
+    SetTitle(NameAsWritten(now.info.name));
     lamps->Show(std::max(now.info.level, 1));
     bar.SetAmount(float(now.points) / float(std::max(now.next_level, 1)));
     count = std::to_string(now.info.members) + "/" + std::to_string(now.info.most);

@@ -3,6 +3,7 @@
 #include "foundation/dialog_tool.h"
 #include "foundation/hint_tags.h"
 #include "foundation/i18n.h"
+#include "foundation/text_line.h"
 #include "online/room.h"
 #include "platform/ui/controls.h"
 #include "shell/user_profile_manager.h"
@@ -83,7 +84,7 @@ class GuildDialog : public BaseDialog {
   }
   void Follow(const GuildDetail& now) {
     const int rights = Rights(Guild::Duty());
-    SetTitle(now.info.name);
+    SetTitle(NameAsWritten(now.info.name));
     lamps->Show(std::max(now.info.level, 1));
     count = I18N::TextWithArgs("vs_clan_main_members",
                                {std::to_string(now.info.members) + "/" + std::to_string(now.info.most)});

@@ -3,6 +3,7 @@
 #include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
 #include "foundation/player_message_dialog.h"
+#include "foundation/text_line.h"
 #include "online/interruptions.h"
 #include "realtime/link.h"
 #include "shell/boot.h"
@@ -212,8 +213,9 @@ class GuildInvitationDialog : public BasePlayerMessageDialog {
  public:
   void Fill(const GuildInvitation& invitation) {
     invitation_ = invitation;
-    who->Show(invitation.player, invitation.guild.name);
-    SetMessage(I18N::TextWithArgs("vs_clan_message_invite", {invitation.guild.name}));
+    const std::string guild = NameAsWritten(invitation.guild.name);
+    who->Show(invitation.player, guild);
+    SetMessage(I18N::TextWithArgs("vs_clan_message_invite", {guild}));
   }
 
  private:
@@ -252,7 +254,7 @@ class GuildMessages : public Singleton<GuildMessages> {
       dialog->Show();
     });
     Home().On<Json>(WSMessageType::GuildApplyApprovedNotification, this, [](const Json& told) {
-      const std::string named = told.Path("player.guild.guild_name").String();
+      const std::string named = NameAsWritten(told.Path("player.guild.guild_name").String());
       const std::string name = named.empty() ? I18N::Text("guild_yours") : named;
       if (!AtATab() || !MayInterrupt()) return;
       DialogTool::CreateAlertDialog(

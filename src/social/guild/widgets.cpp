@@ -60,12 +60,10 @@ void TrackGuild(const char* screen, const std::string& label) {
 std::string AboutGuild(const GuildDetail& guild) {
   if (guild.description.empty()) return I18N::Text("guild_no_description");
   constexpr int kMostLines = 8, kMostLetters = 200;
-  std::string about;
+  std::string about = platform::AsWritten(platform::CutToUtf16(guild.description, kMostLetters));
   int lines = 1;
-  for (const char letter : platform::CutToUtf16(guild.description, kMostLetters)) {
-    about += letter == '\n' && ++lines > kMostLines ? ' ' : letter;
-    if (letter == '<') about += "\u200C";
-  }
+  for (char& letter : about)
+    if (letter == '\n' && ++lines > kMostLines) letter = ' ';
   return about;
 }
 
