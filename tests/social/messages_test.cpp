@@ -7,6 +7,7 @@
 #include "shell/scene_helper.h"
 #include "shell/season.h"
 #include "shell/user_profile_manager.h"
+#include "social/emoticons/emoticons.h"
 #include "social/friends/friends.h"
 #include "tests/devserver/room_player.h"
 
@@ -61,6 +62,13 @@ TEST_F(Messages, MakeFriendsWhileBothLookAtTheirListsAndInviteThem) {
   Do("tap closeButton; gone FriendsDialog; room; wait PrepareRoom; tap invite; tap rows/1/first");
   ASSERT_TRUE(KimHears(WSMessageType::FriendReceiveGameInvite));
   EXPECT_EQ(heard[WSMessageType::FriendReceiveGameInvite]["token"], Json(Rooms::Instance().Current()->id));
+}
+
+TEST_F(Messages, BringEmoticonsThatTheOtherOneHas) {
+  Await(Emoticons::Instance().Fetch());
+  kim->Send(WSMessageType::PrivateMessage,
+            Json::Object{{"target_id", me}, {"emoticon", platform::WriteJson(Emoticons::Instance().All.front())}});
+  Do("wait PaperFriend 20");
 }
 
 TEST_F(Messages, SayWhatAGuildPlays) {

@@ -13,7 +13,8 @@ namespace game {
 
 struct BubbleWay {
   bool stays = false, silent = false;
-  bool bare = false;  // only the figure
+  bool bare = false;     // only the figure
+  bool offered = false;  // by the server: no other player has sent it
 };
 
 class EmoticonBubble : public View {

@@ -27,10 +27,10 @@ class EmoticonBundleDialog : public BaseDialog {
       cell->object.SetSize({196, 196});
       cell->Show(*good.item, false);
       Button(cell->object).OnClick([this, emoticon = *good.item] {
-        bubble->Show(emoticon, {.stays = true, .bare = true});
+        bubble->Show(emoticon, {.stays = true, .bare = true, .offered = true});
       });
       if (row.ChildCount() == 1 && rows.ChildCount() == 1)
-        bubble->Show(*good.item, {.stays = true, .silent = true, .bare = true});
+        bubble->Show(*good.item, {.stays = true, .silent = true, .bare = true, .offered = true});
     }
   }
 

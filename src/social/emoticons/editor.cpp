@@ -89,7 +89,7 @@ class EmoticonEditorDialog : public BaseDialog {
   void LookAtFirst() {
     const auto& all = Emoticons::Instance().All;
     if (!shown_.EID.empty() || all.empty()) return;
-    bubble->Show(all.front(), {.stays = true, .silent = true, .bare = true});
+    bubble->Show(all.front(), {.stays = true, .silent = true, .bare = true, .offered = true});
     ShowChoice(all.front(), {});
   }
 
@@ -106,7 +106,7 @@ class EmoticonEditorDialog : public BaseDialog {
   }
 
   void LookAt(const EmoticonInfoModel& emoticon, std::optional<EmoticonGoods> good = {}) {
-    if (shown_.EID != emoticon.EID) bubble->Show(emoticon, {.stays = true, .bare = true});
+    if (shown_.EID != emoticon.EID) bubble->Show(emoticon, {.stays = true, .bare = true, .offered = true});
     else bubble->PlaySound();
     ShowChoice(emoticon, std::move(good));
   }
