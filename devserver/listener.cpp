@@ -49,9 +49,10 @@ Request ToRequest(const http::request<http::string_body>& message) {
 // Pages in a browser on this machine can send requests here, too. They say where they come from, or know this server by
 // a name of their own.
 bool FromPage(const http::request<http::string_body>& message) {
-  const auto name = message[http::field::host];
+  const auto name = message[http::field::host], site = message["Sec-Fetch-Site"];  // "none": the player typed it
   const std::string host(name.substr(0, name.find(':')));
-  return message.count(http::field::origin) > 0 || (!host.empty() && host != "127.0.0.1" && host != "localhost");
+  return message.count(http::field::origin) > 0 || (!site.empty() && site != "none") ||
+         (!host.empty() && host != "127.0.0.1" && host != "localhost");
 }
 
 struct Weather {
