@@ -15,7 +15,7 @@ namespace game::devserver {
 namespace {
 
 enum Type { kAlive = 0, kPing = 2 };
-enum Tag { kNumber = 1, kToken = 2, kType = 4, kTime = 5, kParameters = 6, kPlayer = 10, kServersWord = 13 };
+enum Tag { kNumber = 1, kToken = 2, kType = 4, kTime = 5, kParameters = 6, kPlayer = 10 };
 
 // The largest datagram, repeats, ms between batches, ms until a hit is too old, ms between signs of life, ms between
 // bursts of pings, pings in each, batches acknowledged at once.
@@ -47,12 +47,10 @@ struct Packet {
       from.remove_prefix(text.size());
       if (key / 8 == kToken) token = text;
       if (key / 8 == kPlayer) player = text;
-      if (key / 8 == kServersWord) speaks_for_server = true;
     }
   }
   int type = 0;
   std::string token, player;
-  bool speaks_for_server = false;
 };
 
 std::string Number(uint64_t number) {
@@ -85,16 +83,14 @@ void PassOn(Server& server, std::string_view datagram) {
 }
 
 // What a player does concerns the rules of his room.
-void HearActions(Server& server, const Packet& packet, std::string_view datagram) {
+void HearActions(Server& server, const Packet& packet, const Datagram& told) {
   const auto& all = server.Common().Of<Rooms>().all;
   const auto room = std::ranges::find(all, packet.token, [](const auto& entry) { return entry.second->utoken; });
   if (room == all.end() || (!room->second->kind.acts && !Referee::Judges(*room->second))) return;
-  const auto read = ReadDatagram(datagram);
-  if (!read) return;
   const std::shared_ptr<Room> there = room->second;
-  if (Referee::Judges(*there)) there->referee.Hear(*there, packet.player, *read);
+  if (Referee::Judges(*there)) there->referee.Hear(*there, packet.player, told);
   if (!there->kind.acts) return;
-  for (const Batch& batch : read->batches)
+  for (const Batch& batch : told.batches)
     for (const ActionEvent& event : batch.events)
       if (there->acted.emplace(packet.player, event.id).second) there->kind.acts(*there, packet.player, event);
 }
@@ -104,12 +100,14 @@ const Datagrams relay([](Server& server, int from, std::string_view datagram) {
   if (packet.type == kPing) return server.Live().SendDatagram(from, std::string(datagram));
   auto& all = server.Common().Of<Relays>().ports;
   const auto together = all.find(packet.token);
-  if (together == all.end() || packet.speaks_for_server) return;
+  if (together == all.end()) return;
   int& port = together->second[packet.player];
   const bool first = std::exchange(port, from) != from;
   if (packet.type == kAlive) return server.Live().SendDatagram(from, Alive(packet, first));
+  const auto told = ReadDatagram(datagram);    // as those who play together read it
+  if (!told || !told->global.empty()) return;  // the word to all is the server's own
   PassOn(server, datagram);
-  HearActions(server, packet, datagram);
+  HearActions(server, packet, *told);
 });
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "devserver/people.h"
 #include "devserver/performance.h"
 #include "foundation/exceptions.h"
+#include "realtime/datagram.h"
 #include "tests/devserver/room_player.h"
 
 namespace game {
@@ -49,7 +50,11 @@ TEST_F(LocalRooms, BringTwoToTheSameStart) {
   const UdpServer at{"127.0.0.1", server.Live().DatagramPort()};
   PlayLink links[] = {{at, host.room["utoken"].String(), ids[0], true, {}},
                       {at, host.room["utoken"].String(), ids[1], true, {}}};
+  UdpSocket liar(at.ip, at.port, [](std::string_view, double) {});  // speaks as the server, before it does
   for (PlayLink& link : links) Await(link.Open());
+  liar.Send(WriteDatagram({.token = host.room["utoken"].String(),
+                           .type = Datagram::Global,
+                           .global = {{.id = 1}, {.id = 2}, {.id = 3}, {.id = 4}}}));
   links[0].Send(PlayMark{.kind = PlayMark::PhaseOver, .phase = 1, .scores = {{ids[0], 30}, {ids[1], 10}}});
   links[1].Send(PlayMark{.kind = PlayMark::PhaseOver, .phase = 1, .scores = {{ids[0], 20}, {ids[1], 40}}});
   for (PlayLink& link : links) {
