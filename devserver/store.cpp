@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "platform/data/files.h"
+#include "platform/data/json.h"
 #include "platform/run/life.h"
 
 namespace game::devserver {
@@ -58,6 +59,17 @@ class Statement {
 
 void Run(sqlite3* base, const char* sql) {
   if (sqlite3_exec(base, sql, nullptr, nullptr, nullptr) != SQLITE_OK) throw StoreError(base);
+}
+
+// The base's own check doesn't mind a changed letter. What was put aside stays as it is.
+bool AllReadable(sqlite3* base) {
+  Statement texts(base, "SELECT json FROM kept WHERE name NOT LIKE '%.unreadable'");
+  try {
+    while (texts.Step()) platform::Json::Parse(texts.Text());
+    return true;
+  } catch (const platform::JsonError&) {
+    return false;
+  }
 }
 
 std::string CopyOf(const std::string& file) { return file + ".last"; }
@@ -115,7 +127,7 @@ void Store::Open(const std::string& file) {
   if (sqlite3_open(file.c_str(), &base_) != SQLITE_OK) throw StoreError(base_);
   Run(base_, kOpen);
   Statement check(base_, "PRAGMA quick_check(1)");
-  if (!check.Step() || check.Text() != "ok") throw StoreError(SQLITE_CORRUPT);
+  if (!check.Step() || check.Text() != "ok" || !AllReadable(base_)) throw StoreError(SQLITE_CORRUPT);
 }
 
 void Store::Copy(const std::string& file) {

@@ -72,6 +72,10 @@ TEST_F(LocalMemory, GoesBackToItsLastStartWhenItIsDamaged) {
   Buy("2");
   damage();
   EXPECT_EQ(Diamonds(), 200);
+  server.reset();
+  Store(file).Write({{"a", "belongings", "changed letters"}});
+  Start();
+  EXPECT_EQ(Diamonds(), 200);
   platform::WriteFile(file + ".last", "no copy");
   damage();
   EXPECT_EQ(Diamonds(), 300);
