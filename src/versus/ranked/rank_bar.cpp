@@ -78,6 +78,7 @@ Task<> RankBar::Run(std::function<Scope()> busy) {
   if (co_await ShowWay()) co_await OfferBooster();
   co_await VersusClaims::HandOut(object);
   co_await ShowPopups(*this, {Popup::Versus});
+  PlayerPrefsSaveManager::Save();
 }
 
 // Saved when all of it was seen: whoever leaves before sees it again. False: there was no match to tell of.
@@ -98,6 +99,7 @@ Task<bool> RankBar::ShowWay() {
     co_await ShowRankChange(seen, now.rank);
   now.Save();
   LastMatch::ID = "";
+  PlayerPrefsSaveManager::Save();  // the game may end at any time
   co_return replays;
 }
 
