@@ -1,6 +1,7 @@
 #include "shell/result_reports.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "models/report.h"
@@ -17,7 +18,16 @@ namespace {
 
 constexpr int kSends = 4;
 constexpr const char* kSuffix = ".json";
-std::set<std::string> on_the_way;  // paths
+std::set<std::string> on_the_way;               // paths
+std::map<std::string, std::string> not_stored;  // by path: there was no room for them
+
+void Store(const std::string& path, const std::string& kept) {
+  not_stored[path] = kept;
+  Guarded([&] {
+    WriteFile(path, kept);
+    not_stored.erase(path);
+  });
+}
 
 const BootStep kSendWaiting(BootPhase::Player, [] {
   ResultReports::SendWaiting();
@@ -57,6 +67,7 @@ Task<std::optional<std::string>> Deliver(std::string path, std::string account, 
         continue;
       }
       UserInfoManager::GamePlayCount = UserInfoManager::GamePlayCount + 1;
+      not_stored.erase(path);
       Guarded([&] { DeleteFile(path); });
       if (head.Status == 1)
         if (const auto result = NetworkHelper::DataInResponse<ReportResultModel>(reply.body)) {
@@ -77,7 +88,7 @@ Task<std::optional<std::string>> ResultReports::Send(Json report, std::function<
   const std::string account = UDIDManager::AUID();
   const std::string path = Directory() + "/" + std::to_string(UnixTimeMs()) + "-" + PlainRandomId() + kSuffix;
   const std::string kept = Json(Json::Object{{"account", account}, {"report", report}}).Text();
-  Guarded([&] { WriteFile(path, kept); });  // before anything can end this run
+  Store(path, kept);  // before anything can end this run
   const auto reply = co_await Deliver(path, account, std::move(report), std::move(again));
   if (reply) SendWaiting();
   co_return reply;
@@ -85,6 +96,7 @@ Task<std::optional<std::string>> ResultReports::Send(Json report, std::function<
 
 Task<> ResultReports::SendWaiting() {
   bool counted = false;
+  for (const auto& [path, kept] : std::map(not_stored)) Store(path, kept);
   for (const std::string& path : ListFiles(Directory())) {
     if (!path.ends_with(kSuffix) || on_the_way.contains(path)) continue;
     Json kept;
