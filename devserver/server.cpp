@@ -147,8 +147,8 @@ struct Server::State final : Service {
     Do([&] { DatagramHandler()(*server, from, datagram); });
   }
 
-  void Do(const std::function<void()>& action) override {
-    Whole([&] { return action(), true; });
+  void Do(const std::function<void()>& action) override {  // nobody is there to hear of a full disk
+    platform::Guarded([&] { Whole([&] { return action(), true; }); });
   }
 
   Outcome Serve(Request request) override {
