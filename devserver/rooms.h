@@ -105,12 +105,22 @@ struct Room : std::enable_shared_from_this<Room> {
 struct Rooms {
   std::map<std::string, std::shared_ptr<Room>> all;  // by id
   Room& Open(Server& server, const std::string& kind = "room");
+  std::shared_ptr<Room> Find(const std::string& id);
   Room* Of(const std::string& auid);                                                      // in which he is
   Room& HostedBy(const Request& guest, const std::string& bot, const std::string& kind);  // begins once all are ready
 };
 
 void Later(Room& room, double seconds, std::function<void(Room&)> action);  // unless the room is gone by then
 void CallBot(Room& room, double seconds, const std::string& name);          // comes then, unless somebody else has
+void CallAnyBot(Room& room);                                                // nobody has to wait for others
+void BeginIfReady(Room& room);                                              // a host whom the server plays
+
+// A battle after Room::Begin, step by step. Nobody else sets the `playing`, `start` and `battle` of a room.
+Json Beginning(const Room& room, const Seat& to);  // what the 1040 tells him, and the 1190 once more
+void StartIfLoaded(Room& room);
+void Enter(Seat& seat, int battle);    // he prepares it
+bool GoOn(Room& room);                 // to the next one, once nobody sings in this one, or looks at its result
+void Prepare(Room& room, int battle);  // all go back there; whoever has left is gone now
 
 Json SocketInfo(Server& server, const std::string& query = "");
 
