@@ -150,32 +150,31 @@ ErrorDialog* DialogTool::CreateErrorDialog(std::exception_ptr error, ErrorOption
   return CreateErrorDialog(text, std::move(options));
 }
 
-std::string DialogTool::WordsOf(std::exception_ptr error) {
+std::string DialogTool::WordsOf(std::exception_ptr error, std::string ours) {
+  std::string said;
   try {
     if (error) std::rethrow_exception(error);
   } catch (const ServerException& refused) {
-    return LocalizationManager::ReplacePlaceHolderByJObject(refused.ErrorMsg, refused.Response);
+    said = LocalizationManager::ReplacePlaceHolderByJObject(refused.ErrorMsg, refused.Response);
   } catch (const WSCommonErrorException& refused) {
-    return refused.Error ? refused.Error->Msg : "";
+    if (refused.Error) said = refused.Error->Msg;
   } catch (...) {}
-  return "";
+  return said.empty() ? ours : said;
 }
 
 std::string DialogTool::ErrorText(std::exception_ptr error, bool asksToRetry) {
   const std::string retry =
       I18N::Text(asksToRetry ? TextKey("loading_fail_retry") : TextKey("loading_fail_retry_later"));
   if (!error) return retry;
-  const std::string said = WordsOf(error);
   try {
     std::rethrow_exception(error);
   } catch (const DiamondException&) {
     return I18N::Text("diamond_not_enough");
   } catch (const ServerException& refused) {
     if (refused.ErrorCode == 68) return I18N::Text("login_msg_error_token_exp");
-    if (!said.empty()) return said;
-    return retry + "\ncode:" + (refused.ErrorCode ? std::to_string(*refused.ErrorCode) : "");
+    return WordsOf(error, retry + "\ncode:" + (refused.ErrorCode ? std::to_string(*refused.ErrorCode) : ""));
   } catch (const WSCommonErrorException& refused) {
-    return said.empty() ? RoomErrorText(refused.Error) : said;
+    return WordsOf(error, RoomErrorText(refused.Error));
   } catch (const HttpError& failed) {
     if (failed.result.error == HttpResult::Error::Connection) return I18N::Text("no_network");
     return failed.result.status == 200 ? retry : retry + " code:" + std::to_string(failed.result.status);

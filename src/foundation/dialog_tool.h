@@ -52,7 +52,8 @@ struct DialogTool {
   static ErrorDialog* CreateErrorDialog(const std::string& message, ErrorOptions options = {});
   static ErrorDialog* CreateErrorDialog(std::exception_ptr error, ErrorOptions options = {});
   static std::string ErrorText(std::exception_ptr error, bool asksToRetry = false);
-  static std::string WordsOf(std::exception_ptr error);  // the server's, for the player, when it refused; may be ""
+  // The server's, for the player, when it refused; else ours.
+  static std::string WordsOf(std::exception_ptr error, std::string ours = "");
   static void ShowSimpleErrorDialog(std::exception_ptr error);  // nothing for a cancellation
   static PlainDialog* CreateDialog();                           // the caller fills it
 

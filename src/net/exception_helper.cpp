@@ -40,8 +40,7 @@ bool ExceptionHelper::HandleServerException(std::exception_ptr error) {
     const auto code = static_cast<ResponseErrorCode>(refused.ErrorCode.value_or(-1));
     // A refused log-in has a dialog of its own.
     if (code == ResponseErrorCode::LOGIN_INVALID || code == ResponseErrorCode::AUID_INVALID) return true;
-    const std::string said = DialogTool::WordsOf(error);
-    Prompt::Alert(said.empty() ? DialogTool::ErrorText(error) : said);
+    Prompt::Alert(DialogTool::WordsOf(error, DialogTool::ErrorText(error)));
     return true;
   } catch (...) {}
   return false;

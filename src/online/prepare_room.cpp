@@ -88,8 +88,8 @@ class PrepareRoom : public View {
       if (!hosts) fault = silent;
       else if (Stays()) ToastManager::Show(silent);  // a slow start may still come
     } catch (const std::exception&) {
-      fault = DialogTool::WordsOf(std::current_exception());
-      if (fault.empty()) fault = I18N::Text(hosts ? TextKey("vs_start_game_fail") : TextKey("vs_internet_error"));
+      const std::string ours = I18N::Text(hosts ? TextKey("vs_start_game_fail") : TextKey("vs_internet_error"));
+      fault = DialogTool::WordsOf(std::current_exception(), ours);
     }
     if (!Stays()) co_return;
     asking = false;

@@ -38,8 +38,7 @@ std::string WhyNot(std::exception_ptr error, const ModeRow& row, bool joining) {
   } catch (const std::exception&) {
     ReportError(error);
   }
-  if (const std::string said = DialogTool::WordsOf(error); !said.empty()) return said;
-  return I18N::Text(joining ? "vs_join_room_fail" : "vs_create_room_fail");
+  return DialogTool::WordsOf(error, I18N::Text(joining ? "vs_join_room_fail" : "vs_create_room_fail"));
 }
 
 }  // namespace

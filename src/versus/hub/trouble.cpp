@@ -92,17 +92,18 @@ Trouble TroubleOf(std::exception_ptr error) {
 
 std::string WhyNoSeason(std::exception_ptr error) {
   const Trouble trouble = TroubleOf(error);
-  const std::string said = trouble == Trouble::Refused ? DialogTool::WordsOf(error) : "";
-  return said.empty() ? I18N::Text(WordsFor(trouble).on_tab) : said;
+  const std::string ours = I18N::Text(WordsFor(trouble).on_tab);
+  return trouble == Trouble::Refused ? DialogTool::WordsOf(error, ours) : ours;
 }
 
 std::string WhyNoMatch(std::exception_ptr error, bool with_code) {
   const Trouble trouble = TroubleOf(error);
-  if (const std::string said = DialogTool::WordsOf(error); trouble == Trouble::Refused && !said.empty()) return said;
-  const std::string key = WordsFor(trouble).in_search, text = I18N::Text(key);
+  const std::string key = WordsFor(trouble).in_search;
+  std::string ours = I18N::Text(key);
   const auto code = CodeOf(error);
-  if (!code || !with_code || key != "vs_network_error") return text;
-  return text + "\n" + I18N::TextWithArgs("vs_error_code", {std::to_string(*code)});
+  if (code && with_code && key == "vs_network_error")
+    ours += "\n" + I18N::TextWithArgs("vs_error_code", {std::to_string(*code)});
+  return trouble == Trouble::Refused ? DialogTool::WordsOf(error, ours) : ours;
 }
 
 }  // namespace game
