@@ -139,7 +139,11 @@ class ArenaDialog : public BaseDialog {
     const auto cost = arena_.tickets.Cost();
     start.SetActive(cost.has_value());
     rests.SetActive(!cost);
-    if (!cost) rests.Until(arena_.tickets.refresh, TextKey("arena_open_time"), "", [this] { reload_ = Reload(); });
+    const bool comes = arena_.tickets.refresh > AppState::ServerTime();  // else the server doesn't say when
+    if (!cost)
+      rests.Until(arena_.tickets.refresh, TextKey("arena_open_time"), "", [this, comes] {
+        if (comes) reload_ = Reload();
+      });
     free.SetActive(cost == 0);
     price->object.SetActive(cost != 0);
     price->Show(PType::Diamond, cost.value_or(0));

@@ -220,6 +220,8 @@ class VersusPage : public NavigationPage {
     return season.IsOpen() && !AppConfigManager::Plain() && season.StartTs < AppState::ServerTime();
   }
 
+  static bool Runs(const VSSeasonModel& season) { return season.EndTs > AppState::ServerTime(); }
+
   void ShowSeason() {
     const VSSeasonModel& season = *AppState::Season;
     if (!season.IsOpen()) return AskForSongs(*season.OpenCondition);
@@ -256,7 +258,9 @@ class VersusPage : public NavigationPage {
     Track("enter");
     const VSSeasonModel& season = *AppState::Season;
     title = SeasonText(season.SeasonID, season.Title);
-    left.Until(season.EndTs, TextKey("vs_season_in"), TextKey("vs_season_over"), [this] { Reload(); });
+    left.Until(season.EndTs, TextKey("vs_season_in"), TextKey("vs_season_over"), [this, again = Runs(season)] {
+      if (again) Reload();  // else the server knows of no other one yet
+    });
     TeamRoles::Instance().TellFirst();
     team->Show(OwnTeam());
     rooms.SetActive(season.PrivateRoom);
