@@ -11,6 +11,7 @@
 #include "platform/data/files.h"
 #include "shell/boot.h"
 #include "shell/purse.h"
+#include "shell/season.h"
 #include "shell/user_info_manager.h"
 
 namespace game {
@@ -68,6 +69,9 @@ Task<std::optional<std::string>> Deliver(std::string path, std::string account, 
       }
       UserInfoManager::GamePlayCount = UserInfoManager::GamePlayCount + 1;
       not_stored.erase(path);
+      Seasons::Change([](VSSeasonModel& season) {  // it may have opened the ranked matches
+        if (season.OpenCondition) ++season.OpenCondition->CurrentRound;
+      });
       Guarded([&] { DeleteFile(path); });
       if (head.Status == 1)
         if (const auto result = NetworkHelper::DataInResponse<ReportResultModel>(reply.body)) {
