@@ -148,7 +148,7 @@ Task<bool> Join() {
   co_await ShowRewards(singers);
   co_return true;
 }
-const Popup kLast(Popup::Versus, 6, {.due = FewAreMissing, .show = Join});
+const Popup kLast(Popup::Versus, -2, {.due = FewAreMissing, .show = Join});
 
 }  // namespace
 }  // namespace game
