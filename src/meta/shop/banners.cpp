@@ -72,8 +72,8 @@ void BannerCell::Show(const ShopBannerModel& banner) {
     if (!place.Active()) continue;
     ItemLook look = LookOf(inside[i].reward);
     look.name = "";
-    ItemSlot* slot = place.GetBelow<ItemSlot>();
-    if (!slot) slot = platform::Open<ItemSlot>(place);
+    const auto slots = place.AllBelow<ItemSlot>();
+    ItemSlot* slot = slots.empty() ? platform::Open<ItemSlot>(place) : slots.front();
     slot->Show(look);
     slot->ShowState(inside[i].owned ? "owned" : "");
   }

@@ -38,8 +38,8 @@ void DaysView::Show(const std::vector<TaskModel>& days, std::function<Task<>(con
     if (days[i].Rewards.empty() || (!last && i >= kLast - 1)) continue;
     const Object place = object.Child(static_cast<int>(last ? kLast - 1 : i));
     place.SetActive(true);
-    DayCell* cell = place.GetBelow<DayCell>();
-    (cell ? cell : Open<DayCell>(place))->Show(days[i], claim);
+    const auto cells = place.AllBelow<DayCell>();
+    (cells.empty() ? Open<DayCell>(place) : cells.front())->Show(days[i], claim);
     if (last) return;
   }
 }
