@@ -102,7 +102,7 @@ Scope Purse::Running() {
 }
 
 // Also a refusal leaves a doubt: it may follow an attempt that was served, or a price that has changed. Of an order that the
-// player has given up he hears if it was paid all the same.
+// player has given up he hears if it was paid all the same; part of its price may have come back as a prize.
 Task<> Purse::Settle(Price given_up) {
   if (std::exchange(settling_, true)) co_return;
   const Scope done([this] { settling_ = false; });
@@ -110,7 +110,7 @@ Task<> Purse::Settle(Price given_up) {
   const int before = currency ? currency->balance().Get() : 0;
   while (!co_await Fetched()) co_await Delay(kSettlePause);
   Doubt();
-  if (currency && currency->balance() <= before - given_up.amount) Prompt::Alert(I18N::Text("went_through"));
+  if (currency && currency->balance() < before) Prompt::Alert(I18N::Text("went_through"));
 }
 
 Task<bool> Purse::Fetched() {
