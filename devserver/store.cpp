@@ -88,22 +88,29 @@ void PutAside(const std::string& file) {
 
 Store::Store(const std::string& file) {
   try {
-    IsGone(file) ? Restore(file) : Open(file);
+    try {
+      IsGone(file) ? Restore(file) : Open(file);
+    } catch (const StoreError& error) {
+      if (!error.Damaged()) throw;
+      std::fprintf(stderr, "%s: %s\n", file.c_str(), error.what());
+      Restore(file);
+    }
   } catch (const StoreError& error) {
     if (error.Held()) {
       sqlite3_close(std::exchange(base_, nullptr));
       throw std::runtime_error("The game is already open.");
     }
-    std::fprintf(stderr, "%s: %s\n", file.c_str(), error.what());
-    if (error.Damaged()) {
-      Restore(file);
-      return;
-    }
-    std::fprintf(stderr, "The local server forgets at its end what happens from now on.\n");
-    Open(kNoFile);
-    opened = Opened::Forgets;
+    Forget(error);
+  } catch (const platform::FileError& error) {  // there is no room for the copy
+    Forget(error);
   }
   if (file != kNoFile && opened == Opened::Sound) platform::Guarded([&] { Copy(file); });  // it may do without one
+}
+
+void Store::Forget(const std::exception& why) {
+  std::fprintf(stderr, "The local server forgets at its end what happens from now on: %s\n", why.what());
+  Open(kNoFile);
+  opened = Opened::Forgets;
 }
 
 void Store::Restore(const std::string& file) {
@@ -112,8 +119,9 @@ void Store::Restore(const std::string& file) {
     opened = platform::FileExists(CopyOf(file)) ? Opened::Copied : Opened::Lost;
     if (opened == Opened::Copied) platform::WriteFile(file, platform::ReadFile(CopyOf(file)));
     Open(file);
-  } catch (const StoreError&) {  // the copy, too
-    platform::DeleteFile(file);
+  } catch (const StoreError& error) {
+    if (!error.Damaged()) throw;
+    platform::DeleteFile(file);  // the copy, too
     opened = Opened::Lost;
     Open(file);
   }

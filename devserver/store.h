@@ -31,6 +31,7 @@ class Store {
  private:
   void Open(const std::string& file);
   void Restore(const std::string& file);
+  void Forget(const std::exception& why);  // the file can't be used
   void Copy(const std::string& file);
   sqlite3* base_ = nullptr;
 };
