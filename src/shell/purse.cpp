@@ -1,6 +1,7 @@
 #include "shell/purse.h"
 
 #include <algorithm>
+#include <map>
 
 #include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
@@ -12,6 +13,7 @@ namespace game {
 namespace {
 
 constexpr double kSettlePause = 3000;  // ms between two questions for the balance
+std::map<PType, int> paid;             // in this run, for orders that were answered
 
 const RewardKind* KindOf(const RewardModel& reward) {
   return reward.IsValid() ? RewardKind::Find(reward.GetRewardType()) : nullptr;
@@ -44,8 +46,10 @@ bool TellRefusal(const Order& order, const std::exception_ptr& error) {
 void TakePrice(const Price& price, const Json& reply) {
   const Currency* currency = Currency::Find(price.PType);
   if (!currency || price.amount <= 0) return;
+  const int cost = static_cast<int>(reply["cost"].Int(price.amount));
   Value<int>& balance = currency->balance();
-  balance = balance - static_cast<int>(reply["cost"].Int(price.amount));
+  balance = balance - cost;
+  paid[price.PType] += cost;
 }
 
 // One that can't be read doesn't keep the others away.
@@ -107,10 +111,11 @@ Task<> Purse::Settle(Price given_up) {
   if (std::exchange(settling_, true)) co_return;
   const Scope done([this] { settling_ = false; });
   const Currency* currency = given_up.amount > 0 ? Currency::Find(given_up.PType) : nullptr;
-  const int before = currency ? currency->balance().Get() : 0;
+  const auto balance = [&] { return currency->balance() + paid[given_up.PType]; };  // but for other orders
+  const int before = currency ? balance() : 0;
   while (!co_await Fetched()) co_await Delay(kSettlePause);
   Doubt();
-  if (currency && currency->balance() < before) Prompt::Alert(I18N::Text("went_through"));
+  if (currency && balance() < before) Prompt::Alert(I18N::Text("went_through"));
 }
 
 Task<bool> Purse::Fetched() {
