@@ -69,15 +69,16 @@ Task<std::optional<std::string>> Deliver(std::string path, std::string account, 
       }
       UserInfoManager::GamePlayCount = UserInfoManager::GamePlayCount + 1;
       not_stored.erase(path);
-      Seasons::Change([](VSSeasonModel& season) {  // it may have opened the ranked matches
-        if (season.OpenCondition) ++season.OpenCondition->CurrentRound;
-      });
       Guarded([&] { DeleteFile(path); });
-      if (head.Status == 1)
+      if (head.Status == 1) {
+        Seasons::Change([](VSSeasonModel& season) {  // it may have opened the ranked matches
+          if (season.OpenCondition) ++season.OpenCondition->CurrentRound;
+        });
         if (const auto result = NetworkHelper::DataInResponse<ReportResultModel>(reply.body)) {
           const Scope counting = Purse::Running();  // whatever is being fetched may not know this play
           ResultReports::Counted(*result);
         }
+      }
       co_return reply.body;
     } catch (const std::exception&) {
       ReportError(std::current_exception());
