@@ -127,7 +127,8 @@ class ArenaCrowd : public View {
   std::mt19937 dice_{std::random_device{}()};
 };
 
-constexpr float kHigh = 1700;  // a lower screen has no sky above the ring
+constexpr int kClockError = 2000;  // ms, by which the server may give new tickets later than our clock says
+constexpr float kHigh = 1700;      // a lower screen has no sky above the ring
 
 class ArenaDialog : public BaseDialog {
  public:
@@ -139,7 +140,7 @@ class ArenaDialog : public BaseDialog {
     const auto cost = arena_.tickets.Cost();
     start.SetActive(cost.has_value());
     rests.SetActive(!cost);
-    const bool comes = arena_.tickets.refresh > AppState::ServerTime();  // else the server doesn't say when
+    const bool comes = arena_.tickets.refresh + kClockError > AppState::ServerTime();  // else nobody says when
     if (!cost)
       rests.Until(arena_.tickets.refresh, TextKey("arena_open_time"), "", [this, comes] {
         if (comes) reload_ = Reload();
@@ -179,6 +180,7 @@ class ArenaDialog : public BaseDialog {
     start.SetTask([this] { return Buy(); });
   }
   Task<> Reload() {
+    co_await Delay(kClockError);
     Track("refresh", "start");
     if (auto arena = co_await Fetch()) Fill(std::move(*arena));
     Track("refresh", "finish");

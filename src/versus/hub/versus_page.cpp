@@ -40,6 +40,7 @@
 namespace game {
 namespace {
 
+constexpr int kClockError = 2000;                   // ms, by which the server may begin a season later than our clock
 constexpr float kBeside = 24;                       // between the large buttons
 constexpr float kAddOn = 112, kLargeAddOn = 1.12f;  // the small ones; their scale where there is room
 constexpr float kTitle = 220, kHigh = 3 * kTitle;
@@ -168,6 +169,10 @@ class VersusPage : public NavigationPage {
     for (const Object& panel : {home, notice->object, last_season->object}) panel.SetActive(false);
   }
 
+  Task<> LoadNext() {
+    co_await Delay(kClockError);
+    if (object.ActiveInTree()) co_await Load({});  // who comes back loads it anyway
+  }
   Task<> Load(std::optional<int64_t> refresh) {
     Clear();
     if (LastMatch::Entered) {
@@ -220,7 +225,7 @@ class VersusPage : public NavigationPage {
     return season.IsOpen() && !AppConfigManager::Plain() && season.StartTs < AppState::ServerTime();
   }
 
-  static bool Runs(const VSSeasonModel& season) { return season.EndTs > AppState::ServerTime(); }
+  static bool Runs(const VSSeasonModel& season) { return season.EndTs + kClockError > AppState::ServerTime(); }
 
   void ShowSeason() {
     const VSSeasonModel& season = *AppState::Season;
@@ -259,7 +264,7 @@ class VersusPage : public NavigationPage {
     const VSSeasonModel& season = *AppState::Season;
     title = SeasonText(season.SeasonID, season.Title);
     left.Until(season.EndTs, TextKey("vs_season_in"), TextKey("vs_season_over"), [this, again = Runs(season)] {
-      if (again) Reload();  // else the server knows of no other one yet
+      if (again) load = LoadNext();  // else the server knows of no other one yet
     });
     TeamRoles::Instance().TellFirst();
     team->Show(OwnTeam());
