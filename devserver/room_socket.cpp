@@ -57,7 +57,7 @@ const Messages opened("/ws/room", Messages::kOpened, [](Socket& socket, const Js
   }
   Room& room = *by.room;
   Seat& seat = *by.seat;
-  const bool returns = seat.online == Seat::Away;
+  const bool returns = seat.online != Seat::Here;  // also after the others have given him up
   const bool first = seat.socket.expired() && !returns;
   seat.socket = socket.weak_from_this();
   seat.online = Seat::Here;
