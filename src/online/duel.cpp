@@ -65,7 +65,9 @@ Task<bool> Join(std::string url, std::string accepts) {
     if (!accepts.empty()) {
       co_await Until([&] { return link->State != LinkState::Opening; });
       alone = link->State == LinkState::Confirming;
-      co_await Answer(accepts, DuelReply::Accept);
+      const Task<> told = Answer(accepts, DuelReply::Accept);
+      co_await Until([&] { return told.Ended() || begins.Ended(); });  // a battle that begins is an answer, too
+      if (told.Ended()) co_await told;
     }
     const Message start = co_await begins;
     Rooms::Instance().Adopt(info, std::move(link), start);
@@ -204,7 +206,7 @@ class Duels : public Singleton<Duels> {
     try {
       const Scope mask = Prompt::LoadingMask();
       const Json payload = Json::Object{{"target_id", whom.PlayerID()}, {"season_id", AppState::SeasonID()}};
-      co_await Within(1000 * Seconds(), Home().Ask(WSMessageType::PlayerSendDuelRequest, payload));
+      co_await Within(Room::kAnswers, Home().Ask(WSMessageType::PlayerSendDuelRequest, payload));
     } catch (const std::exception&) {
       failure = std::current_exception();
     }
