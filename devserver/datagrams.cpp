@@ -104,8 +104,8 @@ const Datagrams relay([](Server& server, int from, std::string_view datagram) {
   int& port = together->second[packet.player];
   const bool first = std::exchange(port, from) != from;
   if (packet.type == kAlive) return server.Live().SendDatagram(from, Alive(packet, first));
-  const auto told = ReadDatagram(datagram);    // as those who play together read it
-  if (!told || !told->global.empty()) return;  // the word to all is the server's own
+  const auto told = ReadDatagram(datagram);  // as those who play together read it
+  if (!told || told->type == Datagram::KeepAlive || !told->global.empty()) return;  // those words are the server's own
   PassOn(server, datagram);
   HearActions(server, packet, *told);
 });

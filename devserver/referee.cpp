@@ -8,6 +8,7 @@
 namespace game::devserver {
 
 constexpr int kLevels = 2, kScores = 3;  // GlobalMessage::type
+constexpr int kMostCombo = 1'000'000;    // as players take it from each other
 
 bool Referee::Judges(const Room& room) {
   return std::ranges::count_if(room.seats, [](const Seat& seat) { return !seat.bot && seat.online != Seat::Left; }) > 1;
@@ -22,7 +23,7 @@ void Referee::Hear(Room& room, const std::string& player, const Datagram& datagr
   const auto by = std::ranges::find(room.seats, player, &Seat::Id);
   for (const Batch& batch : datagram.batches) {
     for (const Hit& hit : batch.hits) {
-      combos_[player] = hit.combo;
+      combos_[player] = std::clamp(hit.combo, 0, kMostCombo);
       if (by != room.seats.end()) by->reached = hit.score;
     }
     for (const PlayMark& mark : batch.marks) {
