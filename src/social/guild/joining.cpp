@@ -92,6 +92,7 @@ class GuildSearchDialog : public BaseDialog {
     if (!co_await Guild::Instance().Do("apply", Json::Object{{"guild_id", guild.info.id}})) co_return;
     if (free) {
       Guild::Instance().Join(GuildPlayerIntroModel{guild.info.id, guild.info.name, GuildDuty::None});
+      DialogManager::DismissAllDialog();  // the guild opens below them
       co_return ShowGuildHome();
     }
     ToastManager::Show(I18N::Text("have_applied_friend"));

@@ -66,7 +66,7 @@ class GuildFounding : public BaseDialog {
     if (!founded) co_return;
     TrackGuild("create_clan", "create_success");
     Guild::Instance().Join(GuildPlayerIntroModel{founded->data["guild_id"].String(), called, GuildDuty::Leader});
-    Dismiss();
+    DialogManager::DismissAllDialog();  // the guild opens below them
     ShowGuildHome();
   }
 
