@@ -83,7 +83,7 @@ void FriendRows::Shown() {
 void FriendRows::Refresh() {
   Build();
   rows.Reload(1 - rows.Position());
-  nobody.SetActive(rows_.empty());
+  nobody.SetActive(rows_.empty() && now_.Type != 0);  // not before they have come
 }
 
 void FriendRows::Build() {

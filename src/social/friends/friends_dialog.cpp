@@ -28,6 +28,7 @@ class FriendRequests : public View {  // that wait for the player's answer
         co_await ExceptionHelper::ManualRetryWithServerExceptionHandling([] { return Friends::Instance().Requests(); });
     if (found) Show(*found);
   }
+  int Count() const { return static_cast<int>(requests_.size()); }
 
  private:
   void Created() override {
@@ -36,7 +37,8 @@ class FriendRequests : public View {  // that wait for the player's answer
     acceptAll.SetTask([this] { return AnswerAll(FriendReply::Accept, "accept_all_friend_request"); });
     refuseAll.SetTask([this] { return AnswerAll(FriendReply::Reject, "decline_all_friend_request"); });
     Friends::Instance().Became.Subscribe(this, [this](const PlayerInfoModel& player) { Drop({player.PlayerID()}); });
-    Show({});
+    nobody.SetActive(false);  // before they have come
+    all.SetActive(false);
   }
   void Show(std::vector<Acquaintance> requests) {
     requests_ = std::move(requests);
@@ -164,7 +166,8 @@ class FriendsDialog : public BaseDialog {
   }
   void ShowPending(int count) {
     RedDots::Instance().Set("friends/requests", count);
-    if (count > std::exchange(pending_, count) && requests->object.ActiveInTree()) requests->Load();
+    const bool changed = count != std::exchange(pending_, count);  // also by an answer elsewhere
+    if (changed && count != requests->Count() && requests->object.ActiveInTree()) requests->Load();
   }
 
   Object tabs = ui("tabs"), pages = ui("pages");

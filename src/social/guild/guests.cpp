@@ -24,7 +24,7 @@ class GuildGamesDialog : public BaseDialog {
       count = I18N::TextWithArgs("vs_clan_main_members",
                                  {std::to_string(now.info.members) + "/" + std::to_string(now.info.most)});
       list.Reload(1 - list.Position());
-      nobody.SetActive(shown_.empty());
+      nobody.SetActive(shown_.empty() && now.Type != 0);  // not before they have come
     });
     Guild::Instance().Detail.Refused.Subscribe(this, [this] { Dismiss(); });
     Renew();

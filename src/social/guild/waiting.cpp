@@ -171,7 +171,7 @@ class GuildGuestsDialog : public BaseDialog {  // friends, and whom he has met l
       if (std::ranges::none_of(known.friends, [&](const auto& p) { return p.PlayerID() == met.player.PlayerID(); }))
         shown_.push_back(met);
     list.Reload(1 - list.Position());
-    nobody.SetActive(shown_.empty());
+    nobody.SetActive(shown_.empty() && known.Type != 0);  // not before they have come
   }
   void Fill(PlayerRow& row, const Acquaintance& one) {
     const GuildDetail& guild = Guild::Instance().Detail.Now;
