@@ -23,12 +23,17 @@ install_missing() {
   rm -f "$log"
 }
 
-# Shows on a terminal how far ninja is.
+# Says that something is built, and shows on a terminal how far ninja is. Without work there is only a step or two: it
+# looks for new files.
 progress() {
-  [ -t 2 ] || { cat >/dev/null; return; }
-  local step
-  while read -r step _; do [[ $step == \[*/* ]] && printf '\r%s' "$step" >&2; done
-  printf '\r\033[K' >&2
+  local step told
+  while read -r step _; do
+    [[ $step =~ ^\[[0-9]+/([0-9]+)\]$ && ${BASH_REMATCH[1]} -gt 2 ]] || continue
+    [ -n "${told-}" ] || say "Building ($1)"
+    told=1
+    [ ! -t 2 ] || printf '\r%s' "$step" >&2
+  done
+  [ ! -t 2 ] || printf '\r\033[K' >&2
 }
 
 # What the steps that failed have said, without their commands.
@@ -41,9 +46,6 @@ build() {
   mkdir -p "$root/build"
   [ -f "$root/build/$preset/build.ninja" ] || (cd "$root" && cmake --preset "$preset") >"$log" 2>&1 ||
     { tail -n 20 "$log" >&2; fail "the build could not be set up; see $log"; }
-  local todo
-  todo=$(ninja -C "$root/build/$preset" -n "$@" 2>/dev/null | grep -c '^\[') || true
-  [ "$todo" -gt 2 ] && say "Building ($preset)"
-  ninja -C "$root/build/$preset" "$@" 2>&1 | tee "$log" | progress ||
+  ninja -C "$root/build/$preset" "$@" 2>&1 | tee "$log" | progress "$preset" ||
     { failures "$log" >&2; fail "the build failed; see $log"; }
 }
