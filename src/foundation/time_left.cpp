@@ -17,20 +17,24 @@ class TimeLeftPart : public Component {
     end_ = end;
     key_ = std::move(key);
     over_ = std::move(over);
-    ended_ = std::move(ended);
+    const bool is_news = end + TimeLeft::kClockError > AppState::ServerTime();
+    ended_ = is_news ? std::move(ended) : nullptr;
     SetEnabled(true);
-    Frame();
+    ShowTime();
   }
 
  private:
   void Frame() override {
+    if (ShowTime()) return;
+    SetEnabled(false);
+    if (const auto ended = std::exchange(ended_, nullptr)) ended();
+  }
+  bool ShowTime() {
     const int64_t left = end_ - AppState::ServerTime();
     const auto time = TimeHelper::GetRemainingTimeString(left);
     const Text shown(object);
     shown = time ? I18N::TextWithArgs(key_, {*time}) : I18N::Text(over_);
-    if (time) return;
-    SetEnabled(false);
-    if (const auto ended = std::exchange(ended_, nullptr)) ended();
+    return time.has_value();
   }
   int64_t end_ = 0;
   std::string key_, over_;

@@ -264,8 +264,9 @@ class TrialRecorded : public View {  // what others will have to sing, or why it
     const platform::Json& deeds = match.result["deeds"];
     for (int i = 0; i < counts.ChildCount(); ++i)
       Text(counts.Child(i).FindBelow("count")) = std::to_string(deeds[size_t(i)].Int());
-    left.Until(TrialGod::Instance().songs.Now->end, TextKey("ends_in"), TextKey("trial_record_timeout"),
-               [this] { choices.SetActive(false); });
+    const int64_t end = TrialGod::Instance().songs.Now->end;
+    choices.SetActive(end > AppState::ServerTime());
+    left.Until(end, TextKey("ends_in"), TextKey("trial_record_timeout"), [this] { choices.SetActive(false); });
     why.SetActive(!accepted);
     why = I18N::TextWithArgs("trial_result_unqualified", {std::to_string(TrialGod::Instance().desk.least)});
     again.OnClick(Leaves(TrialRun::Choice::Again));

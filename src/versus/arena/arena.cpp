@@ -127,8 +127,7 @@ class ArenaCrowd : public View {
   std::mt19937 dice_{std::random_device{}()};
 };
 
-constexpr int kClockError = 2000;  // ms, by which the server may give new tickets later than our clock says
-constexpr float kHigh = 1700;      // a lower screen has no sky above the ring
+constexpr float kHigh = 1700;  // a lower screen has no sky above the ring
 
 class ArenaDialog : public BaseDialog {
  public:
@@ -140,11 +139,7 @@ class ArenaDialog : public BaseDialog {
     const auto cost = arena_.tickets.Cost();
     start.SetActive(cost.has_value());
     rests.SetActive(!cost);
-    const bool comes = arena_.tickets.refresh + kClockError > AppState::ServerTime();  // else nobody says when
-    if (!cost)
-      rests.Until(arena_.tickets.refresh, TextKey("arena_open_time"), "", [this, comes] {
-        if (comes) reload_ = Reload();
-      });
+    if (!cost) rests.Until(arena_.tickets.refresh, TextKey("arena_open_time"), "", [this] { reload_ = Reload(); });
     free.SetActive(cost == 0);
     price->object.SetActive(cost != 0);
     price->Show(PType::Diamond, cost.value_or(0));
@@ -180,7 +175,7 @@ class ArenaDialog : public BaseDialog {
     start.SetTask([this] { return Buy(); });
   }
   Task<> Reload() {
-    co_await Delay(kClockError);
+    co_await Delay(TimeLeft::kClockError);
     Track("refresh", "start");
     if (auto arena = co_await Fetch()) Fill(std::move(*arena));
     Track("refresh", "finish");

@@ -40,7 +40,6 @@
 namespace game {
 namespace {
 
-constexpr int kClockError = 2000;                   // ms, by which the server may begin a season later than our clock
 constexpr float kBeside = 24;                       // between the large buttons
 constexpr float kAddOn = 112, kLargeAddOn = 1.12f;  // the small ones; their scale where there is room
 constexpr float kTitle = 220, kHigh = 3 * kTitle;
@@ -170,7 +169,7 @@ class VersusPage : public NavigationPage {
   }
 
   Task<> LoadNext() {
-    co_await Delay(kClockError);
+    co_await Delay(TimeLeft::kClockError);
     if (object.ActiveInTree()) co_await Load({});  // who comes back loads it anyway
   }
   Task<> Load(std::optional<int64_t> refresh) {
@@ -225,8 +224,6 @@ class VersusPage : public NavigationPage {
     return season.IsOpen() && !AppConfigManager::Plain() && season.StartTs < AppState::ServerTime();
   }
 
-  static bool Runs(const VSSeasonModel& season) { return season.EndTs + kClockError > AppState::ServerTime(); }
-
   void ShowSeason() {
     const VSSeasonModel& season = *AppState::Season;
     if (!season.IsOpen()) return AskForSongs(*season.OpenCondition);
@@ -256,16 +253,14 @@ class VersusPage : public NavigationPage {
 
   void AwaitStart(int64_t start) {
     notice->Say(I18N::Text("vs_come_soon"));
-    if (start > 0) notice->CountDown(start, [this] { Reload(); });
+    if (start > 0) notice->CountDown(start, [this] { load = LoadNext(); });
   }
 
   void ShowHome() {
     Track("enter");
     const VSSeasonModel& season = *AppState::Season;
     title = SeasonText(season.SeasonID, season.Title);
-    left.Until(season.EndTs, TextKey("vs_season_in"), TextKey("vs_season_over"), [this, again = Runs(season)] {
-      if (again) load = LoadNext();  // else the server knows of no other one yet
-    });
+    left.Until(season.EndTs, TextKey("vs_season_in"), TextKey("vs_season_over"), [this] { load = LoadNext(); });
     TeamRoles::Instance().TellFirst();
     team->Show(OwnTeam());
     rooms.SetActive(season.PrivateRoom);
