@@ -26,6 +26,7 @@ namespace {
 
 constexpr ConfigKey<int> kResend{"arena_ws_retry_interval", 3};  // s
 constexpr int kOtherRivals = 3;                                  // when one's record or song is damaged
+constexpr double kAnswers = 30'000;                              // ms: a silent server ends the run
 constexpr double kGrace = 1000;                                  // ms after a countdown's end
 constexpr float kBelowVersus = 770;                              // the panel's middle stands so far below it
 
@@ -140,7 +141,7 @@ class ArenaRun : public Owner {
     const Scope ends([&] {
       if (!asked.Ended()) asked.Cancel();
     });
-    co_await Until([&] { return asked.Ended() || refused_; });
+    co_await UntilWithin(kAnswers, [&] { return asked.Ended() || refused_; });
     if (refused_) std::rethrow_exception(refused_);
     Message reply = co_await asked;
     const Json& told = reply.payload["event_detail"];
