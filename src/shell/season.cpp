@@ -1,6 +1,7 @@
 #include "shell/season.h"
 
 #include "content/season_hotfix_manager.h"
+#include "foundation/languages.h"
 #include "net/app_dynamic_config_manager.h"
 #include "net/network_helper.h"
 #include "net/udid_manager.h"
@@ -17,7 +18,8 @@ constexpr int kWordsTimeout = 15;  // s, for what the server says about a season
 bool NeedsDescription() {
   const int64_t shown = std::atoll(Seasons::PanelShown.Get().c_str());
   const bool lately = shown + kDay >= AppState::ServerTime();
-  return !lately || Seasons::IsNew.Get() == "True" || Seasons::Described.Get().empty();
+  const bool readable = Seasons::DescribedIn.Get() == ToDescription(LocalizationManager::Instance().CurrentLang);
+  return !lately || !readable || Seasons::IsNew.Get() == "True" || Seasons::Described.Get().empty();
 }
 
 Task<> FetchSeason(std::optional<int64_t> refresh) {

@@ -32,7 +32,8 @@ struct Seasons {
   static inline const PlayerPrefNormalInt Known{"__VS_SEASON_ID_SAVED__", 0};  // the latest that was looked at
   static inline const PlayerPrefNormalString IsNew{"__VS_IS_NEW_SEASON_SAVED__", "False"};
   static inline const PlayerPrefNormalString Described{"Pref.VS.Season.Description", ""},
-      DescribedInDetail{"Pref.VS.Season.Description.Detail", ""};
+      DescribedInDetail{"Pref.VS.Season.Description.Detail", ""},
+      DescribedIn{"Pref.VS.Season.Description.Language", ""};
   static inline const PlayerPrefNormalString PanelShown{"__VS_NEW_SEASON_PANEL_LAST_SHOWTIME__", "-1"};  // ms
   static PlayerPrefNormalInt EndShown(int season) {  // 1: the player has seen how it ended for him
     return {"__SHOW_PREV_SEASON_RANK__" + std::to_string(season), -1};

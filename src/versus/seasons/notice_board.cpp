@@ -3,6 +3,7 @@
 #include "content/net_prefab.h"
 #include "foundation/dialog.h"
 #include "foundation/i18n.h"
+#include "foundation/languages.h"
 #include "foundation/time_left.h"
 #include "models/player.h"
 #include "models/season.h"
@@ -94,6 +95,7 @@ Task<bool> ShowDescription() {
   const auto season = AppState::Season;
   Seasons::Described = season->Description;
   Seasons::DescribedInDetail = season->DescriptionDetail;
+  Seasons::DescribedIn = std::string(ToDescription(LocalizationManager::Instance().CurrentLang));
   Seasons::PanelShown = std::to_string(AppState::ServerTime());
   Seasons::IsNew = "False";
   co_await OpenBoard(*season)->WaitForDismiss();
