@@ -1,4 +1,4 @@
-// How well the players of a live battle are connected, and a way out of it once a rival has left or stays away. What it
+// How well the players of a room's battle are connected, and a way out of it once a rival has left or stays away. What it
 // finds shows at their names.
 
 #include "battle/battle_room.h"
@@ -45,7 +45,8 @@ class Lines : public Mechanic {
     if (room_->row.play == PlayMode::MatchOnline) battle_.battle.Leave(fighter);  // elsewhere his score stays
   }
   Presence PresenceOf(const Fighter& fighter) const {
-    const bool slow = battle_.match->live->Slow(fighter.id);
+    const auto& live = battle_.match->live;  // none among recorded singers
+    const bool slow = live && live->Slow(fighter.id);
     if (&fighter == &battle_.match->Self() && room_->link->State != LinkState::Available) return Presence::Away;
     const auto& players = room_->Players.Get();
     const auto player = std::ranges::find(players, fighter.id, &RoomPlayer::id);
@@ -60,7 +61,7 @@ class Lines : public Mechanic {
   double away_ = 0;  // s
   WayOut* const out_ = Open<WayOut>(battle_.object.FindBelow("hud"));
 };
-const MechanicKind kLines{"lines", [](const Match& match) { return match.live && Rooms::Instance().Current(); },
+const MechanicKind kLines{"lines", [](const Match&) { return Rooms::Instance().Current() != nullptr; },
                           [](BattleRoom& room) { return std::make_unique<Lines>(room); }};
 
 }  // namespace

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "app/simulate.h"
 
 namespace game {
@@ -184,6 +186,20 @@ TEST_F(ThreeAgainstThree, ShowsNoOldHitsButStrikes) {
   for (const int effect : {0, kStrike})
     battle.Apply(rival, {.ts = 500, .at = 500, .result = InnerHitResult::Perfect, .effect = effect});
   EXPECT_EQ(listener->heard, std::vector{kStrike});
+}
+
+TEST_F(ThreeAgainstThree, LetsRecordsStandStillWhileThePlayersLineIsAway) {
+  struct Listener : Mechanic {
+    void Judged(Fighter& by, const Hit&, const Note*) override { heard.insert(by.id); }
+    std::set<std::string> heard;
+  };
+  match.Self().presence = Presence::Away;
+  Battle battle(match, chart, 1500, view);
+  auto* listener = new Listener;
+  battle.mechanics.emplace_back(listener);
+  Sing(battle);
+  EXPECT_EQ(listener->heard, std::set{match.Self().id});
+  EXPECT_EQ(Points(), std::vector(6, 3000)) << "they count on";
 }
 
 TEST_F(ThreeAgainstThree, PlaysABonusRoundThatChangesNoTally) {
