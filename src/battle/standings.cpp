@@ -1,5 +1,5 @@
-// A number at his feet says which place each singer has on his side. In a team the best one stands in front, and changes
-// places with whoever overtakes him, but for a god who helps them.
+// A number at his feet says which place each singer has on his side; a player against whom all others sing has his among
+// them. In a team the best one stands in front, and changes places with whoever overtakes him, but for a god who helps them.
 
 #include <algorithm>
 
@@ -43,7 +43,8 @@ class Standings : public Mechanic {
  public:
   explicit Standings(BattleRoom& room) : match_(*room.match) {
     for (Fighter& fighter : match_.fighters)
-      if (SingersOf(match_, fighter.side) > 1) sides_[fighter.side == PlayType::Boss].order.push_back(&fighter);
+      if (const bool alone = Alone(fighter); !alone || !fighter.id.empty())
+        sides_[(fighter.side == PlayType::Boss) != alone].order.push_back(&fighter);
     for (Side& side : sides_) {
       std::ranges::stable_sort(side.order, {}, &Fighter::place);
       Arrange(side, 0);
@@ -68,16 +69,17 @@ class Standings : public Mechanic {
     std::vector<Fighter*> order;
     double moved = 0;  // ms of the song
   };
+  bool Alone(const Fighter& fighter) const { return SingersOf(match_, fighter.side) == 1; }
   void Arrange(Side& side, double seconds) {
     std::ranges::stable_sort(side.order, Better);
-    size_t place = 0;
+    size_t place = 0, in_team = 0;
     for (Fighter* fighter : side.order) {
       const bool helps = Helps(match_, *fighter);
       auto*& mark = marks_[fighter];
       if (!mark && !helps) mark = Open<PlaceMark>(Object::Make("place"));
-      if (mark) mark->Show(fighter->actor, place);
-      const size_t spot = helps ? kHelper : place++;
-      if (!match_.by_score) continue;
+      if (mark) mark->Show(fighter->actor, place++);
+      if (!match_.by_score || Alone(*fighter)) continue;
+      const size_t spot = helps ? kHelper : in_team++;
       fighter->spot = SpotInTeam(spot);
       if (fighter->actor) fighter->actor->Stand(fighter->spot->by, fighter->spot->scale, fighter->spot->order, seconds);
     }

@@ -73,13 +73,15 @@ class ScoreBoard : public Mechanic {
       board.FindBelow(covered).SetActive(false);
     front_ = board.FindBelow("front");
     for (const Fighter& fighter : match_.fighters) {
-      if (fighter.side != PlayType::Bf) continue;
+      const bool boss = fighter.side == PlayType::Boss;
+      if (boss && fighter.id.empty()) continue;  // the computer
       const bool own = &fighter == &match_.Self();
       Singer& singer = singers_.emplace_back(&fighter);
       singer.helps = Helps(match_, fighter);
       singer.card = Open<ScoreCard>(board);
       singer.card->object.SetPosition({0, board.Size().y / 2 - kCardsTop});
       singer.card->Begin(fighter, own);
+      if (boss) continue;
       singer.head = Open<ScoreHead>(front_);
       singer.head->Begin(fighter, own, head_ / kHead);
     }
@@ -94,31 +96,35 @@ class ScoreBoard : public Mechanic {
   void Frame(double) override { Arrange(kChange); }
   void Judged(Fighter& by, const Hit& hit, const Note*) override {
     const auto singer = std::ranges::find(singers_, &by, &Singer::fighter);
-    if (singer != singers_.end() && IsValidScore(hit.result)) singer->head->Bounce();
+    if (singer != singers_.end() && singer->head && IsValidScore(hit.result)) singer->head->Bounce();
   }
 
  private:
   struct Singer {
     const Fighter* fighter = nullptr;
     ScoreCard* card = nullptr;
-    ScoreHead* head = nullptr;
-    bool helps = false;  // a god has no place
+    ScoreHead* head = nullptr;  // the boss has none: the bar's other part is his
+    bool helps = false;         // a god has no place
     auto Standing() const { return std::tuple(helps, -fighter->tally.Points(), std::string_view(fighter->name)); }
   };
 
   void Arrange(double seconds) {
     if (!std::ranges::is_sorted(singers_, {}, &Singer::Standing) || seconds == 0) {
       std::ranges::sort(singers_, {}, &Singer::Standing);
-      for (const Singer& singer : singers_) singer.head->object.SetIndex(0);  // the best one before the others
+      for (const Singer& singer : singers_)
+        if (singer.head) singer.head->object.SetIndex(0);  // the best one before the others
     }
     const float room = front_.Parent().Size().x * (1 - front_.AnchorMin().x);
-    const int best = singers_.empty() ? 0 : singers_.front().fighter->tally.Points();
-    for (size_t place = 0; place < singers_.size(); ++place) {
-      const auto& [fighter, card, head, helps] = singers_[place];
-      card->Show(place, seconds);
+    const auto heads = size_t(SingersOf(match_, PlayType::Bf));
+    size_t place = 0, behind_front = 0;
+    int best = 0;
+    for (const auto& [fighter, card, head, helps] : singers_) {
+      card->Show(place++, seconds);
       card->Refresh();
-      head->object.SetPosition(
-          {BehindFront(place, singers_.size(), std::min(fighter->tally.Points(), best), best, room, head_), 0});
+      if (!head) continue;
+      const int points = fighter->tally.Points();
+      if (behind_front == 0) best = points;
+      head->object.SetPosition({BehindFront(behind_front++, heads, std::min(points, best), best, room, head_), 0});
     }
   }
 
@@ -127,9 +133,11 @@ class ScoreBoard : public Mechanic {
     std::string goals;
     for (const WinCondition& condition : GoalOf(match_).conditions)
       goals += (goals.empty() ? "" : "\n") + condition.Text();
-    const Text text(MakeLayout("BattleGoal", hud));
-    text.SetText(goals);
-    FadeTo(text, 0, 0.5).After(kGoalShows + double(match_.plan.Music()) / 1000);
+    const Object plate = MakeLayout("BattleGoal", hud);
+    plate.SetActive(!goals.empty());
+    plate.SetHeight(plate.Size().y * float(1 + std::ranges::count(goals, '\n')));
+    Text(plate.FindBelow("what")) = goals;
+    FadeTo(plate, 0, 0.5).After(kGoalShows + double(match_.plan.Music()) / 1000);
   }
 
   Match& match_;
