@@ -31,6 +31,13 @@ const char* WhatFor(const Room& room, bool is_god) {
   return room.row.app == AppLocation::TeamVS ? TextKey("3v3fight_mode") : TextKey("god_against_one");
 }
 
+// Another player's god may have come, or none.
+bool CalledInVain(const Room& room) {
+  const RoomPlayer* me = room.Me();
+  return me && room.info.begins["relics"].Int() > 0 &&
+         std::ranges::find(room.Players.Get(), me->id, &RoomPlayer::summoned_by) == room.Players.Get().end();
+}
+
 void Show(Object place, const std::string& who, const char* what) {
   const Object call = MakeLayout("GodCall", place);
   Text(call.FindBelow("who")) = who;
@@ -41,13 +48,15 @@ void Show(Object place, const std::string& who, const char* what) {
 
 void ShowGodCall(Object place, const Room& room) {
   const RoomPlayer* god = room.match ? GodOf(room) : nullptr;
+  const bool in_vain = room.match && CalledInVain(room);
+  if (!god && in_vain) ShowNoGod(place);
   if (!god) return;
   const bool is_god = god == room.Me();
   const Fighter* caller = room.match->Find(god->summoned_by);
   Show(place,
        is_god ? I18N::TextWithArgs("called_god_by_sb", {caller ? caller->name : ""})
               : I18N::TextWithArgs("god_comes", {NameOf(god->user)}),
-       WhatFor(room, is_god));
+       in_vain ? TextKey("god_relics_stay") : WhatFor(room, is_god));
 }
 
 void ShowNoGod(Object place) { Show(place, I18N::Text("god_stays_away"), TextKey("god_relics_stay")); }
