@@ -5,6 +5,7 @@
 #include "foundation/dialog_tool.h"
 #include "foundation/hint_tags.h"
 #include "foundation/i18n.h"
+#include "foundation/red_dot.h"
 #include "foundation/sounds.h"
 #include "foundation/time_left.h"
 #include "meta/tasks/milestone_bar.h"
@@ -68,6 +69,21 @@ struct GodTasks {  // GET /korvandel/battle/summon/tasks
   }
 };
 
+constexpr auto kTasks = "/korvandel/battle/summon/tasks";
+
+int Waiting(const std::vector<TaskModel>& tasks) {
+  return int(std::ranges::count(tasks, TaskRewardStatus::CompleteNotReceived, &TaskModel::Status));
+}
+Task<> ShowDot() {
+  if (!GodsCome()) co_return RedDots::Instance().Set("versus/gods", 0);
+  try {
+    const auto tasks = co_await NetworkHelper::TrySimpleGetRequestAsync<GodTasks>(kTasks, InSeason());
+    RedDots::Instance().Set("versus/gods", Waiting(tasks.season) + Waiting(tasks.round));
+  } catch (const std::exception&) {
+    ReportError(std::current_exception());  // the next visit asks again
+  }
+}
+
 Task<Rewards> Claim(std::string tid) {
   const auto got =
       co_await Purse::Instance().Post({.path = "/korvandel/battle/summon/reward", .body = Json::Object{{"tid", tid}}});
@@ -83,6 +99,7 @@ class GodTasksDialog : public BaseDialog {
     SetMessage(tasks.description);
     doneButton.SetClick([this] { DismissWithOKSE(); });
     run_ = Run(tasks);
+    OnDismissAction([] { ShowDot(); });
   }
 
  private:
@@ -104,7 +121,7 @@ class GodTasksDialog : public BaseDialog {
 Task<> ShowTasks() {
   const auto tasks = ExceptionHelper::NullIfFail(co_await ExceptionHelper::ManualRetryWithServerExceptionHandling([] {
     return ExceptionHelper::FilterHTTPServerException(
-        NetworkHelper::SimpleGetRequestAsync<GodTasks>("/korvandel/battle/summon/tasks", InSeason()));
+        NetworkHelper::SimpleGetRequestAsync<GodTasks>(kTasks, InSeason()));
   }));
   if (!tasks) co_return;
   auto* dialog = DialogManager::GetDialog<GodTasksDialog>();
@@ -206,7 +223,10 @@ const AddOn kButton(AddOn::Versus, 11, [](Object row) {
     SEPlayer::Instance().PlayOneShot("SE_Tap");
     ShowGods();
   });
-  const auto show = [=] { button.SetActive(GodsCome()); };
+  const auto show = [=] {
+    button.SetActive(GodsCome());
+    ShowDot();
+  };
   show();
   Seasons::Fetched.Subscribe(button.part(), show);
 });
