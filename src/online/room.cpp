@@ -110,7 +110,8 @@ Task<> Room::Open(std::string token) {
   const bool searches = info.by == GameStartInfo::Way::Match;
   const char* how = searches ? "match" : "create";
   if (!token.empty()) how = "join";
-  Json body = info.asks;  // which another player may have sent
+  // Another player may have sent what is asked for. Where the room's id says it all, that has no place.
+  Json body = token.empty() || !row.by_room_id ? info.asks : Json::Object{};
   body.Set("client_id", NetworkHelper::GetNewClientID()).Set("season_id", AppState::SeasonID());
   if (!token.empty()) body.Set(row.by_room_id ? "room_id" : "token", token);
   const Json reply = co_await NetworkHelper::TrySimplePostRequestAsync<Json>(kPath + row.path + how, {}, body);

@@ -59,7 +59,8 @@ const LinkedDialog kLink{"bossfight", [](const BusEvent& jump) {
                            BusEvent link = jump;
                            BossFight::wanted =
                                RoleModel{.Rid = link.QueryParams["boss_rid"], .Title = link.QueryParams["boss_name"]};
-                           if (BossFight::wanted->Rid.empty()) BossFight::wanted.reset();
+                           if (BossFight::wanted->Rid.empty() || BossFight::wanted->Title.empty())
+                             BossFight::wanted.reset();
                            Enter();
                          }};
 const SeasonMode kButton{"bossfight", "DrawnBossFight", TextKey("boss_fight"), Now, Enter};

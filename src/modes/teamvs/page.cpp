@@ -63,7 +63,7 @@ class TeamVSPrepare : public View {
     if (!info.entry.Open()) return Prompt::Alert(I18N::Text("team_vs_closed"));
     const std::string& period = info.entry.period;
     Json begins = Json::Object{{"team_vs", Json::Object{{"period_id", period}, {"faction", faction}}}};
-    if (relics->object.Active()) begins.Set("relics", relics->Relics());
+    if (relics->object.Active() && relics->Relics() > 0) begins.Set("relics", relics->Relics());
     Rooms::Instance().Enter({.mode = AppLocation::TeamVS,
                              .by = GameStartInfo::Way::Match,
                              .asks = Json::Object{{"period_id", period}},
