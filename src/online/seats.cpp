@@ -51,6 +51,12 @@ std::vector<Row> RowsOf(const Room& room) {
   return rows;
 }
 
+std::string PageOf(const Room* room) {  // in traces
+  if (!room) return "";
+  const RoomPanel* panel = RoomPanel::Find(room->row.app);
+  return panel ? panel->page : room->row.refer;
+}
+
 struct Label {
   const char *text, *color;
 };
@@ -68,8 +74,7 @@ struct Seats::Seat : View {
   Seat() {
     invite.OnClick([] {
       const Room* room = Rooms::Instance().Current();
-      const RoomPanel* panel = room ? RoomPanel::Find(room->row.app) : nullptr;
-      const std::string page = panel ? panel->page : "";
+      const std::string page = PageOf(room);
       Tracker::Send("v2_battle_mode_" + page, page.starts_with("clan_") ? "click_invite" : "click_invite_friend");
       (room && room->row.of_guild ? Rooms::InviteGuild : Rooms::InviteFriends)();
     });
@@ -143,7 +148,7 @@ void Seats::Fill(Seat& seat, const RoomPlayer* player) {
     const Label label = LabelOf(*player);
     seat.card->Note(room_->row.to_start ? I18N::Text(label.text) : "", label.color);
   }
-  if (before != player->id) PlayerRow::Beside(seat.beside, CardOf(*player), room_->row.refer);
+  if (before != player->id) PlayerRow::Beside(seat.beside, CardOf(*player), PageOf(room_.Get()).c_str());
 }
 
 void Seats::Frame() {
