@@ -79,14 +79,15 @@ std::vector<LotteryModelV2> DescribeBoards(const Request& request, const PrizeSt
 std::vector<CommonGoodsModel> DescribeGoods(const Request& request, const PrizeStall& stall, const Wheel& mine) {
   std::vector<CommonGoodsModel> goods;
   for (const Goods& good : stall.goods) {
-    const auto bought = mine.bought.find(good.id);
+    const auto found = mine.bought.find(good.id);
+    const int bought = found == mine.bought.end() ? 0 : found->second;
     goods.push_back({.GID = good.id,
                      .PType = stall.pays,
                      .Quantity = good.price,
-                     .Reward = PrizeFor(request, good.reward),
+                     .Reward = bought < good.limit ? PrizeFor(request, good.reward) : Prize(request, good.reward),
                      .PurchaseStatus = PurchaseStatus::LimitTimes,
                      .PurchaseLimit = good.limit,
-                     .Purchased = bought == mine.bought.end() ? 0 : bought->second});
+                     .Purchased = bought});
   }
   return goods;
 }
