@@ -93,7 +93,7 @@ Task<> Activity::Fetch(Part part) {
       break;
     case SignInPart:
       SignIn = (co_await Ask<Tasked>(kTasks, query)).SignInTaskModels;
-      ShowDot("/signin", SignIn && SignIn->CheckAnyCompleteButNotReceived());
+      if (SignIn) ShowDot("/signin", SignIn->CheckAnyCompleteButNotReceived());
       break;
     case WheelPart:
       Prizes = co_await Ask<Offered>(kPrizes, query);
