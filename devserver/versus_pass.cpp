@@ -105,8 +105,8 @@ const Order exchange("/korvandel/battle/exchange", [](const Request& request) {
   VersusPass& mine = PassOf(request);
   const int next = (mine.exp / kLevel + 1) * kLevel, price = (next - mine.exp) * kDiamondsForAPoint;
   const bool there_is_one = next < static_cast<int>(std::size(kLevels)) * kLevel;
-  if (request.body["season_id"].Int() != SeasonOf(request).id || !there_is_one)
-    return Refuse(29, "There is no next level.");
+  if (request.body["season_id"].Int() != SeasonOf(request).id) return Refuse(29, "This season is over.");
+  if (!there_is_one) return Refuse(29, "There is no next level.");
   if (request.body["cost"].Int() != price || request.body["exp"].Int() != mine.exp)
     return Refuse(50, "The price has changed.");
   if (!Pay(request, PType::Diamond, price)) return TooPoor();
