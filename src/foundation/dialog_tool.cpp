@@ -203,21 +203,20 @@ PlainDialog* DialogTool::CreateDialog() {
   return dialog;
 }
 
-void DialogTool::ShowDiamondNotEnoughDialog(std::function<void()> confirm, std::function<void()> cancel, int missing) {
+void DialogTool::ShowDiamondNotEnoughDialog(std::function<void()> lead_to_more, int missing, std::string event) {
   auto* dialog = DialogManager::GetDialog<DiamondNotEnoughDialog>();
   const auto leave = [=](const char* label, std::function<void()> then) {
     return [=] {
-      Report::Event("v2_market_diamond_window", label, {}, "");
+      Report::Event(event, label, {}, "");
       dialog->DismissWithOKSE();
       if (then) then();
     };
   };
-  Report::Event("v2_market_diamond_window", "show", {}, "");
   dialog->SetTitle(I18N::Text("diamonds_missing_title"));
   dialog->SetMessage(missing > 0 ? I18N::TextWithArgs("diamonds_missing", {std::to_string(missing)})
                                  : I18N::Text("gem_not_enough"));
-  dialog->doneButton.SetClick(leave("click_to_page", std::move(confirm)));
-  for (const Button& button : {dialog->cancelButton, dialog->closeButton}) button.SetClick(leave("close", cancel));
+  dialog->doneButton.SetClick(leave("click_to_page", std::move(lead_to_more)));
+  for (const Button& button : {dialog->cancelButton, dialog->closeButton}) button.SetClick(leave("close", {}));
   dialog->Show();
 }
 

@@ -57,8 +57,8 @@ struct DialogTool {
   static void ShowSimpleErrorDialog(std::exception_ptr error);  // nothing for a cancellation
   static PlainDialog* CreateDialog();                           // the caller fills it
 
-  static void ShowDiamondNotEnoughDialog(std::function<void()> confirm = {}, std::function<void()> cancel = {},
-                                         int missing = 0);  // 0: nobody knows how many
+  static void ShowDiamondNotEnoughDialog(std::function<void()> lead_to_more, int missing,  // 0: nobody knows how many
+                                         std::string event = "v2_market_diamond_window");
   static ConfirmPurchaseDialog* ShowConfirmPurchaseDialog(int price, const std::string& title,
                                                           std::function<void()> confirm,
                                                           std::function<void()> cancel = {});

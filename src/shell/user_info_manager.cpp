@@ -31,7 +31,8 @@ const Currency kDiamondCurrency(
     [](int missing) {
       if (int(AppState::App.Get()) > 0)
         return Prompt::Alert(I18N::Text("gem_not_enough"));  // in a mode, far from the shop
-      DialogTool::ShowDiamondNotEnoughDialog([] { NotificationCenter::NeedMoreDiamonds(); }, {}, missing);
+      Report::Event("v2_market_diamond_window", "show", {}, "");
+      DialogTool::ShowDiamondNotEnoughDialog([] { NotificationCenter::NeedMoreDiamonds(); }, missing);
     },
     "DrawnDiamonds");
 

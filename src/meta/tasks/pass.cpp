@@ -9,7 +9,6 @@
 #include "platform/tree/tween.h"
 #include "shell/user_info_manager.h"
 #include "telemetry/ad_helper.h"
-#include "telemetry/tracker.h"
 
 namespace game {
 namespace {
@@ -20,14 +19,6 @@ Task<bool> Agreed(int price) {
   return DialogTool::Ask({.message = I18N::TextWithArgs("use_diamonds_levelup", {std::to_string(price)}),
                           .doneText = I18N::Text("pass_light"),
                           .cancelText = I18N::Text("pass_not_now")});
-}
-
-void LeadToDiamonds(const char* event, int missing) {
-  const auto shop = [event] {
-    Tracker::Send(event, "click_to_page");
-    NotificationCenter::NeedMoreDiamonds();
-  };
-  DialogTool::ShowDiamondNotEnoughDialog(shop, [event] { Tracker::Send(event, "close"); }, missing);
 }
 
 }  // namespace
@@ -43,15 +34,18 @@ Task<Rewards> Pass::Claim(TaskModel reward) {
   co_return got->rewards;
 }
 
-// The player pays what he was asked for. When it has changed meanwhile, he is asked again.
+// The player pays what he was asked for. When it has changed meanwhile, he is asked again, but not for another pass.
 Task<> Pass::Buy() {
+  const int64_t end = end_;
   int price = 0;
   do {
     price = PriceOfNext();
-    if (price == 0 || !co_await Agreed(price)) co_return;
+    if (price == 0 || !co_await Agreed(price) || end != end_) co_return;
   } while (price != PriceOfNext());
   const int missing = price - UserInfoManager::Instance().diamond;
-  if (missing > 0 && kind.lacks) co_return LeadToDiamonds(kind.lacks, missing);
+  if (missing > 0 && kind.lacks)
+    co_return DialogTool::ShowDiamondNotEnoughDialog([] { NotificationCenter::NeedMoreDiamonds(); }, missing,
+                                                     kind.lacks);
   Order order = kind.next_level(price);
   order.price = {PType::Diamond, price};
   order.must_tell = true;

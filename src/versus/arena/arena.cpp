@@ -183,11 +183,10 @@ class ArenaDialog : public BaseDialog {
   void LeadToDiamonds(int missing) {
     Track("start_button", "diamond not enough");
     const auto shop = [me = Ref(this)] {
-      Track("diamond_window", "click_to_page");
       if (me) me->Dismiss();
       NotificationCenter::NeedMoreDiamonds();
     };
-    DialogTool::ShowDiamondNotEnoughDialog(shop, [] { Track("diamond_window", "close"); }, missing);
+    DialogTool::ShowDiamondNotEnoughDialog(shop, missing, "v2_arena_diamond_window");
   }
   Task<> Buy() {
     Track("start_button", "click");
