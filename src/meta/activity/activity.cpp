@@ -45,7 +45,8 @@ Activity::Activity(Kind kind) : kind(kind) {
 void Activity::Read() {
   const std::string festival = std::exchange(Now, Seasons::Told<Entry>(kind.entry).value_or(Entry())).id;
   const int season = std::exchange(season_, AppState::SeasonID());
-  if (season != season_ || festival != Now.id) {
+  const bool over = season != season_ || festival != Now.id;
+  if (over) {
     Tasks = {};
     SignIn = nullptr;
     Prizes = {};
@@ -55,6 +56,7 @@ void Activity::Read() {
   ShowDot("/tasks", Now.tasks == Entry::Hint::Hint);
   ShowDot("/signin", Now.signin == Entry::Hint::Hint);
   ShowWheelDot();
+  if (over) Over();
   Changed();
 }
 

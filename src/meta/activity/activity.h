@@ -39,6 +39,7 @@ class Activity : public Owner, public PoolSource {
   Entry Now;
   Value<int> Points = 0;
   Signal<> Changed;  // of the lists below, and of the season
+  Signal<> Over;     // another one has begun: what shows this one closes
 
   enum Part { TaskPart, SignInPart, WheelPart, StallPart };  // the season's own has the first and the third
   Task<> Fetch(Part part);                                   // throws

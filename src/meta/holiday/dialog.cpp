@@ -41,6 +41,7 @@ class HolidayDialog : public BaseDialog {
  private:
   void Created() override {
     Holiday().Points.Subscribe(this, [this](int now) { ShowPoints(now); });
+    Holiday().Over.Subscribe(this, [this] { Dismiss(); });
     more.OnClick([this] { Choose("tasks"); });
     Seasons::Fetched.Subscribe(this, [this, season = AppState::SeasonID(), festival = HolidayTimes::Now().id] {
       if (season != AppState::SeasonID() || festival != HolidayTimes::Now().id) Dismiss();  // its lists are gone

@@ -51,6 +51,7 @@ class SeasonPointsDialog : public BaseDialog {
       if (tab == Wheel) wheel->Open(-1);
     });
     SeasonPoints().Changed.Subscribe(this, [this] { Refresh(); });
+    SeasonPoints().Over.Subscribe(this, [this] { Dismiss(); });
     Refresh();
   }
   static const std::vector<CommonGoodsModel>& OnSale() {
@@ -69,7 +70,9 @@ class SeasonPointsDialog : public BaseDialog {
 
     const Activity::Entry& told = SeasonPoints().Now;
     const bool tasks = told.tasks != Activity::Entry::Hint::NotShow;
-    ShowTabs({tasks, tasks, told.HasWheel(), SeasonPoints().Prizes.HasExtra() && !OnSale().empty()});
+    const bool shop = SeasonPoints().Prizes.HasExtra() && !OnSale().empty();
+    ShowTabs({tasks, tasks, told.HasWheel(), shop});
+    wheelDot.SetActive(!shop);  // who has won all boards can only buy
   }
   void ShowTabs(const std::vector<bool>& which) {
     const auto count = static_cast<float>(std::ranges::count(which, true));
@@ -80,7 +83,8 @@ class SeasonPointsDialog : public BaseDialog {
     }
   }
 
-  Object tabs = ui("tabs"), pages = ui("pages"), soonDot = ui("soonDot"), seasonDot = ui("seasonDot");
+  Object tabs = ui("tabs"), pages = ui("pages"), soonDot = ui("soonDot"), seasonDot = ui("seasonDot"),
+         wheelDot = ui("wheelDot");
   Text points = ui("points");
   TaskList *soon = Open<TaskList>(ui("soon")), *season = Open<TaskList>(ui("season"));
   SeasonWheel* wheel = Open<SeasonWheel>(ui("wheel"));
