@@ -17,10 +17,11 @@
 namespace game {
 namespace {
 
+constexpr float kBesideDecimals = 184;  // of the bar
 constexpr int kLeft = static_cast<int>(WorldFaction::Boss), kRight = static_cast<int>(WorldFaction::BF);
 
 struct Side {  // of a season's battle, as it stands
-  double share = 0.5;
+  double share = 0;
   int mine = 0, mine_before = 0;  // what the player brought, since the last evaluation and before it
   void Json(JsonFields& f) {
     f("current_progress", share)("current_contribution", mine)("last_contribution", mine_before);
@@ -37,7 +38,23 @@ struct Standing {
     });
     return found == told.end() ? nullptr : &found->second;
   }
+  double Share(int faction) const {  // both make up the whole
+    const Side *its = Of(faction), *other = Of(-faction);
+    if (its) return its->share;
+    return other ? 1 - other->share : 0;
+  }
 };
+
+std::string Percent(double share, int decimals) {
+  char text[16];
+  std::snprintf(text, sizeof text, "%.*f%%", decimals, 100 * share);
+  return text;
+}
+std::string InThousands(int number) {  // "12,345"
+  std::string text = std::to_string(number);
+  for (int i = static_cast<int>(text.size()) - 3; i > (number < 0); i -= 3) text.insert(static_cast<size_t>(i), ",");
+  return text;
+}
 
 std::optional<Standing> Now() { return Seasons::Told<Standing>("world_faction_rank"); }
 std::optional<WorldBattleModel> Words() {
@@ -46,18 +63,17 @@ std::optional<WorldBattleModel> Words() {
 
 class FactionBar : public View {
  public:
-  void Show(const Standing& standing, const WorldBattleModel& words) {
+  void Show(const Standing& standing, const WorldBattleModel& words, int decimals = 0) {
     const auto dress = [&](int faction, const Text& name, const Text& percent, const Image& side) {
       const auto known = words.Factions.find(faction);
       name = known == words.Factions.end() ? "" : known->second.Name;
       if (known != words.Factions.end()) side.SetColor(ParseColor(known->second.Color).value_or(StyleColor("quiet")));
-      const Side* its = standing.Of(faction);
-      percent = std::to_string(its ? std::lround(its->share * 100) : 50) + "%";
+      percent = Percent(standing.Share(faction), decimals);
     };
     dress(kLeft, left_name, left_percent, left);
     dress(kRight, right_name, right_percent, right);
-    const Side* its = standing.Of(kLeft);
-    FillTo(left, its ? static_cast<float>(its->share) : 0.5f, 0.6, Ease::OutCubic);
+    if (decimals > 0) right.SetWidth(object.Size().x - 2 * kBesideDecimals);
+    FillTo(left, static_cast<float>(standing.Share(kLeft)), 0.6, Ease::OutCubic);
   }
 
  private:
@@ -78,29 +94,37 @@ void DrawLead(Object picture, const Standing& standing, const WorldBattleModel& 
 
 class FactionDialog : public BaseDialog {
  public:
-  void Fill(bool evaluated) {  // or in the middle of it
+  void Follow(bool evaluation) {  // or in the middle of it
+    evaluated = evaluation;
+    Seasons::Fetched.Subscribe(this, [this] { Refresh(); });
+    Refresh();
+  }
+
+ private:
+  void Refresh() {
     const auto standing = Now();
     const auto words = Words();
-    if (!standing || !words) return;
+    if (!standing || !words) return Dismiss();
     const auto rank = words->Ranks.find(standing->rank);
     SetTitle(rank == words->Ranks.end() ? "" : rank->second.Title);
     SetMessage(words->WorldRankDesc);
     banner.DestroyChildren();
     if (!SeasonHotfixManager::Draw("worldFactionRankBannerOverride", std::to_string(standing->rank), banner))
       DrawLead(MakeLayout("DrawnSides", banner), *standing, *words);
-    bar->Show(*standing, *words);
+    bar->object.SetActive(!standing->told.empty());
+    bar->Show(*standing, *words, 2);
     mine = I18N::Text(evaluated ? TextKey("faction_brought") : TextKey("faction_brings"));
     const auto points = [&](int faction) {
       const Side* side = standing->Of(faction);
       if (!side) return std::string("0");
-      return std::to_string(evaluated ? side->mine_before : side->mine);
+      return InThousands(evaluated ? side->mine_before : side->mine);
     };
     mineLeft = points(kLeft);
     mineRight = points(kRight);
     left.Until(standing->next, TextKey("faction_next"));
   }
 
- private:
+  bool evaluated = false;
   FactionBar* bar = Open<FactionBar>(ui("bar"));
   Object banner = ui("banner");
   Text mine = ui("mine"), mineLeft = ui("mineLeft"), mineRight = ui("mineRight");
@@ -110,8 +134,8 @@ class FactionDialog : public BaseDialog {
 Task<> ShowFactions(bool evaluated) {
   auto* dialog = DialogManager::GetDialog<FactionDialog>();
   dialog->doneButton.SetClick([dialog] { dialog->DismissWithOKSE(); });
-  dialog->Fill(evaluated);
   dialog->ShowWithOKSE();
+  dialog->Follow(evaluated);
   co_await dialog->WaitForDismiss();
 }
 
@@ -128,9 +152,8 @@ bool NewEvaluation() {
   return false;
 }
 Task<bool> ShowEvaluation() {
-  const auto standing = Now();
   co_await ShowFactions(true);
-  if (standing) Remember(*standing);
+  if (const auto standing = Now()) Remember(*standing);  // it may have been a later one
   co_return true;
 }
 const Popup kEvaluated(Popup::Versus, 1, {.due = NewEvaluation, .show = ShowEvaluation});
@@ -147,7 +170,7 @@ class FactionPlace : public View {  // on the tab
   void Refresh() {
     const auto standing = Now();
     const auto words = Words();
-    object.SetActive(standing && words);
+    object.SetActive(standing && !standing->told.empty() && words);
     if (object.Active()) bar->Show(*standing, *words);
   }
   FactionBar* bar = Open<FactionBar>(object);
