@@ -109,24 +109,6 @@ Task<> ShowSingers() {
   dialog->ShowWithOKSE();
 }
 
-class SeasonSingersButton : public View {
-  Text count = ui("count"), sign = ui("SignName");
-
-  void Created() override {
-    Button(object).SetTask(ShowSingers);
-    Seasons::Changed.Subscribe(this, [this] { Refresh(); });
-    NotificationCenter::RoleAdded.Subscribe(this, [this](int) { Refresh(); });
-    Refresh();
-  }
-  void Refresh() {
-    object.SetActive(!Id().empty());
-    count = Now().Text();
-    const auto known = AppDynamicConfigManager::TryGetDynamicCollectionListModel(Id());
-    if (known && !known->Description.empty()) sign = known->Description;
-  }
-};
-const AddOn kButton(AddOn::Versus, 30, [](Object row) { Open<SeasonSingersButton>(row); });
-
 // --- the last ones ---
 
 bool FewAreMissing() {
@@ -148,7 +130,31 @@ Task<bool> Join() {
   co_await ShowRewards(singers);
   co_return true;
 }
-const Popup kLast(Popup::Versus, -2, {.due = FewAreMissing, .show = Join});
+constexpr int kLastPlace = -2;
+const Popup kLast(Popup::Versus, kLastPlace, {.due = FewAreMissing, .show = Join});
+
+// --- the button ---
+
+class SeasonSingersButton : public View {
+  Text count = ui("count"), sign = ui("SignName");
+
+  void Created() override {
+    Button(object).SetTask(ShowSingers);
+    Seasons::Changed.Subscribe(this, [this] { Refresh(); });
+    NotificationCenter::RoleAdded.Subscribe(this, [this](int) {
+      Refresh();
+      if (FewAreMissing()) ShowPopups(*this, {Popup::Versus}, kLastPlace);
+    });
+    Refresh();
+  }
+  void Refresh() {
+    object.SetActive(!Id().empty());
+    count = Now().Text();
+    const auto known = AppDynamicConfigManager::TryGetDynamicCollectionListModel(Id());
+    if (known && !known->Description.empty()) sign = known->Description;
+  }
+};
+const AddOn kButton(AddOn::Versus, 30, [](Object row) { Open<SeasonSingersButton>(row); });
 
 }  // namespace
 }  // namespace game
