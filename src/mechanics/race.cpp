@@ -98,7 +98,6 @@ class Race : public Mechanic {
     lines_.SetSorting(kBehind);
     Camera* const camera = Camera::Main();
     if (!camera) return;
-    view_ = camera->size;
     pump_ = StartTween(this, 2 * beat, Ease::OutCubic, [camera = Ref(camera), view = view_](float share) {
               if (camera) camera->size = view * Mix(kClose, 1.f, share);
             }).Repeat();
@@ -117,7 +116,7 @@ class Race : public Mechanic {
   int phase_ = -1;  // that runs, or isn't settled yet
   bool hurries_ = false;
   bool settled_ = true;  // else nobody changes places, until what a phase brings has been shown
-  float view_ = 0;
+  const float view_ = Camera::Main() ? Camera::Main()->size : 0;
   Tween pump_;
   Object lines_;
   Task<> dash_;

@@ -55,13 +55,13 @@ class Tour : public Mechanic {
       if (fighter.actor) fighter.actor->body->SetFlying(stop.aerial);
     room_.match->loaded.Of<Aloft>() = stop.aerial ? std::make_shared<Aloft>() : nullptr;
     for (Npc* guest : FindAll<Npc>()) guest->Fly(stop.aerial);
-    if (Camera* const camera = Camera::Main())
-      ZoomTo(camera, camera->size * kClose, kZoom).Next(ZoomTo(camera, camera->size, kBack));
+    if (Camera* const camera = Camera::Main()) ZoomTo(camera, view_ * kClose, kZoom).Next(ZoomTo(camera, view_, kBack));
     co_await Delay(kPasses - kCovers);
   }
 
   BattleRoom& room_;
   const std::vector<Stop> stops_;
+  const float view_ = Camera::Main() ? Camera::Main()->size : 0;  // of the camera at rest: a race hurries it
   Follower<int> stop_{-1, [this](int to) { return Travel(to); }};
 };
 const MechanicKind kTour{"tour",
