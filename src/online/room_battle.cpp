@@ -210,6 +210,7 @@ Task<Json> Room::Report(Json play) {
   const Json record = row.play != PlayMode::PrivateRoom ? play : Json();
   play.Remove("process");
   bool told = false;
+  const double began = UnscaledRunningTime();
   while (!result_ && !Over() && match == played) {
     double pause = kAsksAgain;
     try {
@@ -239,6 +240,8 @@ Task<Json> Room::Report(Json play) {
     Dismiss(farewell_);
   }
   if (!result_) co_return Json();
+  if (row.one_on_one)
+    Tracker::Send("online_vs", "play_end", {{"wait_result_time", int64_t(1000 * (UnscaledRunningTime() - began))}});
   for (const Json& made : (*result_)["scores"].Items()) take(made["player_id"].String(), made);
   if (!row.one_on_one) co_return *result_;
   Json own = Me() ? Me()->result : Json();  // there each seat has its own, but for the round after the song

@@ -96,7 +96,9 @@ class VersusPlayRoomEnd : public View {
     SoundManager::Instance().PlayBGM();
     ok.OnClick([this] { Leave(); });
     if (!match || match->fighters.size() < 2) co_return;
+    if (match->room.IsNull()) Tracker::Send("battle_mode_game_room", "finished");  // against a record
     Tracker::Send("battle_mode_end_page", "enter");
+    Tracker::Send("battle_mode_result_end_result_end_page", "enter");
     Json::Object trace = match->Trace();
     trace.emplace_back("game_result", match->played);
     Tracker::Send("sv_game_result_ending_page", "enter", trace);
@@ -239,7 +241,7 @@ class VersusPlayRoomEnd : public View {
     const int won = result.gainDiamond.value_or(0);
     diamonds->Show(won, won, result.MultipleFactors, 0,
                    Json::Object{{"client_id", match->report_id}, {"sid", match->stage.Sid}, {"aid", match->stage.Aid}});
-    for (const RewardModel& reward : result.ExtraRewards) {
+    for (const RewardModel& reward : MergeByQuantityIgnoreRefer(result.ExtraRewards)) {
       auto* slot = Open<ItemSlot>(gains);
       slot->object.SetSize({100, 120});
       slot->Show(reward);

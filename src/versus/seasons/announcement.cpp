@@ -40,6 +40,7 @@ class SeasonAnnouncement : public BaseDialog {
       Tracker::Send("battle_mode_home", "season_notice_board_click_opening_video");
       Leave();
       Eventbus::Instance().SendEvent({.Code = BusEventCode::JumpToBattle});  // the tab goes on with the introduction
+      Tracker::Send("v2_battle_mode_open_video", "window_open_new_season");
     });
   }
   Task<> Start() override {  // nobody taps it away unseen
@@ -72,7 +73,6 @@ Task<bool> Announce() {
   const auto guide = AppDynamicConfigManager::TryGetSeasonGuideModel(season->SeasonID);
   if (!guide) co_return true;
   auto* dialog = DialogManager::GetDialog<SeasonAnnouncement>();
-  Tracker::Send("v2_battle_mode_open_video", "window_open_new_season");
   dialog->Fill(*season, *guide, hotfix);
   dialog->Show();
   co_await dialog->WaitForDismiss();
