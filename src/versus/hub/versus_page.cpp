@@ -195,7 +195,7 @@ class VersusPage : public NavigationPage {
     }
     co_await background->Refresh();
     if (failure) co_return Complain(failure);
-    if (Begun(*AppState::Season)) co_await IntroduceNewSeason();
+    if (Begun(*AppState::Season)) co_await IntroduceNewSeason(object);
     ShowSeason();
   }
 

@@ -28,73 +28,35 @@ namespace game {
 namespace {
 
 constexpr float kMusicFade = 0.5f;                     // s
+constexpr double kTurn = 0.4, kToBlack = 1;            // s
 constexpr double kNextSlides = 0.7, kNextArrives = 2;  // s from one player to the next
 constexpr float kOutside = -6;                         // left of the screen, in units of the stage
 
-class SeasonIntroduction : public BaseDialog {
+class IntroductionPage : public View {
  public:
-  void Begin(SeasonGuideModel shown) {
-    guide = std::move(shown);
-    next.SetClick([this] { pressed = true; });
-    skip.SetClick([this] {
-      Tracker::Send("v2_battle_mode_open_video", "click_skip");
-      DismissWithOKSE();
-    });
+  void Show(SingleDisplayPages shown, int of_season) {
+    page = std::move(shown);
+    season = of_season;
+    words.SetParent(page.DisplayTypeValue == SingleDisplayPages::DisplayType::VideoTitleUp ? above : below);
+    Say(page.Title);
+    title.SetColor(ParseColor(page.ColorTitle).value_or(Color()));
     film->prepared.Subscribe(this, [this] {
       film->object.SetScale(std::max(1.f, CanvasSize().y / film->object.Size().y));  // to the edges of tall screens
       film->object.SetActive(true);
     });
     film->sound.SetGroup(GroupName(MixerGroupType::BGM));
     film->sound.SetMute(!SoundManager::IsEnableForType(SettingItem::Voice));
-    if (guide.Dialog && guide.Dialog->RemoteBackgroundPrefabOverride) {
-      const RemoteBundleItemModel& behind = *guide.Dialog->RemoteBackgroundPrefabOverride;
-      ground->Load(behind.Android, behind.Name);
-    }
-    Run();
-    PlayMusic();
+    ShowFilm();
+    ShowPicture();
   }
 
  private:
-  void Destroyed() override { music.Stop(); }
-
-  Task<> Run() {
-    for (size_t number = 0; number < guide.Pages.size(); ++number) {
-      count = std::to_string(number + 1) + " / " + std::to_string(guide.Pages.size());
-      skip.SetActive(number > 0 && number + 1 < guide.Pages.size());
-      Turn(guide.Pages[number]);
-      co_await Delay(page.ButtonDelayTs);
-      pressed = false;
-      co_await Until([this] { return pressed; });
-      SoundManager::Instance().Play(SoundType::Next);
-      if (number == 0) Tracker::Send("v2_battle_mode_open_video", "tab_open_new_season");
-    }
-    Dismiss();
-  }
-
-  void Turn(const SingleDisplayPages& turned) {
-    page = turned;
-    words.SetParent(page.DisplayTypeValue == SingleDisplayPages::DisplayType::VideoTitleUp ? above : below);
-    Say(page.Title);
-    title.SetColor(ParseColor(page.ColorTitle).value_or(Color()));
-    next.SetCaption(page.ButtonText.empty() ? I18N::Text("intro_next") : page.ButtonText);
-    content.SetAlpha(0);
-    FadeTo(content, 1, 0.4, Ease::OutCubic);
-    ShowFilm();
-    names.DestroyChildren();
-    turned_.Cancel();
-    turned_ = ShowPicture();
-  }
-  void Say(const std::string& text) {
-    title = LocalizationManager::ReplacePlaceHolder(text, {std::to_string(guide.Season)});
-  }
+  void Say(const std::string& text) { title = LocalizationManager::ReplacePlaceHolder(text, {std::to_string(season)}); }
 
   void ShowFilm() {  // over the picture, as soon as there is a frame
-    film->object.SetActive(false);
     film->SetLoop(page.IsLoop);
     film->SetSource(SeasonMedia::PathOf(page.Resource));
     film->Play();
-    told = 0;
-    film_time = 0;
   }
 
   // The players of the page come one after the other. Where the picture has places for them, they are seen to: below
@@ -143,13 +105,7 @@ class SeasonIntroduction : public BaseDialog {
     SoundManager::Instance().Play(SoundType::UpStar);
   }
 
-  void Frame() override {
-    FollowFilm();
-    const float wanted = !page.MuteBGM && SoundManager::IsEnableForType(SettingItem::Voice) ? 1 : 0;
-    const float step = static_cast<float>(FrameTime()) / kMusicFade;
-    music.SetVolume(music.Volume() + std::clamp(wanted - music.Volume(), -step, step));
-  }
-  void FollowFilm() {  // the title changes with it, in each of its rounds
+  void Frame() override {  // the title changes with the film, in each of its rounds
     const double now = film->Position();
     if (now < film_time) told = 0;
     film_time = now;
@@ -157,6 +113,92 @@ class SeasonIntroduction : public BaseDialog {
       const std::string& text = page.TitleTimeLine[told].Title;
       Say(text.empty() ? page.Title : text);
     }
+  }
+
+  SingleDisplayPages page;
+  int season = 0;
+  Object names = ui("names"), words = ui("words"), above = ui("above"), below = ui("below");
+  NetPrefab* picture = Object(ui("picture")).Add<NetPrefab>();
+  VideoPlayer* film = Object(ui("film")).Add<VideoPlayer>();
+  Text title = ui("title");
+  size_t told = 0;  // titles of the film's present round
+  double film_time = 0;
+};
+
+// It comes and goes through black.
+class SeasonIntroduction : public BaseDialog {
+ public:
+  void Begin(SeasonGuideModel shown) {
+    guide = std::move(shown);
+    next.SetClick([this] { pressed = true; });
+    skip.SetClick([this] {
+      Tracker::Send("v2_battle_mode_open_video", "click_skip");
+      SoundManager::Instance().Play(SoundType::Next);
+      Close();
+    });
+    if (guide.Dialog && guide.Dialog->RemoteBackgroundPrefabOverride) {
+      const RemoteBundleItemModel& behind = *guide.Dialog->RemoteBackgroundPrefabOverride;
+      ground->Load(behind.Android, behind.Name);
+    }
+  }
+  bool seen = false;  // what lies below shows again
+
+ private:
+  void Appear() override {
+    stage.SetActive(false);
+    ThroughBlack([this] {
+      stage.SetActive(true);
+      Run();
+      PlayMusic();
+    });
+  }
+  void Close() {
+    if (std::exchange(closing, true)) return;
+    ThroughBlack([this] {
+      stage.SetActive(false);
+      seen = true;
+    }).Call([this] { Dismiss(); });
+  }
+  Tween ThroughBlack(std::function<void()> change) {
+    black.SetActive(true);
+    black.SetAlpha(0);
+    return FadeTo(black, 1, kToBlack, Ease::Linear)
+        .Hold(0.2)
+        .Call(std::move(change))
+        .Next(FadeTo(black, 0, kToBlack, Ease::Linear))
+        .Call([this] { black.SetActive(false); });
+  }
+  void Destroyed() override { music.Stop(); }
+
+  Task<> Run() {
+    for (size_t number = 0; number < guide.Pages.size(); ++number) {
+      count = std::to_string(number + 1) + " / " + std::to_string(guide.Pages.size());
+      skip.SetActive(number > 0 && number + 1 < guide.Pages.size());
+      Turn(guide.Pages[number]);
+      co_await Delay(guide.Pages[number].ButtonDelayTs);
+      pressed = false;
+      co_await Until([this] { return pressed; });
+      SoundManager::Instance().Play(SoundType::Next);
+      if (number == 0) Tracker::Send("v2_battle_mode_open_video", "tab_open_new_season");
+    }
+    Close();
+  }
+
+  void Turn(const SingleDisplayPages& page) {  // one fades into the other
+    next.SetCaption(page.ButtonText.empty() ? I18N::Text("intro_next") : page.ButtonText);
+    muted = page.MuteBGM;
+    for (const Object& before : pages.Children())
+      FadeTo(before, 0, kTurn, Ease::Linear).OnEnd([before] { before.Destroy(); });
+    auto* coming = Open<IntroductionPage>(pages);
+    coming->Show(page, guide.Season);
+    coming->object.SetAlpha(0);
+    FadeTo(coming->object, 1, kTurn, Ease::Linear);
+  }
+
+  void Frame() override {
+    const float wanted = !muted && !closing && SoundManager::IsEnableForType(SettingItem::Voice) ? 1 : 0;
+    const float step = static_cast<float>(FrameTime()) / kMusicFade;
+    music.SetVolume(music.Volume() + std::clamp(wanted - music.Volume(), -step, step));
   }
 
   Task<> PlayMusic() {
@@ -174,20 +216,19 @@ class SeasonIntroduction : public BaseDialog {
   }
 
   SeasonGuideModel guide;
-  SingleDisplayPages page;
-  Object content = ui("content"), names = ui("names"), words = ui("words"), above = ui("above"), below = ui("below");
-  NetPrefab *ground = Object(ui("ground")).Add<NetPrefab>(), *picture = Object(ui("picture")).Add<NetPrefab>();
-  VideoPlayer* film = Object(ui("film")).Add<VideoPlayer>();
-  Text title = ui("title"), count = ui("count");
+  Object stage = ui("stage"), pages = ui("pages"), black = ui("black");
+  NetPrefab* ground = Object(ui("ground")).Add<NetPrefab>();
+  Text count = ui("count");
   Button next = ui("next"), skip = ui("skip");
-  Task<> turned_;
   AudioSource music;
   const Scope silence = SoundManager::Instance().AcquireMuteSection();
   const Scope alone = KeepOthersOut();
-  size_t told = 0;  // titles of the film's present round
-  double film_time = 0;
-  bool pressed = false;
+  bool pressed = false, muted = false, closing = false;
 };
+
+Task<> UntilSeen(Ref<SeasonIntroduction> shown) {
+  co_await Until([=] { return !shown || shown->seen; });
+}
 
 }  // namespace
 
@@ -195,6 +236,7 @@ Task<> IntroduceSeason() {
   const auto guide = AppDynamicConfigManager::TryGetSeasonGuideModel(AppState::SeasonID());
   if (!guide || guide->Pages.empty()) co_return;
   const bool ready = co_await ExceptionHelper::ManualRetry([=] { return SeasonMedia::Bring(*guide); });
+  if (!AtATab()) co_return;  // it comes when he is back
   HintTagModel& seen = HintTagHelper::CurrentModel;
   seen.ShowedIntroduceVideo = seen.ShowedIntroduceDialog = guide->Season;  // also when the player gives up
   HintTagHelper::Save();
@@ -202,15 +244,15 @@ Task<> IntroduceSeason() {
   auto* dialog = DialogManager::GetDialog<SeasonIntroduction>();
   dialog->Begin(*guide);
   dialog->Show();
-  co_await dialog->WaitForDismiss();
+  co_await UntilSeen(dialog);
 }
 
-Task<> IntroduceNewSeason() {
+Task<> IntroduceNewSeason(Object tab) {
   if (DialogManager::IsDialogShowing<SeasonIntroduction>())
-    co_return co_await DialogManager::GetDialog<SeasonIntroduction>()->WaitForDismiss();
+    co_return co_await UntilSeen(DialogManager::GetDialog<SeasonIntroduction>());
   if (HintTagHelper::CurrentModel.ShowedIntroduceVideo == AppState::SeasonID()) co_return;
   co_await UntilNoDialog();  // first he reads why he is back
-  co_await IntroduceSeason();
+  if (AtATab(tab)) co_await IntroduceSeason();
 }
 
 }  // namespace game

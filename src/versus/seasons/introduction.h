@@ -1,11 +1,11 @@
 #pragma once
 
-#include "platform/run/task.h"
+#include "platform/tree/object.h"
 
 namespace game {
 
 // The present season's pages, one after another. Both end when the player has seen or skipped them.
-platform::Task<> IntroduceSeason();
-platform::Task<> IntroduceNewSeason();  // only once in each season; joins one that shows
+Task<> IntroduceSeason();
+Task<> IntroduceNewSeason(Object tab);  // only once in each season, to who is at this tab; joins one that shows
 
 }  // namespace game
