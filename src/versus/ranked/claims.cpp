@@ -41,7 +41,8 @@ Task<> ClaimMails(Object tab) {
   const auto mails = waiting;
   while (!mails->empty() && AtATab(tab)) {
     const Mail mail = mails->front();
-    const Rewards announced = mail.look == Mail::Plain ? Rewards() : mail.rewards;
+    const bool announces = mail.look == Mail::Season || mail.look == Mail::TopRank;  // there may be others one day
+    const Rewards announced = announces ? mail.rewards : Rewards();
     if (mail.look == Mail::TopRank) co_await ShowSummonRewards({{.Rewards = announced, .Description = mail.text}});
     else if (!announced.empty()) co_await ShowRewardsTogether(announced);
     if (!AtATab(tab)) co_return;
@@ -50,24 +51,32 @@ Task<> ClaimMails(Object tab) {
   }
 }
 
-using Status = VSRankRewardModel::RewardStatus;
+// The first claim settles all that belong to one standing.
+void Settle(std::vector<VSRankRewardModel>& rewards, VSRankModel at) {
+  for (VSRankRewardModel& same : rewards)
+    if (same.RankInfo.Rank == at.Rank && same.RankInfo.Level == at.Level && same.RankInfo.Star == at.Star)
+      same.Status = VSRankRewardModel::RewardStatus::Received;
+}
+
 Task<> ClaimRanks(Object tab) {
-  const auto season = AppState::Season;
-  if (!season) co_return;
-  for (const VSRankRewardModel& reward : season->RankRewards) {
-    const bool known = reward.RankInfo.Rank > 0;
-    if (reward.Status != Status::Unreceived || reward.Rewards.empty() || !known) continue;
-    const Json body = Json::Object{
-        {"season_id", season->SeasonID}, {"type", 0}, {"rank", reward.RankInfo.Rank}, {"level", reward.RankInfo.Level}};
-    if (!AtATab(tab)) co_return;
+  if (!AppState::Season) co_return;
+  const int season = AppState::SeasonID();
+  const auto there = [=] {
+    return AtATab(tab) && AppState::SeasonID() == season;
+  };  // what is left of one comes by mail
+  std::vector<VSRankRewardModel> rewards = AppState::Season->RankRewards;
+  for (const VSRankRewardModel& reward : rewards) {
+    const VSRankModel& at = reward.RankInfo;
+    if (reward.Status != VSRankRewardModel::RewardStatus::Unreceived || at.Rank <= 0) continue;
+    if (!there()) co_return;
     co_await ShowRewardsTogether(reward.Rewards);
-    if (!AtATab(tab)) co_return;
+    if (!there()) co_return;
+    const Json body = Json::Object{{"season_id", season}, {"type", 0}, {"rank", at.Rank}, {"level", at.Level}};
     const auto got = co_await Claim(reward.Rewards, {.path = "/korvandel/battle/reward", .body = body});
     if (!got || got->empty()) co_return;
+    Settle(rewards, at);
     Seasons::Change([&](VSSeasonModel& now) {
-      for (VSRankRewardModel& same : now.RankRewards)
-        if (same.RankInfo.Rank == reward.RankInfo.Rank && same.RankInfo.Level == reward.RankInfo.Level)
-          same.Status = Status::Received;
+      if (now.SeasonID == season) Settle(now.RankRewards, at);
     });
   }
 }
