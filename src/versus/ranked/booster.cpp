@@ -127,9 +127,10 @@ bool StarBooster::Offered() {
 
 Task<bool> StarBooster::Boost() {
   Tracker::Send("battle_mode_home", "window_speed_up_card_show");
+  const std::string match = AppState::Season->LastMatchID();
   declined = !co_await Agreed(I18N::Text("star_booster_use_desc"));
-  if (declined) co_return false;
-  const bool boosted = co_await Spend(AppState::Season->LastMatchID());
+  if (declined || AppState::Season->LastMatchID() != match) co_return false;  // its season may have ended meanwhile
+  const bool boosted = co_await Spend(match);
   if (boosted) Tracker::Send("battle_mode_home", "window_speed_up_card_activate");
   co_return boosted;
 }

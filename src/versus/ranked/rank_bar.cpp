@@ -95,7 +95,9 @@ Task<bool> RankBar::ShowWay() {
   }
   const VSRankModel seen = shown_;
   Draw(now.rank, now.shields);
-  if (before.Known() && (ChangesLevel(seen, now.rank) || MovesOnTheBoard(seen, now.rank)))
+  const bool tells =
+      before.Known() || now.rank.GetRank() >= Ranks::Legend;  // who is among the best hears of it anywhere
+  if (tells && (ChangesLevel(seen, now.rank) || MovesOnTheBoard(seen, now.rank)))
     co_await ShowRankChange(seen, now.rank);
   now.Save();
   LastMatch::ID = "";
@@ -108,7 +110,7 @@ Task<> RankBar::OfferBooster() {
   const auto season = AppState::Season;
   ShownStanding shown = ShownStanding::Load();
   VSSeasonModel extra = *season;
-  extra.RankDiff->Star = 0;  // these were shown with the match
+  if (extra.RankDiff) extra.RankDiff->Star = 0;  // these were shown with the match
   extra.Record = VSRecordModel{.RankInfo = shown.rank};
   for (const RankStep& step : Replay(shown, extra, SeasonLadder())) co_await Show(step);
   if (AppState::SeasonID() != season->SeasonID) {  // a new one has begun meanwhile
