@@ -18,6 +18,7 @@
 namespace game {
 namespace {
 
+constexpr int kAnnounced = 11;  // the first season that does so
 const PlayerPrefNormalString kLastShown{"WORLD_BOSS_LAST_SHOWN_PERIOD", ""};
 
 void Track(const char* label) { Tracker::Send("v2_battle_mode_world_boss_window", label); }
@@ -85,9 +86,11 @@ class WorldBossDialog : public BaseDialog {
     const WorldBossPeriod chosen = period;
     if (chosen.keys.left < 1) {
       const auto refill = TimeHelper::GetRemainingTimeString(chosen.keys.next - AppState::ServerTime());
-      if (!co_await DialogTool::Ask({.message = I18N::TextWithArgs("world_boss_key_refreshtime", {refill.value_or("")}),
-                                     .doneText = I18N::Text("world_boss_sing")}))
-        co_return Dismiss();
+      const Task<bool> agreed =
+          DialogTool::Ask({.message = I18N::TextWithArgs("world_boss_key_refreshtime", {refill.value_or("")}),
+                           .doneText = I18N::Text("world_boss_sing")});
+      DialogManager::GetDialog<SimpleAlertDialog>()->CloseWith(this);  // the boss may go meanwhile
+      if (!co_await agreed) co_return Dismiss();
       Track("no_reward_click_play");
     }
     SoundManager::Instance().Play(SoundType::Play);
@@ -118,8 +121,10 @@ Task<> Show() {
 const SeasonMode kButton{"worldboss", "DrawnWorldBoss", TextKey("friend_refer_world_boss"), Now, Show, true};
 
 bool Due() {
+  if (AppState::SeasonID() < kAnnounced || Now().state != Period::Open) return false;
   const auto periods = WorldBossPeriods();
-  return Now().state == Period::Open && std::string(kLastShown) != NextToPlay(periods, AppState::ServerTime())->id;
+  const WorldBossPeriod* now = NextToPlay(periods, AppState::ServerTime());
+  return now && now->keys.left > 0 && std::string(kLastShown) != now->id;
 }
 Task<bool> Announce() {
   auto* dialog = DialogManager::GetDialog<WorldBossDialog>();
