@@ -100,7 +100,7 @@ std::vector<BonusRound> BlowRounds(const Match& match, const BonusCharts& charts
     round->title =
         joins ? I18N::Text("blow_round") : I18N::TextWithArgs("blow_round_of", {match.fighters[round->shown].name});
     round->start = start;
-    start += charts.rounds.at(round->chart).duration + kBetween;
+    start += charts.rounds.at(round->chart).TotalTime + kBetween;
     rounds.push_back(*round);
   }
   const auto computer = std::ranges::find(match.fighters, "", &Fighter::id);

@@ -23,13 +23,12 @@ Json RoundsOf(const Json& race) {
   return only.IsObject() ? Json(Json::Object{{only["id"].String(), only}}) : Json(Json::Object{});
 }
 
-Task<BonusCharts::Round> LoadRound(StageMetaModel stage, Json round) {
+Task<BeatmapModel> LoadRound(StageMetaModel stage, Json round) {
   stage.Beatmap = FromJson<RemoteLocationModel>(round["beatmap"]);
   BeatmapModel chart = co_await FetchBPMAsync(stage);
   for (BeatmapActionModel& note : chart.Actions) note.ts += kLead;
-  const int duration = int(round["duration"].Int());
-  if (chart.TotalTime <= 0) chart.TotalTime = std::max(duration, 1000);
-  co_return BonusCharts::Round{chart, duration > 0 ? duration : chart.TotalTime};
+  if (chart.TotalTime <= 0) chart.TotalTime = std::max(int(round["duration"].Int()), 1000);
+  co_return chart;
 }
 
 Task<> Load(std::shared_ptr<Match> match) {
@@ -41,12 +40,12 @@ Task<> Load(std::shared_ptr<Match> match) {
   charts = std::make_shared<BonusCharts>();
   for (const Json& note : race["note_config"].Items())
     charts->coins.emplace(int(note["ts"].Int()), BeatmapActionModel{.keyValue = int(note["key"].Int())}.GetKey());
-  std::vector<std::pair<std::string, Task<std::optional<BonusCharts::Round>>>> rounds;
+  std::vector<std::pair<std::string, Task<std::optional<BeatmapModel>>>> rounds;
   for (const auto& [id, round] : told.Members())
     if (round["beatmap"].IsObject()) rounds.emplace_back(id, DropError(LoadRound(match->stage, round)));
   for (const auto& [id, load] : rounds) {
     const auto round = co_await load;
-    if (!round || round->chart.Actions.empty()) continue;
+    if (!round || round->Actions.empty()) continue;
     if (charts->rounds.empty()) charts->first = id;
     charts->rounds.emplace(id, *round);
   }
@@ -108,7 +107,7 @@ Task<> Sing(BattleRoom& room, BonusRound round, std::unique_ptr<Mechanic> listen
   const auto charts = match->loaded.Of<BonusCharts>();
   if (charts && round.chart.empty()) round.chart = charts->first;
   if (!charts || !charts->rounds.contains(round.chart)) co_return;
-  BeatmapModel chart = charts->rounds[round.chart].chart;
+  BeatmapModel chart = charts->rounds[round.chart];
   const bool joins = std::ranges::find(round.singers, match->self) != round.singers.end();
   for (BeatmapActionModel& note : chart.Actions)  // his own, or those that he watches
     note.hitType = joins ? int(HitType::ALL) : int(NotesOf(Opposite(match->Self().side)));

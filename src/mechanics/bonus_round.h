@@ -10,13 +10,9 @@
 
 namespace game {
 
-struct BonusCharts {  // of a match that has coins or rounds, once it is loaded
-  struct Round {
-    BeatmapModel chart;
-    int duration = 0;  // ms, as the server counts
-  };
+struct BonusCharts {                                  // of a match that has coins or rounds, once it is loaded
   std::set<std::pair<int, GameDetailKeyType>> coins;  // notes of the song that bring one: time and lane
-  std::map<std::string, Round> rounds;                // by their ids
+  std::map<std::string, BeatmapModel> rounds;         // by their ids
   std::vector<AudioClip> tunes;                       // of the first one, of those that follow
   std::string first;                                  // the id of the first one in the song's list
 };

@@ -186,7 +186,7 @@ class Coins : public Mechanic {
     std::vector<ComingCoin> coming;
     const auto chart = charts_->rounds.find(round.chart.empty() ? charts_->first : round.chart);
     if (chart != charts_->rounds.end())
-      for (const BeatmapActionModel& note : chart->second.chart.Actions)
+      for (const BeatmapActionModel& note : chart->second.Actions)
         for (const size_t singer : round.singers) coming.push_back({note.ts, note.GetKey(), &match_.fighters[singer]});
     Gathering::Where where{&Pouch::round, &match_.fighters[round.shown]};
     if (match_.season->SeasonID == kSeason) where.flies = kFall;

@@ -93,7 +93,7 @@ TEST(Blows, FallInTurns) {
   Match match = MatchOf(3, PlayMode::WorldBoss);
   match.fighters.push_back({.side = PlayType::Boss});
   BonusCharts charts;
-  charts.rounds["known"] = {.duration = 12'000};
+  charts.rounds["known"] = {.TotalTime = 12'000};
   const auto order = [&](const char* hits) {
     std::string told;
     const Json result = Json::Object{{"fever_start_ts", 1000}, {"fever_hits", Json::Parse(hits)}};
