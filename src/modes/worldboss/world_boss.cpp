@@ -39,9 +39,12 @@ struct WorldBoss : Mode {
   }
   // All come up on the same wave, and the boss sings by itself.
   void Cast(Match& match, const std::vector<RoomPlayer>& players) override {
-    for (Fighter& fighter : match.fighters)
+    for (Fighter& fighter : match.fighters) {
+      if (fighter.id.empty()) continue;
+      fighter.side = PlayType::Bf;
       if (fighter.card.User)
         fighter.card.User->EntryEffects = {EntryEffectModel{.EFID = EntryEffectModel::WORLDBOSS_EFID}};
+    }
     match.page = "world_boss_game_room";
     match.free_touches = kTouches();
     match.plan.classes = asks["play_mode"].Int() == 1 ? kShowsClasses : 0;
