@@ -28,9 +28,9 @@ constexpr int kBossHp = 800, kOurHp = 100;
 constexpr double kFairShare = 0.5, kLeastSkill = 0.5;
 constexpr int64_t kRest = 5000;  // ms after a song
 
-struct Week {
-  int plays = 0, rewards = 0, best = 0;
-  void Json(JsonFields& f) { f("plays", plays)("rewards", rewards)("best", best); }
+struct Week {  // songs with the own guild take nothing from those with strangers
+  int plays = 0, rewards = 0, guild_rewards = 0, best = 0;
+  void Json(JsonFields& f) { f("plays", plays)("rewards", rewards)("guild_rewards", guild_rewards)("best", best); }
 };
 struct Reef {
   static constexpr const char* kKept = "world_boss";
@@ -40,8 +40,8 @@ struct Reef {
 Week& WeekOf(const Request& request) { return request.Mine<Reef>().weeks.Of(SpanOf(request, kWeek).number); }
 
 std::string Wish(const Request& request) { return Setting(request, "worldboss").String(); }
-bool HasClasses(const Request& request) {
-  return Wish(request).empty() ? SpanOf(request, kWeek).number % 2 == 1 : Wish(request) == "classes";
+bool HasClasses(const Request& request, int64_t week) {
+  return Wish(request).empty() ? week % 2 == 1 : Wish(request) == "classes";
 }
 int64_t Start(const Request& request) { return SpanOf(request, kWeek).start + kComes; }
 int64_t End(const Request& request) { return SpanOf(request, kWeek).end; }
@@ -52,36 +52,36 @@ bool IsOpen(const Request& request) {  // of a guild its members sing as often a
   const bool of_guild = !request.body["guild_id"].String().empty();
   return IsThere(request) && (of_guild || WeekOf(request).plays < kPlays);
 }
-std::string PeriodOf(const Request& request) { return "horns" + std::to_string(SpanOf(request, kWeek).number); }
+std::string PeriodOf(int64_t week) { return "horns" + std::to_string(week); }
 
-Json Receives(const Request& request) {
-  return Json::Object{{"current", kRewards - WeekOf(request).rewards}, {"max", kRewards}, {"next_ts", End(request)}};
+Json Receives(const Request& request, int taken) {
+  return Json::Object{{"current", kRewards - taken}, {"max", kRewards}, {"next_ts", End(request)}};
 }
 
 const SeasonPart entry([](const Request& request, Json& season) {
   const Json boss = platform::WriteJson(FigureOf(request, kName));
-  const auto period = [&](const std::string& id, int64_t start, int64_t end, int plays) {
+  const auto period = [&](int64_t week, int64_t start, int64_t end, const Week& sung) {
     return Json::Object{{"id", kBoss},
-                        {"period_id", id},
+                        {"period_id", PeriodOf(week)},
                         {"description", "Nine sing, one listens. Light enough lamps, and it falls asleep."},
                         {"description_guild", "Five of your guild are enough to begin."},
                         {"role", boss},
                         {"start_ts", start},
                         {"close_ts", end},
-                        {"remaining_plays", plays},
+                        {"remaining_plays", kPlays - sung.plays},
                         {"season_id", SeasonOf(request).id},
                         {"highest_diamond", kFirstPrize},
-                        {"play_mode", HasClasses(request) ? 1 : 0},
-                        {"reward_receive", Receives(request)},
-                        {"reward_receive_guild", Receives(request)},
+                        {"play_mode", HasClasses(request, week) ? 1 : 0},
+                        {"reward_receive", Receives(request, sung.rewards)},
+                        {"reward_receive_guild", Receives(request, sung.guild_rewards)},
                         {"min_rank", static_cast<int>(Ranks::Bronze)}};
   };
   const int64_t start = IsThere(request) ? std::min(Start(request), request.Now() - 1) : Start(request);
   const int64_t next = Wish(request) == "closed" ? request.Now() + kDay : start;
+  const int64_t week = SpanOf(request, kWeek).number;
   season.Set("world_boss_entry",
-             Json::Array{period(PeriodOf(request), next, End(request), kPlays - WeekOf(request).plays),
-                         period("horns" + std::to_string(SpanOf(request, kWeek).number + 1),
-                                Start(request) + kWeek * kDay, End(request) + kWeek * kDay, kPlays)});
+             Json::Array{period(week, next, End(request), WeekOf(request)),
+                         period(week + 1, Start(request) + kWeek * kDay, End(request) + kWeek * kDay, {})});
 });
 
 struct Strength {  // of both sides, in the mode with classes
@@ -95,18 +95,20 @@ int64_t ShareOf(const Seat& seat) { return std::lround(1000 * DifficultyOf(seat.
 
 void Cast(Room& room) {
   const Request host = room.Host();
+  const int64_t week = SpanOf(host, kWeek).number - (IsThere(host) ? 0 : 1);  // a guild may still sing the last one's
+  const bool classes = HasClasses(host, week);
   const std::string sid = SongFor(room.rank, kName);
   while (room.seats.size() < kSingers)  // from fair to very good
     SeatRecorded(room, sid, PlayType::Bf, nullptr, kLeastSkill + 0.05 * static_cast<double>(room.seats.size()));
   int64_t to_beat = 0;
   const size_t first =
-      static_cast<size_t>(Setting(host, "instrument").Int(WeekOf(host).plays + 1));  // each play another
+      static_cast<size_t>(Setting(host, "instrument").Int(WeekOf(host).plays + room.battle));  // each play another
   for (size_t i = 0; i < room.seats.size(); ++i) {
     Seat& seat = room.seats[i];
     seat.stage = platform::WriteJson(StageOf(host, sid));
     seat.stage.Set("play_type", static_cast<int>(PlayType::Bf));
     seat.position = static_cast<int>(i);
-    if (HasClasses(host)) {
+    if (classes) {
       seat.player_class = static_cast<int>((i + first + 2) % 3) + 1;
       seat.stage.Set("beatmap", platform::WriteJson(MarkedChart(host, sid, kHotAndGuarded)));
     }
@@ -115,7 +117,7 @@ void Cast(Room& room) {
   }
   BringRounds(room);
   room.battle_info =
-      Json::Object{{"classes", HasClasses(host)}, {"to_beat", to_beat}, {"boss_hp", kBossHp}, {"bf_hp", kOurHp}};
+      Json::Object{{"week", week}, {"classes", classes}, {"to_beat", to_beat}, {"boss_hp", kBossHp}, {"bf_hp", kOurHp}};
 }
 
 Json Conditions(const Room& room) {
@@ -196,15 +198,17 @@ Json Ends(Room& room, Seat& to) {
   const Json met = room.battle_info["classes"].Bool() ? Json::Array{now.boss == 0 ? 1 : 0, now.singers > 0 ? 1 : 0}
                                                       : Json::Array{total ? 1 : 0};
   const bool won = std::ranges::any_of(met.Items(), [](const Json& condition) { return condition.Int() == 1; });
-  Week& mine = WeekOf(to.who);
-  ++mine.plays;
+  Week& mine = to.who.Mine<Reef>().weeks.Of(room.battle_info["week"].Int());  // in which it began
+  const bool of_guild = !room.created["guild_id"].String().empty();
+  int& rewards = of_guild ? mine.guild_rewards : mine.rewards;
+  mine.plays += of_guild ? 0 : 1;
   mine.best = std::max(mine.best, static_cast<int>(ScoreOf(to)));
   Json detail = Json::Object{
       {"scores", Scores(room)}, {"result", won ? 2 : 0}, {"condition_meet", met}, {"likes", Likes(room, to)}};
   const auto better =
       std::ranges::count_if(room.seats, [&](const Seat& other) { return ScoreOf(other) > ScoreOf(to); });
   const int prize = won ? kFirstPrize / static_cast<int>(better + 1) : 0;
-  if (mine.rewards < kRewards) detail.Set("rewards", PayOut(room, to, won, prize)), ++mine.rewards;
+  if (rewards < kRewards) detail.Set("rewards", PayOut(room, to, won, prize)), ++rewards;
   return detail;
 }
 
@@ -235,8 +239,9 @@ Json Info(const Place& place, size_t rank) {
 std::vector<Place> Singers(const Request& request) {
   std::vector<Place> places;
   for (const char* name : kBots)
-    places.push_back({std::string("bot-") + name,
-                      static_cast<int>(1500 + std::hash<std::string>()(name + PeriodOf(request)) % 4000)});
+    places.push_back(
+        {std::string("bot-") + name,
+         static_cast<int>(1500 + std::hash<std::string>()(name + PeriodOf(SpanOf(request, kWeek).number)) % 4000)});
   for (const std::string& id : PlayerIds(*request.server))
     if (const int best = WeekOf(*PlayerOf(*request.server, id)).best; best > 0) places.push_back({id, best});
   return Sorted(std::move(places));

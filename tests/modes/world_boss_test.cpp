@@ -128,5 +128,26 @@ TEST_F(WorldBossFight, LeavesAllWithTheSameBreath) {
   }));
 }
 
+TEST_F(WorldBossFight, CountsInTheWeekInWhichItBegan) {
+  Set("worldboss", "normal");
+  ScriptedPlayer player(server, "a", "", "worldboss", "match");
+  player.Wait(1010);
+  player.Say(1032);
+  player.Wait(1040);
+  player.Say(1041, Json::Object{{"loading_progress", 100}});
+  player.Wait(1042);
+  const auto left = [&] {
+    const Json season = devserver::AskData(server.Origin() + "/korvandel/battle/season?auid=a");
+    return season["world_boss_entry"][size_t(0)]["remaining_plays"].Int();
+  };
+  const int64_t all = left();
+  server.Later(7 * devserver::kDay);
+  player.Say(1130, Json::Object{{"result", Json::Object{{"score", 100}}}});
+  player.Wait(1131);
+  EXPECT_EQ(left(), all);
+  server.Later(-7 * devserver::kDay);
+  EXPECT_EQ(left(), all - 1);
+}
+
 }  // namespace
 }  // namespace game
