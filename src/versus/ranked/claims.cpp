@@ -61,9 +61,8 @@ void Settle(std::vector<VSRankRewardModel>& rewards, VSRankModel at) {
 Task<> ClaimRanks(Object tab) {
   if (!AppState::Season) co_return;
   const int season = AppState::SeasonID();
-  const auto there = [=] {
-    return AtATab(tab) && AppState::SeasonID() == season;
-  };  // what is left of one comes by mail
+  // What is left of a season that ends comes by mail.
+  const auto there = [=] { return AtATab(tab) && AppState::SeasonID() == season; };
   std::vector<VSRankRewardModel> rewards = AppState::Season->RankRewards;
   for (const VSRankRewardModel& reward : rewards) {
     const VSRankModel& at = reward.RankInfo;

@@ -95,8 +95,7 @@ Task<bool> RankBar::ShowWay() {
   }
   const VSRankModel seen = shown_;
   Draw(now.rank, now.shields);
-  const bool tells =
-      before.Known() || now.rank.GetRank() >= Ranks::Legend;  // who is among the best hears of it anywhere
+  const bool tells = before.Known() || now.rank.GetRank() >= Ranks::Legend;  // the best hear it on a new device, too
   if (tells && (ChangesLevel(seen, now.rank) || MovesOnTheBoard(seen, now.rank)))
     co_await ShowRankChange(seen, now.rank);
   now.Save();
