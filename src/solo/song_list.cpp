@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "foundation/dialog_tool.h"
+#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/notifications.h"
 #include "foundation/screen_helpers.h"
@@ -137,10 +137,9 @@ Task<> SongList::Load() {
     const bool loaded = co_await wanted;
     loadingObj.SetActive(false);
     if (loaded) break;
-    auto* dialog =
-        DialogTool::CreateErrorDialog(I18N::Text("loading_fail_retry"), {.doneAction = [] {}, .cancelAction = [] {}});
-    dialog->Show();
-    co_await dialog->WaitForDismiss();  // whatever the player presses, without songs there is nothing to do here
+    const bool retry = co_await Prompt::Retry({});
+    const bool others = freeTryMode ? !stories.mainStoryModels.empty() : !songs.mainStageModels.empty();
+    if (!retry && others) co_return ShowMode(!freeTryMode);  // else there is nothing to do here
   }
   loadingObj.SetActive(false);
   LoadUIData();

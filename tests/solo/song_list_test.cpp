@@ -71,6 +71,13 @@ TEST_F(SongLists, AsksAgainUntilThereAreSongs) {
   Do("tap ErrorDialog/cancelButton; gone ErrorDialog; tap ErrorDialog/doneButton; wait songList/0");
 }
 
+TEST_F(SongLists, LeadsBackToTheSongsWhereThereAreNoStories) {
+  StoriesManager::Instance().mainStoryModels.clear();
+  server.Fail("/korvandel/story/list", {.times = 0, .status = 500});
+  OpenMainRoom();
+  Do("tap storyModeButton; tap ErrorDialog/cancelButton; wait songList/0/songText");
+}
+
 TEST_F(SongLists, FindsSongsByNameDifficultyAndHeart) {
   const auto shown = [] { return SongsManager::Instance().CurrentStageModels(); };
   OpenMainRoom();
