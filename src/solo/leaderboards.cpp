@@ -146,7 +146,7 @@ class LeaderboardDialog : public BaseDialog {
   Board board_;
   std::vector<Row> rows_;
   std::string region_;
-  int tab_ = 0;
+  int tab_ = 0, loaded_ = 0;  // asked for; whose board is shown
 };
 
 void LeaderboardDialog::Created() {
@@ -170,18 +170,19 @@ void LeaderboardDialog::Created() {
 
 // False when the player gave up.
 Task<bool> LeaderboardDialog::Load(int tab) {
-  const int before = std::exchange(tab_, tab);
+  tab_ = tab;
   auto board = co_await ExceptionHelper::ManualRetry([tab]() -> Task<Board> {
     const std::string path = std::string("/korvandel/leaderboard/") + kPaths[tab];
     return NetworkHelper::TrySimpleGetRequestAsync<Board>(path);
   });
   if (tab != tab_) co_return true;
   if (!board) {
-    tab_ = before;
-    tabs[before].SetQuietly(true);
+    tab_ = loaded_;
+    tabs[tab_].SetQuietly(true);
     co_return false;
   }
   board_ = std::move(*board);
+  loaded_ = tab;
   if (tab == 0) region_ = board_.region;
   Refresh();
   if (tab == 0 && board_.prize && board_.prize->rank > 0 && !board_.prize->rewards.empty()) {
