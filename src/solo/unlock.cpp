@@ -1,5 +1,6 @@
 #include "solo/unlock.h"
 
+#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/toast.h"
 #include "net/network_helper.h"
@@ -14,6 +15,7 @@ namespace {
 // What the server opens is kept, even when the player has left the screen meanwhile: this ends with the catalogue.
 Task<bool> Ask(SongsManager&, std::string path, std::string name, std::string id, std::function<void()> mark,
                std::string reason = "ad") {
+  const Scope mask = Prompt::LoadingMask();  // the song begins as soon as it is open
   bool opened = false;
   std::string why = I18N::Text("loading_fail_retry_later");
   try {
