@@ -12,6 +12,7 @@
 #include "net/app_config_manager.h"
 #include "net/network_helper.h"
 #include "platform/tree/tween.h"
+#include "shell/beginner_guider_helper.h"
 #include "shell/boot.h"
 #include "shell/places.h"
 #include "shell/push.h"
@@ -19,6 +20,7 @@
 #include "shell/user_info_manager.h"
 #include "solo/song_portrait.h"
 #include "solo/unlock.h"
+#include "songs/play.h"
 #include "songs/songs_manager.h"
 #include "telemetry/tracker.h"
 
@@ -242,9 +244,10 @@ Task<> IntroduceFreeSong() {
 void ShowFreeSongProgress(const std::optional<FreePlayModel>& offer) {
   auto& today = FreeSong::Instance();
   if (!offer || !Progressive() || AppConfigManager::Plain()) return;
-  if (!today.Take(offer) || AppState::Mode != PlayMode::Stage || !today.Ready || offer->GetState() == State::Finished ||
-      !Started(*offer))
-    return;
+  const Play& play = *Play::Latest;  // the player may have gone on to another one
+  const bool page =
+      SceneHelper::IsInScene("EndRoom") && play.mode == PlayMode::Stage && play.Meta().Sid != BeginnerGuiderHelper::SID;
+  if (!today.Take(offer) || !page || !today.Ready || offer->GetState() == State::Finished || !Started(*offer)) return;
   auto* dialog = DialogManager::GetDialog<FreeSongDialog>();
   dialog->Refresh(true);
   dialog->Show();
