@@ -19,7 +19,7 @@ using namespace platform;
 constexpr float kHalfBar = 292;                        // the cursor's way to each side
 constexpr double kSlideSeconds = 1.67;                 // from one end to the other
 constexpr float kBorders[] = {27.5f, 102.5f, 186.5f};  // of the zones, from the middle out
-constexpr int kMiddle = std::size(kBorders), kZones = 2 * kMiddle + 1;
+constexpr int kMiddle = kRewardZones / 2;
 
 std::string Shortest(float number) {  // 2, 1.5
   char text[32];
@@ -76,13 +76,13 @@ void ResultDiamondPart::Show(int all, int last, std::vector<float> multipliers, 
   round_ = std::move(round);
   multipliers_ = std::move(multipliers);
   const bool offered = Offered(last, multipliers_);
-  multipliers_.resize(kZones);  // zones without one bring nothing
+  multipliers_.resize(kRewardZones);  // zones without one bring nothing
   diaZone.SetActive(all > 0);
   if (all <= 0) return;
   CountUp(original, all, 0.8, "+ ").After(after);
   if (!offered) return;
 
-  for (int zone = 0; zone < kZones; ++zone)
+  for (int zone = 0; zone < kRewardZones; ++zone)
     Text(offer.FindBelow("zone" + std::to_string(zone))) = "X" + Shortest(multipliers_[zone]);
   obtained.SetActive(false);
   offer.SetActive(true);

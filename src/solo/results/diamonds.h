@@ -15,8 +15,8 @@ namespace game {
 
 platform::Tween CountUp(platform::Text text, int to, double seconds, const std::string& before = "");
 
-// The zone, 0 to 6, under a cursor so far from the bar's middle.
-int RewardZone(float x);
+constexpr int kRewardZones = 7;
+int RewardZone(float x);  // under a cursor so far from the bar's middle; from 0
 
 class ResultDiamondPart : public platform::View {
  public:

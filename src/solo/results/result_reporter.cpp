@@ -9,6 +9,7 @@
 #include "shell/user_info_manager.h"
 #include "shell/widgets/rewards.h"
 #include "solo/free_song.h"
+#include "solo/results/diamonds.h"
 #include "songs/stories_manager.h"
 
 namespace game {
@@ -67,10 +68,10 @@ Task<> SingleplayerResultReporter::Report(UserInfoManager&, std::shared_ptr<Sing
 }
 
 void SingleplayerResultReporter::HandleResult(const ReportResultModel& reply) {
-  if (reply.Result) Won = *reply.Result != 0;
+  Won = reply.Result.value_or(0) != 0;
   if (reply.newRecord) NewRecord = *reply.newRecord;
   LastDiamonds = reply.gainDiamond.value_or(0);
-  Multiples = reply.MultipleFactors;
+  if (reply.MultipleFactors.size() == kRewardZones) Multiples = reply.MultipleFactors;
   TakeGains(*play_, reply);
   Diamonds = play_->gains->diamonds;
   Rewards = play_->gains->rewards;
