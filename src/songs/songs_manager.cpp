@@ -198,8 +198,12 @@ Task<> SongsManager::SetFilterModel(FilterModel filter) {
 }
 
 Task<> SongsManager::RenewFavorites() {
-  if (FreeFilterModel && FreeFilterModel->filterType == FilterModel::Type::Favorite)
-    co_await SetFilterModel(*FreeFilterModel);
+  if (!FreeFilterModel || FreeFilterModel->filterType != FilterModel::Type::Favorite) co_return;
+  const Songs before = favorites_;
+  co_await LoadFavorites();
+  if (favorites_ == before) co_return;  // the list stays where it is
+  Filter();
+  NotificationCenter::FilterOrSearchStatusChanged();
 }
 
 void SongsManager::SetSearchKeyWords(const std::string& keyword) {
