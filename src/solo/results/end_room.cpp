@@ -200,6 +200,7 @@ class EndRoom : public View {
   void Created() override {
     NotificationCenter::PlayBGMIfNeeded.Subscribe(this, [] { SoundManager::Instance().PlayBGM(); });
     NotificationCenter::StopBGMIfNeeded.Subscribe(this, [] { SoundManager::Instance().StopBGM(); });
+    SongsManager::Instance().FavoritesChanged.Subscribe(this, [this] { scroller.Refresh(); });
     returnHome.OnClick([this] { ReturnToHome(); });
     playNext.OnClick([this] { PlayNext(); });
     replay.OnClick([this] { Replay(); });
