@@ -68,6 +68,8 @@ void SingleplayerResultTracker::SendEndPageEnterLog() {
     Both("enter", extra);
   } else if (play.mode == PlayMode::Stage) {
     Both("enter", WithRole(LastPlay()).Set("progress", play.results.back().progress));
+  } else if (play.mode == PlayMode::RoleChallenge) {
+    Tracker::SendBoth("role_challenge_end_page", "enter");
   }
 }
 
@@ -77,7 +79,13 @@ void SingleplayerResultTracker::Clicked(Button button) {
   Both(labels[static_cast<int>(button)], InStory() ? played : WithRole(played));
 }
 
-void SingleplayerResultTracker::ClickedMoreDiamonds() { New("click_ad_multiple_diamond"); }
+void SingleplayerResultTracker::ClickedMoreDiamonds() {
+  static constexpr const char* kLabel = "click_ad_multiple_diamond";
+  const PlayMode mode = Play::Latest->mode;
+  if (mode == PlayMode::RoleChallenge) Tracker::Send("v2_role_challenge_end_page", kLabel);
+  else if (mode == PlayMode::Adventure) Tracker::Send("v2_adventure_chapter_end_page", kLabel);
+  else New(kLabel);
+}
 
 void SingleplayerResultTracker::Selected(const StageModel& song, bool locked) {
   const std::string& sid = song.MetaModel.Sid;
