@@ -56,7 +56,12 @@ class AdventurePage : public NavigationPage {
     OwnRolesManager::Instance().CleanLoadedPrefabCache();
     DecorManager::Instance().CleanLoadedPrefabCache();
     co_await OwnRolesManager::Instance().TryLoadSelectedPrefabAsync();
-    if (const AdventureSection* setting = adventure.Setting()) co_await SetStage(setting->Stage);
+    try {
+      if (const AdventureSection* setting = adventure.Setting()) co_await SetStage(setting->Stage);
+    } catch (const std::exception&) {  // its files were cleared away meanwhile
+      ReportError(std::current_exception());
+      co_return false;
+    }
     co_return true;
   }
 

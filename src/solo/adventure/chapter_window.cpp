@@ -76,7 +76,9 @@ Task<> ChapterWindow::Step(int way) {
   if (!Ready()) co_return;
   Tap(way < 0 ? "chapter_window_click_left" : "chapter_window_click_right");
   const int wanted = shown_ + way;
-  if (co_await Adventure::Instance().Find(wanted)) Show(wanted);
+  const auto found = co_await Adventure::Instance().Find(wanted);
+  if (!open_) co_return;
+  if (found) Show(wanted);
   else (way < 0 ? previous : next).SetActive(false);
 }
 
