@@ -47,6 +47,7 @@ class GuildSearchDialog : public BaseDialog {
       ShowGuildInvitations();
     });
     search.SetTask([this] { return Search(); });
+    refreshButton.SetTask([this] { return Recommend(); });
     mine.SetActive(Guild::HasRules());
     mine.OnChange([this](bool) { Refresh(); });
     AppState::Guild.Subscribe(this, [this](const auto& joined) {
@@ -56,19 +57,27 @@ class GuildSearchDialog : public BaseDialog {
     Recommend();
   }
 
-  Task<> Recommend() {  // the same ones, once they have come
-    if (recommended_.empty())
-      if (const auto found = co_await Guild::Instance().Ask<Candidates>("recommend")) recommended_ = found->guilds;
-    found_ = recommended_;
-    Refresh();
+  Task<> Recommend() {
+    const auto found = co_await Guild::Instance().Ask<Candidates>("recommend");
+    if (!found) co_return;
+    recommended_ = found->guilds;
+    Take(recommended_);
   }
   Task<> Search() {
     const std::string typed = words.Get();
-    if (typed.find_first_not_of(' ') == std::string::npos) co_return co_await Recommend();
+    if (typed.find_first_not_of(' ') == std::string::npos) {
+      if (recommended_.empty()) co_return co_await Recommend();
+      co_return Take(recommended_);
+    }
     TrackGuild(kScreen, "seached");
     const auto found = co_await Guild::Instance().Ask<Candidates>("search", {{"query", typed}});
     if (!found) co_return;
-    found_ = found->guilds;
+    Take(found->guilds);
+    refreshButton.SetActive(false);
+  }
+  void Take(std::vector<Candidate> guilds) {
+    found_ = std::move(guilds);
+    refreshButton.SetActive(true);
     Refresh();
   }
   void Refresh() {
@@ -102,7 +111,8 @@ class GuildSearchDialog : public BaseDialog {
 
   TextInput words = ui("words");
   Button search = ui("search"), foundButton = ui("foundButton"), invitationsButton = ui("invitationsButton");
-  Toggle mine = ui("mine");  // only those that take the player
+  Button refreshButton = ui("refreshButton");  // others, where nobody has searched
+  Toggle mine = ui("mine");                    // only those that take the player
   List list = ui("list");
   Object nobody = ui("nobody");
   std::vector<Candidate> recommended_, found_, shown_;
