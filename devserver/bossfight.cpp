@@ -53,8 +53,8 @@ struct Bosses {
   std::map<std::string, bool> claimed;
   Periods<Progress> seasons, weeks;  // as the boss
   void Json(JsonFields& f) { f("won", won)("claimed", claimed)("seasons", seasons)("weeks", weeks); }
-  Progress& Season(const Request& request) { return seasons.Of(SeasonOf(request).number); }
-  Progress& Week(const Request& request) { return weeks.Of(SpanOf(request, kWeek).number); }
+  Progress& Season(const Request& request) { return Present(request, seasons, SeasonOf(request).number, kWins); }
+  Progress& Week(const Request& request) { return Present(request, weeks, SpanOf(request, kWeek).number, kRounds); }
 };
 
 // Of this week. Some have yet to be drawn.
@@ -237,6 +237,7 @@ const SeasonClaim first_win{ClaimType::BossFight, [](const Request& request) -> 
                             }};
 
 const SeasonPart entry([](const Request& request, Json& season) {
+  request.Mine<Bosses>().Week(request);
   const int64_t end = EndOfWeek(request);
   Json entry = Json::Object{{"close_ts", Open(request) ? end : request.Now() - 1},
                             {"refresh_ts", end},

@@ -40,15 +40,16 @@ std::optional<Rewards> Claim(const Request& request, Progress& progress, const T
   return std::nullopt;
 }
 
+void MailRest(const Request& request, Progress& progress, const TaskChain& chain) {
+  std::vector<std::string> prizes;
+  for (const TaskChain::Step& step : chain.steps)
+    if (progress.Of(chain.what) >= step.target && progress.claimed.emplace(chain.IdOf(step), true).second)
+      prizes.emplace_back(step.prize);
+  if (!prizes.empty()) SendMail(request, MailLook::Plain, prizes);
+}
+
 Progress& Present(const Request& request, Periods<Progress>& periods, int64_t number, const TaskChain& chain) {
-  if (const auto* before = periods.Before(number)) {
-    Progress& last = periods.Of(before->number);
-    std::vector<std::string> prizes;
-    for (const TaskChain::Step& step : chain.steps)
-      if (last.Of(chain.what) >= step.target && last.claimed.emplace(chain.IdOf(step), true).second)
-        prizes.emplace_back(step.prize);
-    if (!prizes.empty()) SendMail(request, MailLook::Plain, prizes);
-  }
+  if (const auto* before = periods.Before(number)) MailRest(request, periods.Of(before->number), chain);
   return periods.Of(number);
 }
 

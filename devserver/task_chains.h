@@ -25,7 +25,9 @@ TaskGroup Describe(const Request& request, const Progress& progress, const std::
 std::optional<Rewards> Claim(const Request& request, Progress& progress, const TaskChain& chain,
                              const std::string& tid);
 
-// Of this period. What the last one has brought and nobody has taken comes by mail.
+// What the chain has brought and nobody has taken comes by mail.
+void MailRest(const Request& request, Progress& progress, const TaskChain& chain);
+// Of this period, once the last one's rest is in the mail.
 Progress& Present(const Request& request, Periods<Progress>& periods, int64_t number, const TaskChain& chain);
 
 }  // namespace game::devserver

@@ -48,8 +48,15 @@ struct Teams {
   };
   Periods<Sides> seasons, rounds;
   void Json(JsonFields& f) { f("seasons", seasons)("rounds", rounds); }
-  Sides& Season(const Request& request) { return seasons.Of(SeasonOf(request).number); }
-  Sides& Round(const Request& request) { return rounds.Of(SpanOf(request, kWeek).number); }
+  Sides& Season(const Request& request) { return Present(request, seasons, SeasonOf(request).number, kSeason); }
+  Sides& Round(const Request& request) { return Present(request, rounds, SpanOf(request, kWeek).number, kRound); }
+  static Sides& Present(const Request& request, Periods<Sides>& periods, int64_t number, const TaskChain (&chains)[2]) {
+    if (const auto* before = periods.Before(number)) {
+      Sides& last = periods.Of(before->number);
+      for (const int side : {0, 1}) MailRest(request, last.Of(side), chains[side]);
+    }
+    return periods.Of(number);
+  }
 };
 
 int64_t EndOf(const Request& request) { return SpanOf(request, kWeek).end; }
@@ -68,7 +75,11 @@ Json Entry(const Request& request) {
                       {"next_start_season_id", SeasonOf(request).id},
                       {"summon_entry", SummonEntry(request)}};
 }
-const SeasonPart entry([](const Request& request, Json& season) { season.Set("team_vs_entry", Entry(request)); });
+const SeasonPart entry([](const Request& request, Json& season) {
+  request.Mine<Teams>().Season(request);
+  request.Mine<Teams>().Round(request);
+  season.Set("team_vs_entry", Entry(request));
+});
 
 const Route info("GET", "/korvandel/battle/teamvs/info", [](const Request& request) {
   Teams& mine = request.Mine<Teams>();

@@ -106,7 +106,7 @@ Json Battle(ScriptedPlayer& player, Json start, int perfect) {
   const auto chart = devserver::ChartOf(sid, PlayType(me.Path("stage.play_type").Int()));
   const auto hits = std::min<int64_t>(perfect, chart.Steps(chart.side, true));
   const auto score = 1000 * devserver::DifficultyOf(sid) * hits / chart.Steps(chart.side, true);
-  player.Say(1130, Json::Object{{"result", Json::Object{{"client_id", "round"},
+  player.Say(1130, Json::Object{{"result", Json::Object{{"client_id", player.room["id"]},
                                                         {"sid", sid},
                                                         {"play_type", static_cast<int>(chart.side)},
                                                         {"perfect", hits},
@@ -139,6 +139,16 @@ TEST_F(LocalRooms, FillTheirSeatsWithRecordedPlayers) {
     player.Say(1132);  // as who has missed it does
     EXPECT_EQ(player.Wait(1131)["event_detail"]["result"], end["result"]) << c.kind;
   }
+
+  server.Later(28 * devserver::kDay);  // nobody has taken what they owe
+  const auto get = [&](const std::string& what) {
+    return devserver::AskData(server.Origin() + "/korvandel/battle/" + what + "?auid=a");
+  };
+  get("season");
+  const Json mails = get("mailbox/mail")["mails"];
+  std::set<int64_t> diamonds;
+  for (const Json& mail : mails.Items()) diamonds.insert(mail.Path("rewards.0.quantity").Int());
+  for (const int owed : {5, 20, 10}) EXPECT_TRUE(diamonds.contains(owed)) << owed;  // two of the boss, one of a team
 }
 
 TEST_F(LocalRooms, BeginWithoutWhoCannotLoadOrHasLeft) {
