@@ -52,12 +52,13 @@ const Singer* SingerOf(const std::string& id) {
   return singer == std::end(kSingers) ? nullptr : singer;
 }
 
-// Singers come and go, each by a clock of his own.
+// Singers come and go, each by a clock of his own. Whoever sits in a player's room stays there.
 GameState StateOf(const Request& request, const std::string& id) {
   if (!id.starts_with("bot-")) {
     if (!IsHere(*request.server, id)) return GameState::Offline;
     return IsBusy(*request.server, id) ? GameState::Playing : GameState::Idle;
   }
+  if (request.Common<Rooms>().WithBot(id)) return GameState::Playing;
   constexpr GameState kDay[] = {GameState::Idle, GameState::Playing, GameState::Idle, GameState::Offline};
   return kDay[(static_cast<size_t>(request.Now() / 40'000) + std::hash<std::string>()(id)) % std::size(kDay)];
 }

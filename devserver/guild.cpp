@@ -276,9 +276,9 @@ Json StatusOf(const Request& request, const PlayerInfoModel& card) {
   constexpr const char* kKinds[] = {"room", "bossfight", "godslaying"};
   const std::string id = card.PlayerID();
   Rooms& rooms = request.Common<Rooms>();
-  const Room* room = nullptr;
+  const Room* room = rooms.WithBot(id);
   if (const auto player = PlayerOf(*request.server, id)) room = rooms.Of(player->account);
-  const bool plays = id.starts_with("bot-") && card.GameState == GameState::Playing;
+  const bool plays = !room && id.starts_with("bot-") && card.GameState == GameState::Playing;
   const size_t chance = std::hash<std::string>()(id);
   if (plays) room = &rooms.HostedBy(request, id.substr(4), kKinds[chance % std::size(kKinds)]);
   if (!room || room->duel) return {};

@@ -355,6 +355,15 @@ Room* Rooms::Of(const std::string& auid) {
   return nullptr;
 }
 
+Room* Rooms::WithBot(const std::string& id) {
+  for (const auto& [code, room] : all) {
+    const auto sits = [&](const Seat& seat) { return seat.Id() == id && seat.process.empty(); };  // and is no record
+    if (std::ranges::any_of(room->seats, sits) && std::ranges::count(room->seats, false, &Seat::bot) > 0)
+      return room.get();
+  }
+  return nullptr;
+}
+
 Room& Rooms::HostedBy(const Request& guest, const std::string& bot, const std::string& of_kind) {
   for (const auto& [id, room] : all)
     if (!room->seats.empty() && room->seats[0].host && room->seats[0].Id() == "bot-" + bot) return *room;

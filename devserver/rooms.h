@@ -107,6 +107,7 @@ struct Rooms {
   Room& Open(Server& server, const std::string& kind = "room");
   std::shared_ptr<Room> Find(const std::string& id);
   Room* Of(const std::string& auid);                                                      // in which he is
+  Room* WithBot(const std::string& id);                                                   // beside a player
   Room& HostedBy(const Request& guest, const std::string& bot, const std::string& kind);  // begins once all are ready
 };
 
