@@ -69,6 +69,7 @@ struct Phase {             // a part of the song that is won by itself
 struct SideLook {  // how the board shows a side of several singers
   std::string name;
   std::optional<Color> color;  // none: that of its lanes
+  Color border{0, 0, 0, 0};    // around its name
 };
 
 struct Match {

@@ -56,6 +56,11 @@ void VersusBoard::BeginTeam(Side& side, PlayType play, bool own) {
   const Color color = ColorOf(*match_, play);
   (on_left ? Object(lean) : lean.Parent()).SetGraphicColor(color);
   if (known) side.name = look->second.name + (own && match_->sides.size() > 1 ? " · " + I18N::Text("vs_you") : "");
+  if (known && look->second.color) {
+    side.name.SetColor(color);
+    side.name.part()->style.shadow = look->second.border;
+    side.name.part()->style.shadow_offset = {0, -4};
+  }
   side.team = true;
   side.word.SetActive(false);
 

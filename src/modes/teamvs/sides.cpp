@@ -43,6 +43,8 @@ Color SideColor(int faction) {
   return ParseColor(TermsOf(faction).Color).value_or(StyleColor(faction == 0 ? "lane3" : "lane2"));
 }
 
+Color SideBorder(int faction) { return ParseColor(TermsOf(faction).BorderColor).value_or(StyleColor("shade")); }
+
 std::string SideText(std::string TeamVSTermModel::* text, int faction) {
   const std::string said = Terms().*text, name = SideName(faction);
   if (faction == kAnySide && (said.empty() || name.empty())) return I18N::Text("team_vs_any");

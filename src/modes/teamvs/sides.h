@@ -9,6 +9,7 @@ namespace game {
 constexpr int kAnySide = -1;
 std::string SideName(int faction);  // "Street"; "" for any
 platform::Color SideColor(int faction);
+platform::Color SideBorder(int faction);
 // "Sing for the _$$_": what the season says when somebody chooses a side, wins or loses.
 std::string SideText(std::string TeamVSTermModel::* text, int faction);
 

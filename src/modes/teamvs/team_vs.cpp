@@ -45,7 +45,7 @@ struct TeamVS : Mode {
     for (const RoomPlayer& player : players)
       if (Fighter* fighter = match.Find(player.id)) fighter->side = player.faction == 0 ? PlayType::Boss : PlayType::Bf;
     for (const auto& [side, faction] : {std::pair(PlayType::Boss, 0), std::pair(PlayType::Bf, 1)})
-      match.sides[side] = {.name = SideName(faction), .color = SideColor(faction)};
+      match.sides[side] = {.name = SideName(faction), .color = SideColor(faction), .border = SideBorder(faction)};
     match.room.Set("faction", match.Self().side == PlayType::Boss ? 0 : 1);
     match.page = "multiplayer_battle_game_room";
     match.by_score = true;
