@@ -1,11 +1,13 @@
 // Guests of a battle, and what they make of it: they dance for a side, turn to whoever sings, grow with long combos and
 // have an opinion of broken ones. Each mode and season has a mind of its own.
 
+#include "battle/load.h"
 #include "foundation/notifications.h"
 #include "mechanics/gods.h"
 #include "mechanics/npc.h"
 #include "mechanics/phases.h"
 #include "models/season.h"
+#include "telemetry/tracker.h"
 
 namespace game {
 namespace {
@@ -280,6 +282,19 @@ class Companions : public Guests {
  private:
   std::vector<Task<>> visits_;
 };
+
+// In one season somebody must come to whoever sings in a team.
+Task<> MissGuest(std::shared_ptr<Match> match) {
+  constexpr int kSeason = 13;
+  constexpr std::pair<const char*, const char*> kPlaces[] = {
+      {"teamvs", "TeamVS"}, {"bossfight", "VSBossFight"}, {"godslaying", "GuildGodSlaying"}};
+  if (!match->season || match->season->SeasonID != kSeason || !match->detail["npcs"].Items().empty()) return {};
+  for (const auto& [mode, place] : kPlaces)
+    if (match->label == mode)
+      Tracker::Send("npc_loading", "error_no_npc_model", {{"location", place}, {"game_npc_info_null", true}});
+  return {};
+}
+const MatchLoad kMissGuest(MissGuest);
 
 const MechanicKind kGuests{"guests", [](const Match& match) { return MindOf(match) != nullptr; },
                            [](BattleRoom& room) {

@@ -9,7 +9,6 @@
 #include "shell/season.h"
 #include "social/guild/guild.h"
 #include "songs/song_files.h"
-#include "telemetry/tracker.h"
 #include "versus/hub/linked_dialog.h"
 #include "versus/hub/season_modes.h"
 #include "versus/results/battle_end.h"
@@ -18,7 +17,6 @@ namespace game {
 namespace {
 
 constexpr double kPause = 5, kLongest = 120;  // s between two looks for the next week's bosses
-constexpr int kGuestComes = 13;               // the season in which somebody must
 
 const ModeRow kFight{.app = AppLocation::VSBossFight,
                      .play = PlayMode::BossFight,
@@ -203,10 +201,6 @@ Task<> BossFight::Load(std::shared_ptr<Match> match, std::stop_token stop) {
     if (boss) fighter.card.User = UserModel{.ScreenName = boss->Title, .BF = boss, .BattleBFs = {boss}};
     const std::string name = boss ? boss->Title : stage.BossName;
     if (!name.empty()) fighter.name = name;
-  }
-  if (AppState::SeasonID() == kGuestComes && match->detail["npcs"].Items().empty()) {
-    const char* place = match->label == "godslaying" ? "GuildGodSlaying" : "VSBossFight";
-    Tracker::Send("npc_loading", "error_no_npc_model", {{"location", place}, {"game_npc_info_null", true}});
   }
   if (others_.Beatmap.URLStr == match->stage.Beatmap.URLStr) co_return;
   if (const auto chart = co_await DropError(FetchBPMAsync(others_, nullptr, false, stop)))
