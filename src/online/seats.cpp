@@ -122,7 +122,9 @@ void Seats::Fill(Seat& seat, const RoomPlayer* player) {
   seat.beside.SetActive(player);
   seat.free.SetActive(!player);
   seat.god.SetActive(player && !player->summoned_by.empty());
-  const auto called_by_him = [&](const RoomPlayer& other) { return player && other.summoned_by == player->id; };
+  const auto called_by_him = [&](const RoomPlayer& other) {  // for this battle
+    return player && room_->match && other.summoned_by == player->id;
+  };
   seat.calls.SetActive(std::ranges::any_of(room_->Players.Get(), called_by_him));
   seat.track.SetActive(player && room_->match);
   const bool hosts = me && me->host, makes_room = player && !player->real && hosts;
