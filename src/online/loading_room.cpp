@@ -56,7 +56,10 @@ class LoadingRoom : public View {
     if (!room->match) PaintBehind();
     if (panel && panel->searching && !room->match) Guarded([&] { panel->searching(object, *room); });
     GiveRoom(object);
-    room->Players.Subscribe(this, [this](const auto&) { seats->Show(*room); });
+    room->Players.Subscribe(this, [this](const auto&) {
+      ShowGod();
+      seats->Show(*room);
+    });
     co_await AwaitMatch();
     if (!room) co_return;
     ShowMatch();
@@ -70,6 +73,13 @@ class LoadingRoom : public View {
     const Object season = ui("season");
     season.DestroyChildren();
     if (panel && panel->behind) Guarded([&] { panel->behind(season, bool(room->match)); });
+  }
+
+  void ShowGod() {  // who may come while the others load
+    const Object place = object.FindBelow("below");
+    if (place.Child(0)) return;
+    ShowGodCall(place, *room);
+    if (place.Child(0)) GiveRoom(object);
   }
 
   // The server looks for others. Whoever began the search may end it.
@@ -117,7 +127,7 @@ class LoadingRoom : public View {
     const RoomPanel* panel = RoomPanel::Find(room->row.app);
     object.FindBelow("above").DestroyChildren();
     if (panel && panel->loading) Guarded([&] { panel->loading(object, *room); });
-    ShowGodCall(object.FindBelow("below"), *room);
+    ShowGod();
     GiveRoom(object);
     seats->Show(*room);
     seats->ComeIn();
@@ -138,6 +148,11 @@ class LoadingRoom : public View {
                            {{"exception_type", text.substr(0, text.find(": "))}, {"exceptionMsg", text}});
     const int percent = static_cast<int>(100 * room->match->Self().loaded);
     Tracker::Send(room->row.refer, "loading", {{"progress", percent}, {"exception", text}});
+  }
+
+  bool MoreCome() const {
+    return room && room->match &&
+           std::ranges::find(room->match->fighters, nullptr, &Fighter::team) != room->match->fighters.end();
   }
 
   Task<> Load() {
@@ -165,10 +180,11 @@ class LoadingRoom : public View {
     const double waits = UnscaledRunningTime();
     co_await Until([&] {
       back.SetActive(UnscaledRunningTime() - waits > kWayOut / 1000);
-      return !room || (room->match && room->match->start);
+      return !room || MoreCome() || (room->match && room->match->start);
     });
     if (!room) co_return;  // it has ended, and said why
     back.SetActive(false);
+    if (MoreCome()) co_return co_await Load();
     if (room->row.one_on_one && room->match->clock() > *room->match->start)
       co_return Rooms::Instance().BackToTab(I18N::Text("vs_return_by_load_fail"));
     room->Place = GameLocation::PlayRoom;

@@ -281,7 +281,8 @@ void Room::Hear(const Message& message) {
     case WSMessageType::PlayerJoin:
       if (!loading || !match) break;
       match->detail = Renewed(match->detail, detail);  // a god brings his own
-      AddFighters();                                   // the server had room for one more
+      AddFighters(detail);                             // the server had room for one more
+      Players.Notify();
       break;
     case WSMessageType::GameWillStart: SetStart(detail); break;
     case WSMessageType::GameResult: Settle(detail); break;
@@ -337,7 +338,6 @@ void Room::Return(const Json& detail) {
     if (!row.to_start) return;
   }
   const bool waits = Place == GameLocation::Prepare || Place == GameLocation::Match;
-  for (const auto& [player, percent] : detail["loading_info"].Members()) Loaded(player, percent);
   switch (static_cast<GameLocation>(detail["game_location"].Int())) {  // 1v1 names none
     case GameLocation::Loading:
     case GameLocation::PlayRoom:
@@ -356,6 +356,7 @@ void Room::Return(const Json& detail) {
       break;
     default: break;
   }
+  for (const auto& [player, percent] : detail["loading_info"].Members()) Loaded(player, percent);
   SetStart(detail);
 }
 

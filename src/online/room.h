@@ -135,7 +135,7 @@ class Room : public Owner {
   // room_battle.cpp: from the match to its result
   void Begin(const Json& detail);
   void LetLeave();
-  void AddFighters();
+  void AddFighters(const Json& detail);
   void Loaded(const std::string& player, const Json& percent);
   void SetStart(const Json& detail);
   void Settle(const Json& detail);

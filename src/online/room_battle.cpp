@@ -63,7 +63,6 @@ PlayerInfoModel CardOf(const RoomPlayer& player, bool god) {
 void Room::Begin(const Json& detail) {
   if (!Me()) return End(I18N::Text("vs_return_by_load_fail"));
   EndMatch();
-  if (detail["udp_server"].IsObject()) datagrams_ = detail["udp_server"];
   TakeFactionRank(detail["world_faction_rank"]);
   match = Match::Current = std::make_shared<Match>();
   match->mode = row.play;
@@ -80,7 +79,7 @@ void Room::Begin(const Json& detail) {
     if (room && room->InBattle()) room->Place = GameLocation::PlayRoomResult;
   };
   LetLeave();
-  AddFighters();
+  AddFighters(detail);
   auto players = Players.Get();  // once they are back, each has to be ready anew
   for (RoomPlayer& player : players)
     if (!player.host) player.status = RoomPlayer::Preparing;
@@ -99,8 +98,8 @@ void Room::LetLeave() {
 }
 
 // One for each player who has none yet: his side as his stage says, his place as he sits.
-void Room::AddFighters() {
-  if (!match) return;
+void Room::AddFighters(const Json& detail) {
+  if (detail["udp_server"].IsObject()) datagrams_ = detail["udp_server"];
   for (const RoomPlayer& player : Players.Get()) {
     if (player.id.empty() || match->Find(player.id)) continue;
     if (&player == Me()) match->self = match->fighters.size();
@@ -174,16 +173,10 @@ Task<> Room::Load() {
     TellPercent();
   };
   percent_ = 0;
+  loaded_.Cancel();
   reach(5);
   co_await link->SyncClock();
   if (stop.stop_requested()) throw Cancelled();
-  const Json& pings = loading->detail["ping_config"];
-  if (pings["ip"].String().empty()) Tracker::Send("net", "latency");
-  const bool others = std::ranges::any_of(loading->fighters, &Fighter::live);
-  if (others || (loading->plan.classes != 0 && datagrams_.IsObject()))
-    loading->live =
-        std::make_shared<PlayLink>(FromJson<UdpServer>(datagrams_), utoken_, loading->Self().id, row.one_on_one,
-                                   pings.IsObject() ? FromJson<PingConfig>(pings) : PingConfig());
   reach(15);
   const Task<> extras = mode->Load(loading, stop);
   for (size_t known = 0; known < loading->fighters.size();) {  // others may still come
@@ -191,6 +184,13 @@ Task<> Room::Load() {
     co_await LoadMatch(loading, [reach](float share) { reach(15 + static_cast<int>(75 * share)); }, stop);
   }
   co_await extras;
+  const Json& pings = loading->detail["ping_config"];
+  if (pings["ip"].String().empty()) Tracker::Send("net", "latency");
+  const bool others = std::ranges::any_of(loading->fighters, &Fighter::live);
+  if (!loading->live && (others || (loading->plan.classes != 0 && datagrams_.IsObject())))
+    loading->live =
+        std::make_shared<PlayLink>(FromJson<UdpServer>(datagrams_), utoken_, loading->Self().id, row.one_on_one,
+                                   pings.IsObject() ? FromJson<PingConfig>(pings) : PingConfig());
   const Task<> opened = loading->live ? loading->live->Open(stop) : Task<>();
   co_await UntilWithin(kDatagramsOpen, [&] { return opened.Ended(); }, stop);
   reach(100);

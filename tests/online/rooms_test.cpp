@@ -128,16 +128,22 @@ TEST_F(OnlineRooms, TakeWhoComesWhileTheyLoadAndAskForLessWhenOneGoes) {
     room.link->Received({.type = type, .payload = Json::Object{{"room", told}, {"event_detail", detail}}});
   };
   const auto asks = [](int value) { return Json::Array{Json::Object{{"type", 2}, {"value", value}}}; };
-  Json players = room.Told.Get()["players"], late = players[1];
-  late.Set("player", Json(late["player"]).Set("user", Json::Object{{"player_id", "late"}}));
-  hear(WSMessageType::PlayerJoin, players.Add(late),
-       Json::Object{{"world_boss", Json::Object{{"win_conditions", asks(3000)}}}});
+  Json players = room.Told.Get()["players"];
+  const auto comes = [&](const char* id, const Json& detail) {
+    Json late = players[1];
+    late.Set("player", Json(late["player"]).Set("user", Json::Object{{"player_id", id}}));
+    hear(WSMessageType::PlayerJoin, players.Add(late), detail);
+  };
+  comes("late", Json::Object{{"world_boss", Json::Object{{"win_conditions", asks(3000)}}}});
   const Fighter* fighter = room.match->Find("late");
   ASSERT_TRUE(fighter);
   EXPECT_EQ(GoalOf(*room.match).conditions[0].value, 3000);
   EXPECT_TRUE(GoalOf(*room.match).boss) << "it stays";
+  ASSERT_TRUE(FramesUntil([&] { return room.match->Self().loaded == 1; }));
+  comes("last", {});
   ASSERT_TRUE(FramesUntil([&] { return room.Place == GameLocation::PlayRoom; }));
   EXPECT_TRUE(room.match->Find("late")->team);
+  EXPECT_TRUE(room.match->Find("last")->team);
   hear(WSMessageType::PlayerExit, players, Json::Object{{"win_conditions", asks(2500)}});
   EXPECT_EQ(GoalOf(*room.match).conditions[0].value, 2500);
 }
