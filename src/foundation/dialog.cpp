@@ -145,6 +145,10 @@ int DialogManager::NextOrder() {
   return order;
 }
 
+void DialogManager::Raise(BaseDialog* dialog) {
+  if (dialog->object.Order() < next_order - 1) dialog->object.MakeCanvas(NextOrder());
+}
+
 void DialogManager::AddBaseSort(int orders) {
   next_order += orders;
   if (next_order > SORTING_ORDER_LIMIT) next_order = kFirstOrder;

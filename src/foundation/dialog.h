@@ -72,7 +72,7 @@ struct DialogManager {
   template <class T>
   static T* GetDialogFromPrefab(const std::string& name, std::shared_ptr<const Layout> layout) {
     BaseDialog* present = Find({&kType<T>, name});
-    if (present) present->object.MakeCanvas(NextOrder());
+    if (present) Raise(present);
     return present ? static_cast<T*>(present) : Make<T>({&kType<T>, name}, std::move(layout));
   }
   template <class T>
@@ -83,8 +83,9 @@ struct DialogManager {
 
   static void ReleaseDialog(BaseDialog* dialog);
   static void DismissAllDialog(BaseDialog* but = nullptr);
-  static void AddBaseSort(int orders);  // room for canvases that a dialog puts above itself
-  static Object DialogParent();         // stays through scenes
+  static void Raise(BaseDialog* dialog);  // above all others: one that is open says something new
+  static void AddBaseSort(int orders);    // room for canvases that a dialog puts above itself
+  static Object DialogParent();           // stays through scenes
 
  private:
   // The type itself: two files may have dialogs of one name. The text tells several of one type apart.

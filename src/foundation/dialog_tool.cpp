@@ -57,6 +57,7 @@ std::string RoomErrorText(const std::optional<WSCommonErrorModel>& error) {
 }
 
 void FillError(ErrorDialog* dialog, const std::string& message, ErrorOptions options) {
+  DialogManager::Raise(dialog);
   dialog->object.GetOrAdd<AboveLoadingMask>();
   dialog->SetTitle(options.title ? *options.title : I18N::Text("tips"));
   dialog->SetMessage(message);
@@ -114,6 +115,7 @@ void ConfirmPurchaseDialog::Init(std::string_view tips, std::function<void()> co
 
 SimpleAlertDialog* DialogTool::CreateAlertDialog(AlertOptions options) {
   auto* dialog = DialogManager::GetDialog<SimpleAlertDialog>();
+  DialogManager::Raise(dialog);
   dialog->object.GetOrAdd<AboveLoadingMask>();
   dialog->ADIcon.SetActive(false);
   dialog->SetTitle(Or(options.title, "tips"));

@@ -50,6 +50,15 @@ std::string I18N::TextWithArgs(const std::string& key, const std::vector<std::st
   return LocalizationManager::ReplacePlaceHolder(Text(key), args);
 }
 
+std::string I18N::Number(double number, int decimals) {
+  char text[32];
+  std::snprintf(text, sizeof text, "%.*f", decimals, number);
+  std::string written = text;
+  const Lang language = LocalizationManager::Instance().CurrentLang;
+  if (language == Lang::RU || language == Lang::ES || language == Lang::PT) std::ranges::replace(written, '.', ',');
+  return written;
+}
+
 LocalizationManager::LocalizationManager() : CurrentLang(ChooseLanguage(Device().languages)) {
   LoadLocalizedText(ToDescription(Lang::EN));
   if (CurrentLang != Lang::EN) LoadLocalizedText(ToDescription(CurrentLang));

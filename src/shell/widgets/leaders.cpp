@@ -1,23 +1,13 @@
 #include "shell/widgets/leaders.h"
 
 #include <algorithm>
-#include <cstdio>
 
 #include "foundation/i18n.h"
-#include "foundation/languages.h"
 #include "songs/pictures.h"
 
 namespace game {
 
 constexpr const char* kMedals[] = {"accent", "quiet", "lane3"};
-
-std::string WrittenShare(double percent) {
-  char text[16];
-  std::snprintf(text, sizeof text, "%.2f", percent);
-  const Lang language = LocalizationManager::Instance().CurrentLang;
-  if (language == Lang::RU || language == Lang::ES || language == Lang::PT) std::ranges::replace(text, '.', ',');
-  return text;
-}
 
 void LeaderRow::Show(int place, const LeaderModel* leader, bool own, std::optional<PlayerRow::Action> action) {
   medal.SetActive(place >= 1 && place <= 3);
@@ -38,7 +28,7 @@ void LeaderRow::Show(int place, const LeaderModel* leader, bool own, std::option
   if (shares)
     rank = I18N::TextWithArgs("board_percent",
                               {whole_share ? std::to_string(int(std::clamp(*reached.percent + 1, 1., 99.)))
-                                           : WrittenShare(*reached.percent)});
+                                           : I18N::Number(*reached.percent, 2)});
   name->Show(*leader);
   Pictures::Show(avatar, FaceOf(leader->User), face);
   button.SetActive(action.has_value());

@@ -7,8 +7,6 @@ namespace game {
 
 constexpr float kLeaderRowHeight = 132;
 
-std::string WrittenShare(double percent);  // "12.50", as the language writes it
-
 class LeaderRow : public View {
  public:
   // Place 0: beyond the seats; then the share of all players shows. Nobody: the seat is free.

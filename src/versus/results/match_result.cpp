@@ -53,13 +53,6 @@ Verdict VerdictOf(const Fighter& self, const Fighter& rival) {
   return {lead, narrow, narrow ? TextKey("vs_narrow_lose") : TextKey("vs_you_lose")};
 }
 
-std::string OneDecimal(double number) {
-  char text[32];
-  std::snprintf(text, sizeof text, "%.1f", std::round(number * 10) / 10 + 0.0);  // never "-0"
-  const std::string shown = text;
-  return shown.ends_with(".0") ? shown.substr(0, shown.size() - 2) : shown;
-}
-
 // By judgement, and what holds that were let go would have brought. No score falls below 0, so misses may have cost
 // less than they do; whoever has no points at all reads what he has missed.
 using Points = std::array<double, std::size(kKinds) + 1>;
@@ -202,7 +195,8 @@ class VersusPlayRoomEnd : public View {
     const auto text = [](const Tally& tally, InnerHitResult kind) {
       int all = 0;
       for (const InnerHitResult one : kKinds) all += tally.Count(one);
-      return all ? OneDecimal(100. * tally.Count(kind) / all) + "%" : "0%";
+      const long tenths = all ? std::lround(1000. * tally.Count(kind) / all) : 0;
+      return I18N::Number(static_cast<double>(tenths) / 10, tenths % 10 ? 1 : 0) + "%";
     };
     for (size_t i = 0; i < std::size(kKinds); ++i)
       Fill(lines.Child(static_cast<int>(i)), text(at_left.tally, kKinds[i]), text(at_right.tally, kKinds[i]));

@@ -193,7 +193,7 @@ class GodBoardDialog : public BaseDialog {
   }
   static std::string ShareOf(const GodList& now) {  // of all players; who has a place needs none
     if (!now.me || now.me->place.rank || !now.me->place.percent) return "";
-    return I18N::TextWithArgs("top_display", {WrittenShare(*now.me->place.percent)}) + "   ";
+    return I18N::TextWithArgs("top_display", {I18N::Number(*now.me->place.percent, 2)}) + "   ";
   }
   void Follow(const GodList& now) {
     list.Reload(1 - list.Position());
