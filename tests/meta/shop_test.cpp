@@ -119,6 +119,18 @@ TEST_F(ShopOfAPlayer, DrawsInAPoolsOwnDialog) {
   }
 }
 
+TEST_F(ShopOfAPlayer, BringsTheNextPrizesWhenTheirTimeIsUp) {
+  ShowPool("gala");
+  Do("wait payments/0");
+  const auto ends = [] { return *shop().Pool("gala")->Expiration; };
+  const int64_t end = ends();
+  server.Later(devserver::kDay * 7);
+  Await(TimeCorrectionManager::FetchServerTimeDeltaAsync());
+  Do("gone payments/0; wait payments/0");
+  EXPECT_GT(ends(), end);
+  DialogManager::DismissAllDialog();
+}
+
 TEST_F(ShopOfAPlayer, DrawsForNothingOnceADay) {
   const auto way = [] { return shop().Pool("gala")->Payments.back(); };
   ASSERT_TRUE(way().IsFree(AppState::ServerTime()));

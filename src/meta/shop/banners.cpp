@@ -63,7 +63,8 @@ void BannerCell::Show(const ShopBannerModel& banner) {
   title = banner.title;
   Pictures::Load(cover, banner.background);
   left.SetActive(banner.expiration >= 0);
-  if (left.Active()) left.Until(banner.expiration, TextKey("ends_in"), TextKey("draw_over"));
+  if (left.Active())
+    left.Until(banner.expiration, TextKey("ends_in"), TextKey("draw_over"), [] { ShopManager::Instance().Renew(); });
 
   const std::vector<Thing> inside = ThingsIn(banner);
   for (int i = 0; i < things.ChildCount(); ++i) {

@@ -45,7 +45,7 @@ Task<PoolDialog*> Make(const PoolKind* kind, std::optional<RemoteLocationModel> 
 Task<> Open(std::string id) {
   const LotteryModelV2* pool = ShopManager::Instance().Pool(id);
   const PoolKind* kind = pool ? PoolKind::Of(pool->Type) : nullptr;
-  if (!kind || !kind->dialog) co_return;
+  if (!kind || !kind->dialog || pool->IsExpired(AppState::ServerTime())) co_return;
   Tracker::Send(kind->event, kind->enter);
   const auto dialog = co_await WithRetry([=, look = pool->ResourcePack] { return Make(kind, look); });
   if (!dialog || !ShopManager::Instance().Pool(id)) co_return;

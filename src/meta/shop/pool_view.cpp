@@ -130,12 +130,17 @@ void PoolView::Refresh() {
   about = AppConfigManager::Plain() ? I18N::Text("raffle_about") : pool->Description;
   about.SetActive(!pool->Expiration || !left);
   // Where one time has room, it is that of the prizes if they change.
-  const bool renews = !next && pool->Rotate && (pool->Type == Type::VSLegacyPremium || !pool->Expiration);
+  const bool renews = !next && pool->Rotate && pool->Type == Type::VSLegacyPremium;
   left.SetActive(renews || pool->Expiration);
-  if (renews) left.Until(pool->Rotate->Expiration, TextKey("shop_next_period"));
-  else if (left.Active()) left.Until(*pool->Expiration, TextKey("day_left_draw"), TextKey("draw_over"));
+  const auto ended = [this] {  // nothing can be drawn until the next prizes are there
+    payments.SetActive(false);
+    adButton.SetActive(false);
+    source_->Renew();
+  };
+  if (renews) left.Until(pool->Rotate->Expiration, TextKey("shop_next_period"), "", ended);
+  else if (left.Active()) left.Until(*pool->Expiration, TextKey("day_left_draw"), TextKey("draw_over"), ended);
   next.SetActive(pool->Rotate.has_value());
-  if (next.Active()) next.Until(pool->Rotate->Expiration, TextKey("shop_next_period"));
+  if (next.Active()) next.Until(pool->Rotate->Expiration, TextKey("shop_next_period"), "", ended);
   badge = pool->DisplayProbabilityUp;
   badge.Parent().SetActive(!pool->DisplayProbabilityUp.empty());
   badge.Parent().SetGraphicColor(StyleColor(kBadges[std::clamp<size_t>(pool->ProbabilityUpStyle, 0, 2)]));
@@ -148,6 +153,7 @@ void PoolView::Refresh() {
   running.SetActive(!HasAll(*pool));
   finished.SetActive(HasAll(*pool));
   ShowProgress(*pool);
+  payments.SetActive(true);
   Fill<DrawButton>(payments, pool->Payments.size(), [&](DrawButton& button, int i) {
     button.Show(pool->Payments[i], pool->CanUseBFTicket, [this](PaymentModel payment) { return Draw(payment); });
   });

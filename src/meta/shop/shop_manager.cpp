@@ -6,6 +6,7 @@
 #include "foundation/hint_tags.h"
 #include "foundation/notifications.h"
 #include "foundation/sounds.h"
+#include "foundation/time_left.h"
 #include "net/network_helper.h"
 #include "shell/boot.h"
 #include "shell/widgets/items.h"
@@ -139,6 +140,11 @@ Task<> ShopManager::Load() {
     throw;
   }
   Preload();
+}
+
+Task<> ShopManager::Renew() {
+  co_await Delay(TimeLeft::kClockError);
+  co_await Fetch();
 }
 
 Task<bool> ShopManager::Refresh() {

@@ -33,6 +33,7 @@ class PoolSource {  // the shop, a season, a festival: each draws and is paid in
  public:
   virtual LotteryModelV2* Pool(const std::string& id) = 0;                          // none once it is gone
   virtual Task<std::vector<Won>> Draw(std::string pool, PaymentModel payment) = 0;  // nothing: the player has been told
+  virtual Task<> Renew() { return {}; }  // a time has run out: loads what comes next
   virtual void Revealed() {}  // what was won has been seen: only now anything may change under the player's eyes
 
  protected:
@@ -45,8 +46,9 @@ class ShopManager : public Singleton<ShopManager>, public PoolSource {
   Value<std::shared_ptr<ShopConfigModel>> Config;  // tells of fetches; purchases and draws change it silently
   Signal<> Seen;  // what was bought or won: only now a stale shop may change under the player's eyes
 
-  bool Stale() const;    // something has ended, or the player has won what it sells
-  Task<> Fetch();        // joins a running one; throws, and leaves the shop as it was
+  bool Stale() const;  // something has ended, or the player has won what it sells
+  Task<> Fetch();      // joins a running one; throws, and leaves the shop as it was
+  Task<> Renew() override;
   Task<bool> Refresh();  // for the player who waits: with the mask and the retry dialog
 
   LotteryModelV2* Pool(const std::string& id) override;
