@@ -1,5 +1,7 @@
 #include "meta/shop/character_store.h"
 
+#include <algorithm>
+
 #include "foundation/dialog.h"
 #include "foundation/i18n.h"
 #include "platform/ui/list.h"
@@ -70,16 +72,15 @@ void DiscountBar::Created() {
 void DiscountBar::Refresh() {
   const auto& discount = Store().discount;
   const int64_t now = AppState::ServerTime();
-  const bool can_ask = !Store().discountDisable && !Store().roles.empty() && (!discount || discount->CanRefresh(now));
-  const bool runs = !can_ask && ShopManager::Instance().Discount();
+  const bool sells = !std::ranges::all_of(Store().roles, &Goods<RoleModel>::owned);
+  const bool can_ask = sells && !Store().discountDisable && (!discount || discount->CanRefresh(now));
+  const bool runs = sells && !can_ask && ShopManager::Instance().Discount();
   getButton.SetActive(can_ask);
   running.SetActive(runs);
   object.SetActive(can_ask || runs);
   if (!runs) return;
   info = I18N::TextWithArgs("discount_left", {std::to_string(discount->off), std::to_string(discount->available)});
-  left.Until(discount->expiration, TextKey("ends_in"), "", [self = Ref<DiscountBar>(this)] {
-    if (self) self->Refresh();
-  });
+  left.Until(discount->expiration, TextKey("ends_in"), "", [] { ShopManager::Instance().Seen(); });
 }
 
 void StoreCell::Show(const Goods<RoleModel>& good, const char* place) {

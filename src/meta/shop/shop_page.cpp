@@ -60,6 +60,7 @@ class ShopPage : public NavigationPage {
   void ShowStore(const std::vector<Goods<RoleModel>>& goods) {
     store.SetActive(!goods.empty());
     discount->Refresh();
+    discount->object.Parent().SetActive(discount->object.Active());
     for (int i = 0; i < kPreview; ++i) {
       if (i == preview.ChildCount()) Open<StoreCell>(preview);
       const Object cell = preview.Child(i);
