@@ -124,6 +124,7 @@ struct LotteryModelV2 {
   bool CheckWins(const ProbabilitiesModel& prize) const;
   bool CheckHasAll() const { return OwnedProbabilityIDs.size() == Probabilities.size(); }
   bool IsExpired(int64_t now) const;
+  bool IsTimed() const { return Expiration || (Type == LotteryType::VSLegacyPremium && Rotate); }
   bool IsFinished() const;  // every certain prize was won. One that promises none never is
   void Take(const DrawnModel& drawn);
   void Json(platform::JsonFields& f);

@@ -116,7 +116,7 @@ std::optional<Offer> Timed() {
   TagList* seen = type == PopUpType::ThemedLottery ? &HintTagHelper::CurrentModel.shownThemedLotteryPools : nullptr;
   for (const LotteryModelV2& pool : (*ShopManager::Instance().Config.Get()).*zone) {
     const bool over = pool.IsExpired(AppState::ServerTime()) || (pool.Rotate && pool.Rotate->HasObtainedAll());
-    if (pool.PopType == type && (pool.Expiration || pool.Rotate) && !over)
+    if (pool.PopType == type && pool.IsTimed() && !over)
       return Offer{pool.ID, [pool] { return Make<ShopOfferDialog>(pool); }, seen};
   }
   return std::nullopt;

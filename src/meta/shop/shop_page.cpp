@@ -74,8 +74,8 @@ class ShopPage : public NavigationPage {
   void ShowPools(Object zone, const std::vector<LotteryModelV2>& pools) {
     std::vector<std::string> shown;
     for (const LotteryModelV2& pool : pools) {
-      const bool ends = !PoolKind::Of(pool.Type)->dialog || pool.Expiration || pool.Rotate;
-      if (ends && std::ranges::find(shown, pool.ID) == shown.end()) shown.push_back(pool.ID);
+      const bool shows = !PoolKind::Of(pool.Type)->dialog || pool.IsTimed();
+      if (shows && std::ranges::find(shown, pool.ID) == shown.end()) shown.push_back(pool.ID);
     }
     zone.SetActive(!shown.empty());
     for (size_t i = 0; i < std::max<size_t>(shown.size(), zone.ChildCount()); ++i) {
