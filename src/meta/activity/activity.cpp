@@ -153,8 +153,10 @@ Task<std::vector<Won>> Activity::Draw(std::string pool, PaymentModel payment) {
   Tracker::Send("v2_holiday_click", "draw");
   const auto got = co_await Post(Asked::Pool, pool, payment.Quantity);
   std::vector<Won> won;
-  if (!got) Refresh(WheelPart);
-  if (!got || got->rewards.empty()) co_return won;
+  if (!got || got->rewards.empty()) {
+    Refresh(WheelPart);
+    co_return won;
+  }
   const std::string prize = got->data["pid"].String();
   if (LotteryModelV2* board = Pool(pool); board && !prize.empty()) board->OwnedProbabilityIDs.push_back(prize);
   for (const RewardModel& reward : got->rewards) won.push_back({prize, reward});

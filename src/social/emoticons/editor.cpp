@@ -138,7 +138,7 @@ class EmoticonEditorDialog : public BaseDialog {
   }
   void File(State state) {
     Emoticons::Instance().File(shown_.EID, state);
-    LookAt(shown_);
+    ShowChoice(shown_, {});
   }
 
   Task<> Buy() {

@@ -35,12 +35,10 @@ void Send(const EmoticonInfoModel& emoticon, const PlayerInfoModel& to, const st
 class PrivateMessageToast : public BaseToastMessage {
  public:
   void Fill(const PrivateMessage& message) {
+    Track("show");
     ShowPlayer(message.from, TextKey("message_received"));
     bubble->Show(*message.emoticon, {.stays = true, .bare = true});
-    answer->Chosen = [message](const EmoticonInfoModel& emoticon) {
-      Track("reply_sent");
-      Send(emoticon, message.from, message.reply_id);
-    };
+    answer->Chosen = [message](const EmoticonInfoModel& emoticon) { Send(emoticon, message.from, message.reply_id); };
     answer->Opened.Subscribe(this, [this](bool open) {
       answers_ = open;
       if (open) Track("click_reply");
@@ -52,6 +50,7 @@ class PrivateMessageToast : public BaseToastMessage {
     if (!answers_) Dismiss();
   }
   void FillSent(const EmoticonInfoModel& emoticon, const PlayerInfoModel& to) {
+    Track("show");
     ShowOnly(emoticon, to, TextKey("message_sent"));
   }
   void FillHeard(const EmoticonInfoModel& emoticon, const PlayerInfoModel& from) {
@@ -71,7 +70,6 @@ class PrivateMessageToast : public BaseToastMessage {
     else ResetInvoke(true);
   }
   void ShowPlayer(const PlayerInfoModel& player, const char* key) {
-    Track("show");
     rank->Show(player.RankInfo);
     name = NameOf(player.User);
     about = I18N::Text(key);
@@ -86,6 +84,7 @@ class PrivateMessageToast : public BaseToastMessage {
 };
 
 void Send(const EmoticonInfoModel& emoticon, const PlayerInfoModel& to, const std::string& reply_id) {
+  Track("reply_sent");  // also where it is the first word
   const std::string id = to.PlayerID();
   if (id.empty()) return;
   auto* toast = ToastMessageManager::Instance().Create<PrivateMessageToast>();
