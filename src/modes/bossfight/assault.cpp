@@ -37,11 +37,19 @@ class BossAssaultDialog : public BaseDialog {
  private:
   Task<> Start() override {
     Track("boss_assault_page", "enter");
-    bosses->Show(fight->round->bosses);
     closeButton.SetClick([this] { DismissWithOKSE(); });
     start.OnClick([this] { Begin(); });
-    const BossAssault now = *fight->round->assault;
-    rules.OnClick([text = now.description] { Prompt::Alert(text); });
+    fight->round.Subscribe(this, [this](const BossRound& round) {  // the next week may begin meanwhile
+      const int64_t end = round.assault ? round.assault->round_task_reset_ts : week_end;
+      if (std::exchange(week_end, end) != end) shows = ShowTasks(round);
+    });
+    return {};
+  }
+
+  Task<> ShowTasks(BossRound round) {
+    bosses->Show(round.bosses);
+    const BossAssault now = *round.assault;
+    rules.SetClick([text = now.description] { Prompt::Alert(text); });
     rules.SetActive(!now.description.empty());
     left.Until(now.round_task_reset_ts, TextKey("tasks_reset_in"));
     wins->object.SetActive(!now.win_tasks.empty());
@@ -76,6 +84,8 @@ class BossAssaultDialog : public BaseDialog {
   TimeLeft left = ui("left");
   MilestoneBar *wins = Open<MilestoneBar>(ui("wins")), *rounds = Open<MilestoneBar>(ui("rounds"));
   Button start = ui("start"), rules = ui("rules");
+  int64_t week_end = -1;  // of the tasks that show
+  Task<> shows;
 };
 
 }  // namespace
