@@ -54,7 +54,7 @@ void Activity::Read() {
   }
   Points = Now.points.value_or(0);
   ShowDot("/tasks", Now.tasks == Entry::Hint::Hint);
-  ShowDot("/signin", Now.signin == Entry::Hint::Hint);
+  ShowDot("/signin", Now.HasDays() && Now.signin == Entry::Hint::Hint);
   ShowWheelDot();
   if (over) Over();
   Changed();

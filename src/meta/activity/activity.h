@@ -30,6 +30,7 @@ class Activity : public Owner, public PoolSource {
     int cost = -1, type = 0;    // of a draw; below 0: there is no wheel
     Hint tasks = Hint::NotShow, signin = Hint::NotShow;
     bool HasWheel() const { return cost >= 0 && type != 2; }
+    bool HasDays() const { return type != 1; }
     void Json(JsonFields& f) {
       f("activity_id", id)("active_point", points)("lottery_cost", cost)("type", type);
       f("task_status", tasks)("signin_status", signin);

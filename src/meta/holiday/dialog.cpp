@@ -43,9 +43,6 @@ class HolidayDialog : public BaseDialog {
     Holiday().Points.Subscribe(this, [this](int now) { ShowPoints(now); });
     Holiday().Over.Subscribe(this, [this] { Dismiss(); });
     more.OnClick([this] { Choose("tasks"); });
-    Seasons::Fetched.Subscribe(this, [this, season = AppState::SeasonID(), festival = HolidayTimes::Now().id] {
-      if (season != AppState::SeasonID() || festival != HolidayTimes::Now().id) Dismiss();  // its lists are gone
-    });
     for (int i = 0; i < pages.ChildCount(); ++i) {
       const Object place = pages.Child(i);
       const HolidayPageKind* kind = HolidayPageKind::Find(place.Name());
