@@ -15,19 +15,14 @@ constexpr double kFollows = 0.12;  // s in which the lamp goes most of its way
 constexpr float kAhead = 1.3f;     // so much larger the light of who leads
 constexpr float kTilt = 9;         // degrees
 
-const char* ColorOf(PlayType side) {
-  if (side == PlayType::None) return "quiet";
-  return side == PlayType::Boss ? "lane3" : "lane2";
-}
-
 class PhaseLights : public View {
  public:
   void Begin(size_t phases) const {
     for (size_t i = 0; i < phases; ++i) Light(i).SetActive(true);
   }
-  void Set(int phase, const char* color, float scale) const {
+  void Set(int phase, Color color, float scale) const {
     const Image light = Light(size_t(phase));
-    light.SetColor(StyleColor(color));
+    light.SetColor(color);
     light.SetScale(3);
     ScaleTo(light, scale, 0.35);
   }
@@ -49,7 +44,7 @@ class PhaseBar : public View {
     ScaleTo(bar, 1, 0.2, Ease::OutCubic);
     flash.SetAlpha(1);
     FadeTo(flash, 0, 0.12);
-    Say(text, "ink");
+    Say(text, StyleColor("ink"));
   }
   // Points of the left and the right side, and the most that they can make; share: of the time that has passed.
   void Show(Vec2 points, Vec2 most, float share) {
@@ -72,9 +67,9 @@ class PhaseBar : public View {
     RotateTo(front, 0, 0.25);
   }
   void End() const { bar.SetActive(false); }
-  void Say(const std::string& text, const char* color) const {
+  void Say(const std::string& text, Color color) const {
     word = text;
-    word.SetColor(StyleColor(color));
+    word.SetColor(color);
     KillTweens(word);
     word.SetAlpha(1);
     word.SetScale(1.35f);
@@ -110,7 +105,7 @@ class ShowPhases : public Mechanic {
     look_.Take(match_, phase);
     Bar().Begin(PhaseBar::Kind(about.about["phase"]["type"].Int()),
                 I18N::TextWithArgs("phase_begins", {std::to_string(phase + 1)}));
-    lights_->Set(phase, "ink", 1.6f);
+    lights_->Set(phase, StyleColor("ink"), 1.6f);
   }
   void Judged(Fighter& by, const Hit& hit, const Note*) override {
     if (phase_ >= 0 && hit.kind == Hit::Judged && IsValidScore(hit.result)) bar_->Rock(by.side);
@@ -125,13 +120,14 @@ class ShowPhases : public Mechanic {
   void PhaseWon(int phase, PlayType side) override {
     phase_ = -1;
     Bar().End();
+    const Color color = side == PlayType::None ? StyleColor("quiet") : ColorOf(match_, side);
     const char* word = side == match_.Self().side ? TextKey("phase_won") : TextKey("phase_lost");
-    bar_->Say(I18N::Text(side == PlayType::None ? TextKey("phase_draw") : word), ColorOf(side));
-    lights_->Set(phase, ColorOf(side), 1);
+    bar_->Say(I18N::Text(side == PlayType::None ? TextKey("phase_draw") : word), color);
+    lights_->Set(phase, color, 1);
   }
   void Returned() override {
     if (bar_) bar_->object.Destroy();
-    if (phase_ >= 0) lights_->Set(std::exchange(phase_, -1), "quiet", 1);
+    if (phase_ >= 0) lights_->Set(std::exchange(phase_, -1), StyleColor("quiet"), 1);
   }
   Task<> Ended(Json) override {
     Returned();
