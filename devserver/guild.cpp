@@ -370,10 +370,11 @@ const Route applications("GET", "/korvandel/guild/apply/pending", [](const Reque
 const Order answer_application("/korvandel/guild/apply/process", [](const Request& request) {
   Guild* guild = Named(request);
   if (!May(request, guild)) return NotAllowed();
+  const bool accepts = request.body["reply"].Int() == Accept;
+  if (accepts && IsFull(*guild)) return Refuse(kFull, "The guild is full.");
   for (const Json& id : request.body["player_ids"].Items()) {
-    if (guild->applicants.erase(id.String()) == 0 || request.body["reply"].Int() != Accept) continue;
-    if (IsFull(*guild)) return Refuse(kFull, "The guild is full.");
-    if (Home(request, id.String())) continue;
+    if (accepts && IsFull(*guild)) break;  // the others go on asking
+    if (guild->applicants.erase(id.String()) == 0 || !accepts || Home(request, id.String())) continue;
     Join(request, request.body["guild_id"].String(), id.String());
     TellOfApproval(request, id.String());
   }

@@ -67,6 +67,7 @@ class BossAssaultDialog : public BaseDialog {
     Track("boss_assault_page", "click_invade");
     if (!room) co_return Dismiss();
     if (room->Rival()) co_return Prompt::Alert(I18N::Text("cannot_assault_with_other_players"));
+    const Json chosen = room->info.begins;
     room->info.begins.Remove("relics");  // nobody helps him
     std::exception_ptr failure;
     try {
@@ -75,7 +76,9 @@ class BossAssaultDialog : public BaseDialog {
     } catch (const std::exception&) {
       failure = std::current_exception();
     }
-    if (failure) DialogTool::CreateErrorDialog(failure)->Show();
+    if (!failure) co_return;
+    if (room) room->info.begins = chosen;
+    DialogTool::CreateErrorDialog(failure)->Show();
   }
 
   Ref<Room> room;
