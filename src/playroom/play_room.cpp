@@ -39,7 +39,8 @@ class PlayRoom : public View, SoloRoom {
   const StageMetaModel stageMeta = play->Meta();
   const Road& road = Road::Of(play->mode);
 
-  Object hud = ui("hud"), counts = ui("counts"), mask = ui("maskSprite"), pauseNode = ui("pauseNode");
+  Object hud = ui("hud"), counts = ui("counts"), mask = ui("maskSprite"), pauseNode = ui("pauseNode"),
+         song = ui("song");
   Object prompt = ui("prompt");
   Object reviveContainer = ui("reviveCountdownContainer"), fallen = ui("fallen");
   Text scoreNumLabel = ui("scoreNumLabel"), reviveNumber = ui("reviveNumber");
@@ -82,8 +83,8 @@ class PlayRoom : public View, SoloRoom {
 
     if (const SoloRuleKind* kind = SoloRuleKind::Find(play->mode)) rule = kind->open(hud, rules);
 
-    Text(ui("title")) = stageMeta.Title;
-    Text(ui("artist")) = stageMeta.Artist;
+    Say(ui("title"), stageMeta.Title);
+    Say(ui("artist"), stageMeta.Artist);
     Text(ui("songText")) = stageMeta.Title;
     TellWhoStandsThere();
     if (first) quit.SetCaption(I18N::Text("intro_skip"));
@@ -101,16 +102,19 @@ class PlayRoom : public View, SoloRoom {
     PlayTracker::Trace("stage_awake_finished");
   }
 
+  static void Say(const Text& text, const std::string& words) {  // beside others
+    text = words;
+    text.SetWidth(text.part()->OwnSize().x + 4);
+  }
   // Some songs bring characters of their own, and in some the rival sings notes.
   void TellWhoStandsThere() {
     const bool sides = !IsFirstSong() && play->mode != PlayMode::RoleChallenge && play->Side() != PlayType::Normal;
     prompt.SetActive(sides);
-    for (const Text text : {Text(ui("ofOwn")), Text(ui("ofRival"))}) text.SetWidth(text.part()->OwnSize().x + 4);
+    for (const Text text : {Text(ui("ofOwn")), Text(ui("ofRival"))}) Say(text, text.Get());
     Object(ui("cast")).SetActive(!IsFirstSong() && !AppConfigManager::Plain());
     const auto tell = [](const Object& icon, const Text& text, bool own, const char* yes, const char* no) {
       icon.SetAlpha(own ? 1 : 0.4f);
-      text = I18N::Text(own ? yes : no);
-      text.SetWidth(text.part()->OwnSize().x + 4);
+      Say(text, I18N::Text(own ? yes : no));
     };
     const int own = stageMeta.assetFlag;
     tell(ui("singer"), ui("ofSinger"), own & StageMetaModel::SupportCustomBF, TextKey("customBF_on"),
@@ -194,7 +198,7 @@ class PlayRoom : public View, SoloRoom {
   }
 
   void ShowPause(bool show) override {
-    pauseNode.SetActive(show);
+    for (const Object& part : {pauseNode, song}) part.SetActive(show);
     if (!show) return;
     startButton.SetCaption(I18N::Text("play_continue"));
     restart.SetActive(play->mode == PlayMode::Stage || play->mode == PlayMode::Story);

@@ -27,7 +27,7 @@ class BattleTeamDialog : public BaseDialog {
                   .chosen = [](int place) { return team().Chosen(place); },
                   .choose = Choose,
                   .wear = Wear,
-                  .decorations = room.empty()});
+                  .in_room = !room.empty()});
     doneButton.SetClick([this] { DismissWithOKSE(); });
     OnDismissAction([room] { team().Save(room); });
   }

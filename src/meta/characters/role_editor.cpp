@@ -203,7 +203,7 @@ void RoleEditor::Refresh() {
   mark(hideButton, state == State::Hidden, TextKey("order_hidden"), TextKey("order_hide"));
   const auto level = LookOfHere(shown).EXLevel;
   looksButton.SetActive(level && (!in_use || PlaceOf(rid) == place));
-  challengeButton.SetActive(shown->Challenge.has_value());
+  challengeButton.SetActive(shown->Challenge && !use.in_room);
   challengeButton.Find("won").SetActive(shown->Challenge && shown->Challenge->State == RoleChallengeState::Complete);
   looksButton.SetCaption("EX" + std::to_string(level.value_or(0)));
   RefreshDecors();
@@ -216,7 +216,7 @@ void RoleEditor::RefreshDecors() {
   const int stands = PlaceOf(shown->Role.Rid);
   const bool singer = use.places[size_t(place)].type == AniTypes::BF;
   const bool free = stands < 0 || stands == place;
-  decorButtons.SetActive(use.decorations && singer && free && AppConfigManager::DecorEnable());
+  decorButtons.SetActive(!use.in_room && singer && free && AppConfigManager::DecorEnable());
   const auto places = LookOfHere(shown).RoleLocationDecorInfoDict.value_or(RoleModel::DecorDict());
   for (int i = 0; i < std::ssize(kLocations); ++i) {
     const Object button = decorButtons.Child(i);

@@ -27,7 +27,7 @@ struct RoleEditorUse {
   std::function<void()> (*find_more)(int place) = [](int) { return std::function<void()>(); };
   std::vector<RoleModel> (*strangers)(int place) = [](int) { return std::vector<RoleModel>(); };  // who could join
   void (*meet)() = nullptr;                                                                       // where they do
-  bool decorations = true;
+  bool in_room = false;  // which is no place to dress singers, nor to leave for a challenge
 };
 
 class RoleEditor : public View {
