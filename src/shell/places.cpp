@@ -107,7 +107,8 @@ Task<> ShowPopups(Component& screen, std::vector<Popup::Queue> queues, int last_
     co_await Until([&] { return free.Ended() || away(); });
     if (away()) co_return;
     popup->shown = true;
-    const Task<bool> seen = popup->show();
+    Task<bool> seen = popup->show();
+    const Scope ends([&] { seen.Cancel(); });  // it may still be waiting for what it wants to show
     co_await Until([&] { return seen.Ended() || away(); });
     if (away() || !co_await seen) co_return;
   }

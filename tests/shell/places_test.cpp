@@ -46,6 +46,27 @@ TEST(Popups, TakeTurns) {
   EXPECT_TRUE(run(screen).empty());
 }
 
+bool asked = false, arrived = false;
+Task<bool> ShowLate() {
+  asked = true;
+  co_await Until([] { return arrived; });
+  co_return co_await Show(55);
+}
+const Popup kLate(Popup::Tab, 55, {.due = [] { return true; }, .show = ShowLate});
+
+TEST(Popups, DontFollowThePlayer) {
+  shown.clear();
+  auto* screen = Open<Screen>();
+  ShowPopups(*screen, {Popup::Tab});
+  ASSERT_TRUE(FramesUntil([] { return asked; }));
+  const auto run_frames = [](int count) { FramesUntil([&] { return count-- == 0; }); };
+  screen->object.Destroy();
+  run_frames(2);
+  arrived = true;
+  run_frames(2);
+  EXPECT_TRUE(shown.empty());
+}
+
 TEST(Popups, CoverNoOpenDialog) {
   shown.clear();
   DialogTool::CreateAlertDialog({.message = "A challenge", .doneText = "Accept"})->Show();

@@ -114,7 +114,7 @@ const Popup kEarned(Popup::Home, -3,
                            return earned != nullptr;
                          },
                      .show = []() -> Task<bool> {
-                       for (; earned; earned = GamePadAppearanceManager::Instance().TryPopUnlocked()) {
+                       for (; earned && AtATab(); earned = GamePadAppearanceManager::Instance().TryPopUnlocked()) {
                          auto* dialog = DialogManager::GetDialog<SkinEarnedDialog>();
                          dialog->Fill(std::exchange(earned, nullptr));
                          dialog->Show();

@@ -72,6 +72,7 @@ Task<bool> Announce() {
   const Scope released([] { SeasonHotfixManager::Instance().Attract.TryRelease(); });
   const auto guide = AppDynamicConfigManager::TryGetSeasonGuideModel(season->SeasonID);
   if (!guide) co_return true;
+  co_await UntilNoDialog();
   auto* dialog = DialogManager::GetDialog<SeasonAnnouncement>();
   dialog->Fill(*season, *guide, hotfix);
   dialog->Show();
