@@ -43,9 +43,14 @@ Task<PoolDialog*> Make(const PoolKind* kind, std::optional<RemoteLocationModel> 
 }
 
 Task<> Open(std::string id) {
+  const auto over = [&] {
+    const LotteryModelV2* pool = ShopManager::Instance().Pool(id);
+    return !pool || pool->IsExpired(AppState::ServerTime());
+  };
+  if (over() && (!co_await ShopManager::Instance().Refresh() || over())) co_return;
   const LotteryModelV2* pool = ShopManager::Instance().Pool(id);
-  const PoolKind* kind = pool ? PoolKind::Of(pool->Type) : nullptr;
-  if (!kind || !kind->dialog || pool->IsExpired(AppState::ServerTime())) co_return;
+  const PoolKind* kind = PoolKind::Of(pool->Type);
+  if (!kind || !kind->dialog) co_return;
   Tracker::Send(kind->event, kind->enter);
   const auto dialog = co_await WithRetry([=, look = pool->ResourcePack] { return Make(kind, look); });
   if (!dialog || !ShopManager::Instance().Pool(id)) co_return;

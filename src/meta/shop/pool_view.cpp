@@ -137,7 +137,7 @@ void PoolView::Refresh() {
     adButton.SetActive(false);
     source_->Renew();
   };
-  if (renews) left.Until(pool->Rotate->Expiration, TextKey("shop_next_period"), "", ended);
+  if (renews) left.Until(pool->Rotate->Expiration, TextKey("shop_next_period"), TextKey("draw_over"), ended);
   else if (left.Active()) left.Until(*pool->Expiration, TextKey("day_left_draw"), TextKey("draw_over"), ended);
   next.SetActive(pool->Rotate.has_value());
   if (next.Active()) next.Until(pool->Rotate->Expiration, TextKey("shop_next_period"), "", ended);
