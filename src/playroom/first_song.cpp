@@ -50,7 +50,7 @@ double FirstSong::Time() const {
 void FirstSong::Follow() {
   while (turn_ < turns_.size() && Time() > turns_[turn_].end + kBreath) BeginTurn();
   if (next_ && next_->head.IsNone()) {
-    if (!waits_ && double(music_.PlayingTimestamp()) > Time()) Wait(*next_);
+    if (double(music_.PlayingTimestamp()) > Time()) Wait(*next_);
     return;
   }
   if (next_) GoOn(*next_);
@@ -73,8 +73,8 @@ void FirstSong::BeginTurn() {
 }
 
 void FirstSong::Wait(const Note& note) {
-  waits_ = true;
-  music_.Pause();
+  music_.Pause();  // again, when the player has paused meanwhile
+  if (std::exchange(waits_, true)) return;
   here.SetActive(true);
   here.SetPosition({kLaneX[size_t(note.lane)], kKeyY});
   KillTweens(here);
