@@ -21,6 +21,7 @@ class PlayField : public platform::View, public PlayView {
   explicit PlayField(PlayAssets& assets);  // for the skin of the lanes
 
   std::function<void(const LaneTouches::Lanes& down, double now)> Touched;
+  const LaneTouches::Lanes& Touches() const { return lanes_; }       // as they were told last
   std::unique_ptr<PlayStage> stage = std::make_unique<PlayStage>();  // a bare one, until the room sets its own
 
   double Now();                                                       // ms of music time; only goes on

@@ -195,6 +195,7 @@ class PlayRoom : public View, SoloRoom {
   void SetPlaying(bool playing) override {
     field->stage->SetPlaying(playing);
     playing ? music.Play() : music.Pause();
+    if (playing) rules.Lanes(field->Touches(), field->Now());  // fingers may have left in the pause
   }
 
   void ShowPause(bool show) override {

@@ -143,6 +143,16 @@ TEST_F(Room, PausesAndGoesOnAfterFourBeats) {
   EXPECT_EQ(TimeScale(), 1);
 }
 
+TEST_F(Room, TakesFingersThatWereLiftedInAPauseForLifted) {
+  Open();
+  Do("tap startButton; sleep 3.95; finger 2 down; sleep 0.3; tap pause; finger 2 up; tap startButton; sleep 2");
+  while (Time() < 3190) Run(0.01);
+  Do("finger 2 down; finger 2 up");
+  Run(10);
+  EXPECT_EQ(Result().clickCount, 2);
+  EXPECT_EQ(Result().perfect, 1 + 2 + 1) << "the head of the hold, what was held of it, the tap";
+}
+
 TEST_F(Room, PlaysWithoutItsStageWhenThatIsFaulty) {
   int errors = 0;
   SetErrorSink([&](auto) { ++errors; });
