@@ -83,26 +83,32 @@ class EmoticonEditorDialog : public BaseDialog {
     buy.SetTask([this] { return Buy(); });
     replay.OnClick([this] { bubble->PlaySound(); });
     OnDismissAction([] { Emoticons::Instance().Sync(); });
-    Emoticons::Instance().Changed.Subscribe(this, [this] { LookAtFirst(); });
-    LookAtFirst();
+    Emoticons::Instance().Changed.Subscribe(this, [this] { Follow(); });
+    Follow();
   }
-  void LookAtFirst() {
+  void Follow() {
+    if (!shown_.EID.empty()) return ShowChoice(shown_, good_);
     const auto& all = Emoticons::Instance().All;
-    if (!shown_.EID.empty() || all.empty()) return;
+    if (all.empty()) return;
     bubble->Show(all.front(), {.stays = true, .silent = true, .bare = true, .offered = true});
     ShowChoice(all.front(), {});
   }
 
   Task<> Refresh() {
     auto shop = co_await ExceptionHelper::ManualRetryWithServerExceptionHandling(FetchEmoticonShop);
-    if (!shop) co_return;
-    shop_ = std::move(*shop);
+    if (shop) Take(std::move(*shop));
+  }
+  Task<> Renew() { Take(co_await FetchEmoticonShop()); }
+  void Take(EmoticonShopModel shop) {
+    shop_ = std::move(shop);
     std::erase_if(shop_.items, [](const EmoticonGoods& good) { return !good.item; });
     std::ranges::stable_sort(shop_.banners, {}, &ShopBannerModel::IsOwned);
     banners.SetActive(!shop_.banners.empty());
     if (shop_.banners.empty()) goods.SetEdges(kSide, 0, kSide, 0);
     banners.Reload();
     goods.Reload(1 - goods.Position());
+    for (const EmoticonGoods& good : shop_.items)
+      if (good_ && good.item->EID == shown_.EID) ShowChoice(shown_, good);
   }
 
   void LookAt(const EmoticonInfoModel& emoticon, std::optional<EmoticonGoods> good = {}) {
@@ -128,17 +134,13 @@ class EmoticonEditorDialog : public BaseDialog {
     Track(pinned ? "my_sticker_unpinned" : "my_sticker_pinned");
     if (!pinned && Emoticons::Instance().Pinned() >= Emoticons::kMostPinned)
       return ToastManager::Show(I18N::TextWithArgs("top_num_limit", {std::to_string(Emoticons::kMostPinned)}));
-    File(pinned ? State::Default : State::Pinned);
+    Emoticons::Instance().File(shown_.EID, pinned ? State::Default : State::Pinned);
   }
   void Hide() {
     const EmoticonInfoModel* own = Emoticons::Instance().Find(shown_.EID);
     const bool hidden = own && own->State == State::Hidden;
     Track(hidden ? "my_sticker_cancel_hide" : "my_sticker_hide");
-    File(hidden ? State::Default : State::Hidden);
-  }
-  void File(State state) {
-    Emoticons::Instance().File(shown_.EID, state);
-    ShowChoice(shown_, {});
+    Emoticons::Instance().File(shown_.EID, hidden ? State::Default : State::Hidden);
   }
 
   Task<> Buy() {
@@ -162,9 +164,10 @@ class EmoticonEditorDialog : public BaseDialog {
   }
   Task<> Celebrate(Rewards won) {
     co_await ShowRewardsTogether(std::move(won));
-    LookAt(shown_);
     co_await Refresh();
   }
+
+  const Scope unsure = Purse::Doubt.On(0, [this] { Renew(); });
 
   EmoticonBubble* bubble = Open<EmoticonBubble>(ui("bubble"));
   EmoticonGrid* grid = Open<EmoticonGrid>(ui("grid"));
