@@ -89,7 +89,7 @@ Task<> MoveAccountDialog::ShowWord() {
   word = given->id;
   left.Until(given->expiration, TextKey("move_left"), TextKey("move_over"));
   copy.SetActive(true);
-  doneButton.SetActive(false);
+  doneButton.Parent().SetActive(false);
 }
 
 // --- what comes at the start ---

@@ -77,6 +77,7 @@ Task<> DeleteAccount() {
   auto* dialog = DialogManager::GetDialog<ConfirmTipsDialog>();
   const std::string wait = TimeHelper::GetRemainingTimeString(TimeToDeletion()).value_or("");
   dialog->SetTitle(I18N::Text("settings_delete_sure"));
+  dialog->doneButton.SetGraphicColor(StyleColor("warn"));  // no key presses it by the way
   dialog->SetMessage(I18N::TextWithArgs("settings_delete_message", {wait}));
   dialog->doneButton.SetClick([=] {
     *agreed = true;
