@@ -168,7 +168,8 @@ void RoleChallengeModel::Json(JsonFields& f) {
 }
 
 std::optional<RoleModel> CustomBfModel::AtLevel(std::optional<int> level) const {
-  return Role.IsEX() && level ? Role.TryConstructRoleModelForEXLevel(*level) : Role;
+  // A reward may bring only the look that was won.
+  return Role.IsEX() && Role.IsFullEX() && level ? Role.TryConstructRoleModelForEXLevel(*level) : Role;
 }
 std::optional<RoleModel> CustomBfModel::ConstructPreviewingBF() const {
   return AtLevel(PreviewState ? std::optional(PreviewState->BFExLevel) : std::nullopt);

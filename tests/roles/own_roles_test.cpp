@@ -123,6 +123,8 @@ TEST_F(OwnRoles, RiseInTheirEXLevels) {
   EXPECT_EQ(roles().GetUnlockType(full), EXUnlockType::Max);
   EXPECT_EQ(roles().ConstructRewardedRoleForDisplay(another)->EXLevel, 2);
   EXPECT_EQ(held->ConstructPreviewingBF()->EXLevel, 2) << "who holds the entry sees it";
+  roles().AddRewardRole({.Role = full.exRoles->at(0), .UnlockedEXLevel = 2, .BFPreview = RoleStatePreviewModel{2, 1}});
+  EXPECT_EQ(held->ConstructPreviewingBF()->EXLevel, 2) << "the reward brought this look only";
   EXPECT_EQ(Listed().size(), 2u);
 }
 

@@ -28,7 +28,7 @@ Task<CustomBfModel> WithAllLooks(OwnRole role) {
   if (role->Role.IsFullEX()) co_return *role;
   CustomBfModel full = co_await OwnRolesManager::GetBFInfoAsync(role->Role.Rid);
   if (!full.Role.IsFullEX()) throw NoResponseException("a character without its looks");
-  role->Role.exRoles = full.Role.exRoles;
+  role->Role = full.Role;
   OwnRolesManager::Instance().FillBFInfo(full);
   co_return full;
 }
