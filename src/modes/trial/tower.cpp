@@ -30,8 +30,10 @@ class TrialRock : public View {};
 
 std::string Roman(size_t number) {
   std::string text;
-  for (const auto& [sign, worth] : {std::pair("X", 10), {"IX", 9}, {"V", 5}, {"IV", 4}, {"I", 1}})
-    for (; number >= size_t(worth); number -= size_t(worth)) text += sign;
+  constexpr std::pair<const char*, size_t> kSigns[] = {{"C", 100}, {"XC", 90}, {"L", 50}, {"XL", 40}, {"X", 10},
+                                                       {"IX", 9},  {"V", 5},   {"IV", 4}, {"I", 1}};
+  for (const auto& [sign, worth] : kSigns)
+    for (; number >= worth; number -= worth) text += sign;
   return text;
 }
 
