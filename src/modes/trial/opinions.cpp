@@ -44,9 +44,10 @@ Task<std::optional<Said>> Say(std::string level, Vote vote, std::string emoticon
                                                {"type", (vote ? Votes : 0) + (emoticon.empty() ? 0 : Comments)},
                                                {"eid", emoticon.empty() ? platform::Json() : platform::Json(emoticon)}};
   if (vote) body.Set("vote_type", int(vote));
-  co_return ExceptionHelper::NullIfFail(co_await ExceptionHelper::ManualRetryWithServerExceptionHandling([=] {
+  const auto said = co_await ExceptionHelper::ManualRetryWithServerExceptionHandling([=] {
     return ExceptionHelper::FilterHTTPServerException(NetworkHelper::SimplePostRequestAsync<Said>(kPath, {}, body));
-  }));
+  });
+  co_return said ? std::optional(said->value_or(Said())) : std::nullopt;  // of a vote it may tell nothing
 }
 
 Task<std::optional<EmoticonInfoModel>> ChooseComment() {

@@ -74,8 +74,8 @@ Task<platform::Json> ReportChallenge(std::string level, platform::Json play) {
     return NetworkHelper::SimplePostRequestAsync<platform::Json>("/korvandel/battle/trial/report", MarkOf(body), body);
   });
   if (!reply) Match::Current->Leave();
-  if (!reply || reply->Status != 1 || !reply->Data) co_return platform::Json();
-  const platform::Json& told = *reply->Data;
+  if (!reply || reply->Status != 1) co_return platform::Json();
+  const platform::Json told = reply->Data.value_or(platform::Json());
   const platform::Json diamonds =
       platform::Json::Object{{"type", kStandsWithPlayer}, {"diamond", told["basic_diamond"].Int()}};
   co_return platform::Json::Object{{"result", told["stars"].Int() > 0},
