@@ -184,8 +184,13 @@ const Order process("/korvandel/friend/process", [](const Request& request) {
   for (const Json& id : request.body["player_ids"].Items()) {
     if (!mine.requests.contains(id.String())) continue;
     if (accept && mine.since.size() >= kMost) return Refuse(kMyListFull, "Your list of friends is full.");
-    if (accept) Pass(request, id.String());
-    else mine.requests.erase(id.String());
+    if (accept) {
+      Pass(request, id.String());
+      continue;
+    }
+    mine.requests.erase(id.String());
+    if (const auto other = PlayerOf(*request.server, id.String()))
+      other->Mine<Friends>().asked.erase(PlayerId(request.account));
   }
   return Ok();
 });

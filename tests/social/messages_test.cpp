@@ -64,6 +64,16 @@ TEST_F(Messages, MakeFriendsWhileBothLookAtTheirListsAndInviteThem) {
   EXPECT_EQ(heard[WSMessageType::FriendReceiveGameInvite]["token"], Json(Rooms::Instance().Current()->id));
 }
 
+TEST_F(Messages, LetThePlayerAskAgainWhoHasRefusedHim) {
+  Friends& friends = Friends::Instance();
+  Await(friends.Apply({.User = UserModel{.PlayerID = kim_id}}, FriendRefer::Battle));
+  Await(friends.Search(kim_id));
+  EXPECT_TRUE(friends.asked.contains(kim_id));
+  KimPosts("/korvandel/friend/process", Json::Object{{"player_ids", Json::Array{me}}, {"reply", 2}});
+  Await(friends.Search(kim_id));
+  EXPECT_FALSE(friends.asked.contains(kim_id));
+}
+
 TEST_F(Messages, BringEmoticonsThatTheOtherOneHas) {
   Await(Emoticons::Instance().Fetch());
   kim->Send(WSMessageType::PrivateMessage,

@@ -137,7 +137,9 @@ Friends::Friends() {
     list.Hurry();
   });
   list.Now.Subscribe(this, [this](const FriendList& now) {
-    if (now.Type == FriendList::Full) new_friends_.clear();
+    if (now.Type != FriendList::Full) return;
+    new_friends_.clear();
+    ForgetRefused(now.recent);
   });
 }
 
@@ -157,14 +159,26 @@ Scope Friends::Watch() {
   return list.Watch();
 }
 
-Task<std::vector<Acquaintance>> Friends::Search(std::string text) { return Ask(kSearch, {{"query", text}}); }
+void Friends::ForgetRefused(const std::vector<Acquaintance>& told) {
+  for (const auto& [player, refer, place, state] : told)
+    if (state == Acquaintance::AcceptState::NotApplied && player.Relation != Relation::Friend)
+      asked.erase(player.PlayerID());
+}
+
+Task<std::vector<Acquaintance>> Friends::Search(std::string text) {
+  auto found = co_await Ask(kSearch, {{"query", text}});
+  ForgetRefused(found);
+  co_return found;
+}
 Task<std::vector<Acquaintance>> Friends::Requests() { return Ask(kPending, {}); }
 
 // --- what the player asks and answers ---
 
 Task<> Friends::Post(const char* path, Json body) {
   body.Set("client_id", NetworkHelper::GetNewClientID());
-  (co_await NetworkHelper::SimplePostRequestAsync<Json>(path, {}, std::move(body))).OrThrow();
+  const auto reply = co_await NetworkHelper::SimplePostRequestAsync<Json>(path, {}, std::move(body));
+  reply.ThrowIfRefused();
+  if (reply.Status != 1) throw NoResponseException();  // a success may bring no data
 }
 
 Task<bool> Friends::Tell(const char* path, Json body, bool says_done) {

@@ -92,7 +92,8 @@ class Friends : public Singleton<Friends> {
  private:
   Friends();
   friend class Singleton<Friends>;
-  std::set<std::string> new_friends_;  // since the last whole list
+  std::set<std::string> new_friends_;                         // since the last whole list
+  void ForgetRefused(const std::vector<Acquaintance>& told);  // they may be asked again
   Task<bool> Tell(const char* path, Json body, bool says_done);
   static Task<> Post(const char* path, Json body);
 };

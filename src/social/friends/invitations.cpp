@@ -140,7 +140,7 @@ class GameInviteDialog : public BasePlayerMessageDialog {
   }
   Task<> Ignore() {
     if (!co_await AskToIgnore(invitation_.player, {IgnoreType::GameInvite, invitation_.guild.has_value()})) co_return;
-    OnCancel();
+    if (invitation_.guild) OnCancel();  // who ignores a friend doesn't answer him
     DismissWithOKSE();
   }
   void OnCancel() override {
