@@ -40,7 +40,7 @@ class Stature : public Owner {
   const Ref<Actor> actor_;
   const double beat_;  // s
   float scale_ = 1;
-  Scope form_, town_;  // of a giant: his own look, and what he towers over
+  Scope form_, town_, bare_;  // of a giant: his own look, what he towers over, and that he wears nothing
 };
 
 Task<> Stature::GrowTo(float to, double seconds) {
@@ -62,14 +62,14 @@ Task<> Stature::Become(Size wish) {
   town_.Close();
   co_await GrowTo(wish == Size::Ghost ? kGhost : wish == Size::Small ? kSmall : 1, kShrink);
   form_.Close();
-  actor_->body->ShowDecors(true);
+  bare_.Close();
 }
 
 // On three beats, each time a little too much. Who has a look of his own for it vanishes, and is there at once.
 Task<> Stature::Rise() {
   SEPlayer& sounds = SEPlayer::Instance();
   actor_->Recover();
-  actor_->body->ShowDecors(false);
+  bare_ = actor_->body->TakeOffDecors();
   const bool own_look = actor_->Look().forms.contains(Form::Giant);
   if (own_look) {
     sounds.PlayOneShot("SE_Enlarge_SP_0");

@@ -48,8 +48,8 @@ void Actor::Bring(std::shared_ptr<const BattleTeam> team, bool left) {
   side_ = left ? -1 : 1;
   shown_ = -1;
   body->tallest = RoleDecorContainer::kTallest;
-  const bool god = std::ranges::any_of(team_->entry, [](const auto& effect) { return effect && effect->god; });
-  body->RefreshSkateboard(team_->rank, god);
+  god_ = std::ranges::any_of(team_->entry, [](const auto& effect) { return effect && effect->god; });
+  body->RefreshSkateboard(team_->rank, god_);
   ShowRole(0);
 }
 
@@ -124,7 +124,7 @@ void Actor::Dress() {
   TemplatePtr prefab = look.figure.prefab;
   for (const auto& [form, other] : look.forms)  // the highest one last
     if (std::ranges::count(forms_, form, [](const auto& taken) { return taken.second; })) prefab = other;
-  const std::pair wears{prefab, scale_ >= kDecorated};
+  const std::pair wears{prefab, scale_ >= kDecorated && !god_};
   if (std::exchange(worn_, wears) == wears) return;
   const Object made = body->UpdateRoleFromPrefab(prefab, true);
   if (look.decors && wears.second)

@@ -49,7 +49,7 @@ class Actor : public Component {
 
   void Bring(std::shared_ptr<const BattleTeam> team, bool left);  // shows its first one; at the left they are mirrored
   static constexpr Vec2 kAlone = RoleDecorContainer::kFeet;       // the feet of a single singer
-  // From there; at the left it is mirrored. Who is small wears no decorations.
+  // From there; at the left it is mirrored. Who is small wears no decorations, nor does a god.
   void Stand(Vec2 by, float scale, int order, double seconds = 0);
   void Cross(bool left, double seconds);  // to that side; on the way it turns
   void Grow(float size);                  // inwards from its outer edge, up to the ceiling; 1: as its place wants it
@@ -92,6 +92,7 @@ class Actor : public Component {
 
   std::shared_ptr<const BattleTeam> team_;
   bool left_ = false, drawn_left_ = false;  // some are drawn for the left side
+  bool god_ = false;
   int shown_ = -1;
   std::pair<TemplatePtr, bool> worn_;  // what it looks like, and whether with decorations
   Vec2 by_;

@@ -80,6 +80,14 @@ void RoleDecorContainer::SetDecorAnimEnabled(bool enabled) {
   for (const auto& [location, part] : decorParts_) part->ContentAnimator().SetSpeed(enabled);
 }
 
+Scope RoleDecorContainer::TakeOffDecors() {
+  ++bare_;
+  decorsContainer_.SetActive(false);
+  return Scope([self = Ref(this)] {
+    if (self) self->decorsContainer_.SetActive(--self->bare_ == 0);
+  });
+}
+
 void RoleDecorContainer::PlayDecorsIdleIfNeed() {
   for (const auto& [location, part] : decorParts_) part->PlayIdleIfNeed();
 }

@@ -52,7 +52,7 @@ class RoleDecorContainer : public Component {
     return rolePart_->GetRoleInterface<SingerAnimator>();
   }  // none until one was asked for
   void SetDecorAnimEnabled(bool enabled);
-  void ShowDecors(bool shown) const { decorsContainer_.SetActive(shown); }
+  [[nodiscard]] Scope TakeOffDecors();  // until the scope closes
   void PlayDecorsIdleIfNeed();
 
   // --- where it is ---
@@ -104,6 +104,7 @@ class RoleDecorContainer : public Component {
 
   std::optional<RoleModel> currentRole_;
   bool activeAccessory_ = false;
+  int bare_ = 0;  // who has taken its decorations off
 };
 
 }  // namespace game

@@ -20,7 +20,7 @@ int RoleMoves::Begin(const BaseEffectConfig& untouched, AnimatorControllerPtr mo
   untouched_ = untouched;
   animator_.SetController(std::move(moves));
   object.SetActive(true);
-  container_.ShowDecors(false);
+  bare_ = container_.TakeOffDecors();
   animator_.Trigger(trigger);
   return ++number_;
 }
@@ -29,7 +29,7 @@ void RoleMoves::End(int number) {
   if (number != number_) return;
   Reset();
   object.SetActive(false);
-  container_.ShowDecors(true);
+  bare_.Close();
 }
 
 bool RoleMoves::Ended(int number) const {
@@ -45,7 +45,7 @@ void RoleMoves::Reset() {
   }
   tint_.SetColor({});
   flash_.SetColor({0, 0, 0, 0});
-  if (target_) Follow();
+  Follow();  // also who has come since the last frame
   target_ = {};
 }
 

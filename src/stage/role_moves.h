@@ -47,6 +47,7 @@ class RoleMoves : public Component {
   RoleDecorContainer& container_;  // this lies below its object
   BaseEffectConfig untouched_;
   int number_ = 0;
+  Scope bare_;
   Object target_;  // of the character, with its own pose
   Vec2 position_, scale_{1, 1};
   float angle_ = 0;
