@@ -85,6 +85,7 @@ class PlayRoom : public View, SoloRoom {
 
     Say(ui("title"), stageMeta.Title);
     Say(ui("artist"), stageMeta.Artist);
+    if (first || rule) song.Destroy();  // other words stand in its place
     Text(ui("songText")) = stageMeta.Title;
     TellWhoStandsThere();
     if (first) quit.SetCaption(I18N::Text("intro_skip"));
