@@ -56,7 +56,7 @@ TEST(Actor, IsItselfAfterAStrikeHoweverThatEnds) {
       {"blow.json", R"({"animDurationMs": 1000, "prefab": "Decor", "selfPrefab": "blade", "hideSelf": true,
                         "roleAnimatorController": "fall"})"},
       {"blade.txt", "object blade\n  image body width=5 height=1"},
-      {"fall.moves.txt", "ShowEffect 1\n  . y 0:0 1:-2\n  . color 0:#FF0000 1:#FF0000\n  layer x 0:5 1:5"},
+      {"fall.moves.txt", "ShowEffect 1\n  . y 0:0 1:-2\n  . color 0:#0000FF 1:#0000FF\n  layer x 0:5 1:5"},
   });
   const StageEffectPtr blow = StageEffect::Take(bundle, "blow");
   const Ref<Actor> attacker = Bring(false), victim = Bring(true);
@@ -85,9 +85,11 @@ TEST(Actor, IsItselfAfterAStrikeHoweverThatEnds) {
   EXPECT_FALSE(victim->Beaten()) << "a new blow begins";
   for (int i = 0; i < 12; ++i) StepFrame(0.1);
   EXPECT_TRUE(victim->Beaten());
+  victim->ShowRole(1);
   victim->Recover();
+  victim->ShowRole(0);
   for (int i = 0; i < 5; ++i) StepFrame(0.1);
-  EXPECT_EQ(Seen(), before) << "recovered";
+  EXPECT_EQ(Seen(), before) << "recovered, just as another one comes";
 
   {
     const Scope giant = victim->Take(Form::Giant), shield = victim->Shield(blow);
