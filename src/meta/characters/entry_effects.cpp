@@ -129,9 +129,7 @@ class EntryEffectsDialog : public BaseDialog {
       DialogTool::CreateAlertDialog({.title = I18N::Text("entry_title"), .message = text})->ShowWithOKSE();
     });
     Fill(on_sale);
-    const auto stands =
-        std::ranges::find_if(offers, [this](const Offer& offer) { return IsWorn(offer) && !offer.on_top; });
-    LookAt(stands == offers.end() ? 1 : int(stands - offers.begin()));
+    LookAt(PlaceOf(IdOf(worn[0])));
     OnDismissAction([this, room, before = worn] {
       if (!Same(worn, before)) Tell(worn, room);
     });
@@ -167,12 +165,15 @@ class EntryEffectsDialog : public BaseDialog {
     if (by_rarity)
       std::stable_sort(offers.begin() + 2, offers.end(),
                        [](const Offer& a, const Offer& b) { return a.look.rarity > b.look.rarity; });
-    const auto is_seen = [&](const Offer& offer) { return IdOf(offer.effect) == seen; };
-    looked_at = int(std::ranges::find_if(offers, is_seen) - offers.begin());
+    looked_at = PlaceOf(seen);
     sortButton.SetCaption(I18N::Text(by_rarity ? "order_by_rarity" : "order_by_default"));
     grid.Reload(1 - grid.Position());
   }
 
+  int PlaceOf(const std::string& id) const {  // of one that is no longer there: that of none
+    const auto found = std::ranges::find(offers, id, [](const Offer& offer) { return IdOf(offer.effect); });
+    return found == offers.end() ? 1 : int(found - offers.begin());
+  }
   bool IsWorn(const Offer& offer) const { return IdOf(worn[offer.on_top]) == IdOf(offer.effect); }
   Offer& LookedAt() { return offers[size_t(looked_at)]; }
 
@@ -223,8 +224,7 @@ class EntryEffectsDialog : public BaseDialog {
       for (Offer& other : *list)
         if (IdOf(other.effect) == id) other.owned = true;
     worn[0] = offer.effect;
-    const auto is_it = [&](const Offer& other) { return IdOf(other.effect) == id; };
-    LookAt(int(std::ranges::find_if(offers, is_it) - offers.begin()));
+    LookAt(PlaceOf(id));
   }
 
   Worn worn;
