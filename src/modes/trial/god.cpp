@@ -82,7 +82,7 @@ class GodSongDialog : public BaseDialog {
     Rewards prizes = BroughtBy(god.desk.blessings, god.blessing);
     for (const Rewards& star : god.desk.star_rewards) prizes.insert(prizes.end(), star.begin(), star.end());
     ShowGifts(gifts, prizes);
-    bless.SetActive(record && !god.desk.blessings.empty());
+    bless.SetActive(!god.desk.blessings.empty());
 
     const GodSongs& now = god.songs.Now;
     const bool may_record = now.pick_end > AppState::ServerTime();
