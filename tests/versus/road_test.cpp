@@ -77,7 +77,7 @@ TEST_F(VersusRoad, LeadsToAStarAndBack) {
 TEST_F(VersusRoad, ShowsWhatEachMatchChanges) {
   const std::string take = "tap GetRewardDialog/panel/doneButton; gone GetRewardDialog;";
   Do("ranked won;" + take +
-     "ranked won; wait stars/1/lit; ranked lost; tap GetRewardDialog/panel/doneButton; sleep 1;" + take);
+     "ranked won; wait stars/1/lit; ranked lost; tap GetRewardDialog/panel/doneButton; sleep 1;" + take + "sleep 3");
   EXPECT_EQ(ShownStanding::Load().rank.Star, 1);
   Do("ranked lost; wait guard; gone guard; ranked won; tap StarBoosterDialog/panel/doneButton; gone StarBoosterDialog;"
      "wait stars/1/lit; sleep 3");

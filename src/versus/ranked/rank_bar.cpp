@@ -70,15 +70,22 @@ void RankBar::Created() {
 }
 
 void RankBar::Refresh(std::function<Scope()> busy) {
+  again_ = true;
   if (run_.Ended()) run_ = Run(std::move(busy));
 }
 
 Task<> RankBar::Run(std::function<Scope()> busy) {
   const Scope held = busy();
-  if (co_await ShowWay()) co_await OfferBooster();
-  co_await VersusClaims::HandOut(object);
-  co_await ShowPopups(*this, {Popup::Versus});
-  PlayerPrefsSaveManager::Save();
+  while (std::exchange(again_, false)) {
+    if (co_await ShowWay()) co_await OfferBooster();
+    co_await VersusClaims::HandOut(object);
+    co_await ShowPopups(*this, {Popup::Versus});
+    PlayerPrefsSaveManager::Save();
+  }
+}
+
+Task<> RankBar::UntilSeen() {
+  co_await Until([this] { return object.ActiveInTree(); });
 }
 
 // Saved when all of it was seen: whoever leaves before sees it again. False: there was no match to tell of.
@@ -93,6 +100,8 @@ Task<bool> RankBar::ShowWay() {
   } else {
     shown_ = before.rank;
   }
+  co_await UntilSeen();
+  if (AppState::SeasonID() != season->SeasonID) co_return co_await ShowWay();  // a new one has begun meanwhile
   const VSRankModel seen = shown_;
   Draw(now.rank, now.shields);
   const bool tells = before.Known() || now.rank.GetRank() >= Ranks::Legend;  // the best hear it on a new device, too
@@ -105,6 +114,7 @@ Task<bool> RankBar::ShowWay() {
 }
 
 Task<> RankBar::OfferBooster() {
+  co_await UntilSeen();
   if (!StarBooster::Offered() || !co_await StarBooster::Boost()) co_return;
   const auto season = AppState::Season;
   ShownStanding shown = ShownStanding::Load();
@@ -123,6 +133,7 @@ Task<> RankBar::OfferBooster() {
 // --- one step ---
 
 Task<> RankBar::Show(RankStep step) {
+  co_await UntilSeen();
   const VSRankModel before = shown_;
   switch (step.kind) {
     case RankStep::Revived:
@@ -164,8 +175,9 @@ Task<> RankBar::ChangeStars(VSRankModel before, VSRankModel after) {
   }
   const int shields_left = AppState::Season->StarShield;
   Draw(after, shields_left);
-  if (ChangesLevel(before, after)) co_await ShowRankChange(before, after);
-  else co_await Delay(400);
+  if (!ChangesLevel(before, after)) co_return co_await Delay(400);
+  co_await UntilSeen();
+  co_await ShowRankChange(before, after);
 }
 
 // It was won by those who stand above.

@@ -10,17 +10,17 @@ namespace game {
 
 class RankBar : public View {
  public:
-  // Runs once, however often it is asked for, and ends when the bar is hidden; the next call goes on. Busy: a scope
-  // that holds as long as it runs.
+  // One run at a time, which waits for who looks at another tab; one more follows it. Busy: a scope that holds as long as
+  // it runs.
   void Refresh(std::function<Scope()> busy);
 
   Ref<LineUp> team;  // who wins the stars
 
  private:
   void Created() override;
-  void Hidden() override { run_.Cancel(); }
 
   Task<> Run(std::function<Scope()> busy);
+  Task<> UntilSeen();
   Task<bool> ShowWay();
   Task<> Show(RankStep step);
   Task<> OfferBooster();
@@ -37,6 +37,7 @@ class RankBar : public View {
   Image bonus = ui("bonus"), way = ui("way");
   VSRankModel shown_;
   Task<> run_;
+  bool again_ = false;
 };
 
 }  // namespace game
