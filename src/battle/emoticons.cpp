@@ -30,9 +30,9 @@ class Emoticons : public Mechanic {
  private:
   void Show(const EmoticonInfoModel& emoticon, const std::string& by) {
     Fighter* fighter = battle_.match.Find(by);
-    if (!fighter) return TellOfStranger(by);
     const bool own = fighter == &battle_.match.Self();
     if (!own && battle_.muted) return;
+    if (!fighter) return TellOfStranger(by);
     if (own && now_ > 0) battle_.said.emplace_back(int64_t(now_), emoticon);
     if (fighter->actor) fighter->actor->body->Say(emoticon);
   }
