@@ -5,6 +5,7 @@
 #include "devserver/content.h"
 #include "devserver/factions.h"
 #include "devserver/favorites.h"
+#include "devserver/guild.h"
 #include "devserver/ladder.h"
 #include "devserver/names.h"
 #include "devserver/people.h"
@@ -31,6 +32,7 @@ Rival SingerAt(const Request& request, int height, double skill, const std::stri
 Json Describe(const Request& request, const std::string& match, const Rival& rival) {
   const std::string& sid = rival.performance.sid;
   const PlayType his = rival.performance.role == HitType::BOSS ? PlayType::Boss : PlayType::Bf, side = Other(his);
+  const auto guild = GuildOf(request, rival.user["player_id"].String());
   StageMetaModel stage = StageOf(request, sid);
   stage.PlayTypeValue = static_cast<int>(side);
   return MatchPart::AddAll(request, {.sid = sid},
@@ -38,6 +40,7 @@ Json Describe(const Request& request, const std::string& match, const Rival& riv
                                         {"match_id", match},
                                         {"rival_info_v2", Json::Object{{"user", rival.user},
                                                                        {"rank_info", platform::WriteJson(rival.rank)},
+                                                                       {"guild", platform::WriteJson(guild)},
                                                                        {"relation", 0},
                                                                        {"world_faction", FactionOf(his)}}},
                                         {"world_faction", FactionOf(side)},

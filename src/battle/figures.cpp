@@ -2,18 +2,20 @@
 
 #include "battle/battle_room.h"
 #include "foundation/i18n.h"
+#include "foundation/text_line.h"
 #include "stage/stage_figures.h"
 
 namespace game {
 namespace {
 
-constexpr float kInFront = 0.6f;  // of his full size: so large is who stands there
-constexpr double kNamed = 7;      // s until the name is gone
+constexpr float kInFront = 0.6f;                   // of his full size: so large is who stands there
+constexpr double kNamed = 7;                       // s until the name is gone
+constexpr float kUnits = 1920 / 11.f, kBoard = 2;  // of the canvas in one of the stage; of that, from its top to a tag
 
 const char* const kLines[] = {nullptr, TextKey("vs_line_slow"), TextKey("vs_player_away"),
                               TextKey("vs_line_left")};  // by Presence
 
-// Above the head of a player's singer: his name, of two only as long as the board hasn't been read, of a crowd only who is
+// Above the head of a player's singer: his name and guild, of two only as long as the board hasn't been read, of a crowd only who is
 // "you"; later what is wrong with his line. It shows with all that lies over the stage.
 class NameTag : public View {
  public:
@@ -26,6 +28,7 @@ class NameTag : public View {
     const bool crowd = Crowded(*match_, fighter.side), alone = SingersOf(*match_, fighter.side) == 1;
     nameless_ = crowd || (!two_ && alone && !me.Active());  // the board names him
     if (!two_) name.SetWidth(crowd ? kNarrow : kWide);
+    if (const auto& of = fighter.card.Guild; two_ && of) guild = NameAsWritten(of->GuildName);
     object.SetScale(kOnStage * (two_ ? 1 : kOfMany));
     object.SetSorting(kAboveSingers);
     Write();
@@ -44,10 +47,11 @@ class NameTag : public View {
     if (std::exchange(line_, fighter_->presence) != fighter_->presence) Write();
     const bool stays = line_ != Presence::Here || !two_;
     object.SetAlpha(screen_.Alpha() * (stays ? 1 : float(std::clamp(kNamed - seen_, 0., 1.))));
-    object.SetPosition(fighter_->actor->Top());
+    const Vec2 top = fighter_->actor->Top();
+    object.SetPosition({top.x, std::min(top.y, CanvasSize().y / 2 / kUnits - kBoard)});
   }
   static constexpr float kOfMany = 0.8f, kWide = 280, kNarrow = 200;  // scale; widths, so that neighbours have room
-  Text name = ui("name");
+  Text name = ui("name"), guild = ui("guild");
   Object me = ui("me");
   std::shared_ptr<const Match> match_;
   const Fighter* fighter_ = nullptr;
@@ -72,7 +76,6 @@ struct Singing : Mechanic {
 
 // Where somebody stands, in units of a screen of 1080x1920: outwards from its middle, and his feet from its top.
 static Spot At(float x, float feet, float scale, int order) {
-  constexpr float kUnits = 1920 / 11.f;
   return {Vec2{x, 960 - feet} * (1 / kUnits) - Actor::kAlone, scale, order};
 }
 
