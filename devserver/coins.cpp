@@ -56,7 +56,9 @@ struct Counted {
 const Order report("/korvandel/battle/report/fever", [](const Request& request) {
   if (!FestivalRuns(request)) return Refuse(29, "The festival is over.");
   Counted& last = request.Mine<Counted>();
-  const std::string match = request.body["match_id"].String();
+  std::string match = request.body["match_id"].String();
+  const Room* room = request.Common<Rooms>().Of(request.account);  // in which several battles have the same id
+  if (room && !match.empty()) match += "-" + std::to_string(room->battle);
   if (match.empty() || last.match != match) {
     const Json& mine = request.body["coins"][PlayerId(request.account)];
     const int64_t song = std::clamp<int64_t>(mine["game_coin"].Int(), 0, kMostInSong);

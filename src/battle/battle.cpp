@@ -107,6 +107,7 @@ void Battle::Count(Fighter& by, Hit& hit, const Note* note) {
     }
   }
   if (&by == &match.Self()) done.emplace_back(hit, note);  // before anybody hears of it
+  if (hit.kind == Hit::Judged) Tell([&](Mechanic& m) { m.Counted(by, hit); });
   const bool cut_off = alone || (by.record && match.Self().presence != Presence::Here);
   if (cut_off && &by != &match.Self()) return;
   if (now_ - hit.at <= (hit.effect ? kStrikes : patience)) Tell([&](Mechanic& m) { m.Judged(by, hit, note); });

@@ -10,6 +10,7 @@ namespace game {
 // It lives as long as what it listens to. The order in which they are told means nothing.
 struct Mechanic : platform::Owner {
   virtual void Judged(Fighter& /*by*/, const Hit&, const Note* /*on the lanes, or none*/) {}  // touches, too
+  virtual void Counted(Fighter& /*by*/, const Hit&) {}     // each judgement, also one that nobody sees any more
   virtual void JudgedFree(const Note&, InnerHitResult) {}  // the player's, one that scores nothing; of a hold its head
   virtual void Frame(double /*now*/) {}
   virtual void Told(const GlobalMessage&) {}               // by the server, each once

@@ -40,14 +40,13 @@ Task<> Load(std::shared_ptr<Match> match) {
   charts = std::make_shared<BonusCharts>();
   for (const Json& note : race["note_config"].Items())
     charts->coins.emplace(int(note["ts"].Int()), BeatmapActionModel{.keyValue = int(note["key"].Int())}.GetKey());
+  if (!told.Members().empty()) charts->first = told.Members().front().first;
   std::vector<std::pair<std::string, Task<std::optional<BeatmapModel>>>> rounds;
   for (const auto& [id, round] : told.Members())
     if (round["beatmap"].IsObject()) rounds.emplace_back(id, DropError(LoadRound(match->stage, round)));
   for (const auto& [id, load] : rounds) {
     const auto round = co_await load;
-    if (!round || round->Actions.empty()) continue;
-    if (charts->rounds.empty()) charts->first = id;
-    charts->rounds.emplace(id, *round);
+    if (round && !round->Actions.empty()) charts->rounds.emplace(id, *round);
   }
   if (charts->rounds.empty()) co_return;
   const bool blows = match->mode == PlayMode::WorldBoss;

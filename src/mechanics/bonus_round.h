@@ -14,7 +14,7 @@ struct BonusCharts {                                  // of a match that has coi
   std::set<std::pair<int, GameDetailKeyType>> coins;  // notes of the song that bring one: time and lane
   std::map<std::string, BeatmapModel> rounds;         // by their ids
   std::vector<AudioClip> tunes;                       // of the first one, of those that follow
-  std::string first;                                  // the id of the first one in the song's list
+  std::string first;  // the id of the first one in the song's list, also when that couldn't be had
 };
 
 std::string FestivalOf(const Match& match);  // that its season holds; "": none

@@ -95,8 +95,8 @@ class Gathering : public Mechanic {
   }
 
   // Of a hold its head brings the coin.
-  void Judged(Fighter& by, const Hit& hit, const Note*) override {
-    if (hit.kind == Hit::Touch || hit.check > 0 || !IsValidScore(hit.result)) return;
+  void Counted(Fighter& by, const Hit& hit) override {
+    if (hit.check > 0 || !IsValidScore(hit.result)) return;
     const auto his = [&](const ComingCoin& coin) { return coin.to == &by && coin.lane == hit.lane; };
     if (!std::ranges::any_of(std::ranges::equal_range(coming_, hit.ts, {}, &ComingCoin::ts), his)) return;
     taken_[&by].push_back(hit.ts);
@@ -161,10 +161,11 @@ class Coins : public Mechanic {
                      [](const Note& note) { return note.coin && !note.IsCPUCell(); });
     room.field->Mark(make(pouches_.festival.dark, "RivalCoin"),
                      [](const Note& note) { return note.coin && note.IsCPUCell(); });
+    const bool against_player = match_.mode == PlayMode::BossFight && !match_.fighters[match_.shown].id.empty();
     std::vector<ComingCoin> coming;
     for (Note& note : room.battle.timeline.notes) {
       if (!charts_->coins.contains({int(note.ts), note.lane})) continue;
-      note.coin = two_ || !note.IsCPUCell();
+      note.coin = two_ || against_player || !note.IsCPUCell();
       const HitType whose = note.action->GetHitType();
       for (const Fighter& fighter : match_.fighters)
         if (whose == NotesOf(fighter.side) || (whose == HitType::ALL && (fighter.live || &fighter == &match_.Self())))
@@ -206,7 +207,7 @@ class Coins : public Mechanic {
                              {"season_id", match_.season->SeasonID},
                              {"coins", coins},
                              {"activity_id", FestivalOf(match_)}};
-    if (!match_.detail["match_id"].IsNull()) body.Set("match_id", match_.detail["match_id"]);
+    if (const Json& id = match_.detail[two_ ? "match_id" : "utoken"]; !id.IsNull()) body.Set("match_id", id);
     try {
       const Json reply = co_await NetworkHelper::TrySimplePostRequestAsync<Json>("/korvandel/battle/report/fever", {},
                                                                                  std::move(body));
@@ -252,7 +253,7 @@ std::optional<BonusRound> OfTeam(const Match& match, const Json& earned) {
   for (const Fighter* fighter : standing)
     if (std::ranges::find(earned["player_ids"].Items(), Json(fighter->id)) != earned["player_ids"].Items().end())
       round.singers.push_back(size_t(fighter - match.fighters.data()));
-  if (round.singers.empty()) return std::nullopt;
+  if (round.chart.empty() || round.singers.empty()) return std::nullopt;
   const bool joins = std::ranges::find(round.singers, match.self) != round.singers.end();
   round.shown = joins ? match.self : round.singers.front();
   return round;

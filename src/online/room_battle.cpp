@@ -68,7 +68,7 @@ void Room::Begin(const Json& detail) {
   match->mode = row.play;
   match->label = std::string(row.path, std::string_view(row.path).size() - 1);
   match->stage = Me()->stage;
-  match->detail = detail;
+  match->detail = Json(detail).Set("utoken", utoken_);
   const bool god = std::ranges::any_of(Players.Get(), [](const auto& player) { return !player.summoned_by.empty(); });
   match->free_touches = !row.one_on_one || god || info.by != GameStartInfo::Way::Match;
   match->room = Json::Object{{"room_id", id}, {"battle_id", battle_}, {"duty", Me()->host ? 1 : 2}};

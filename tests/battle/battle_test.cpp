@@ -174,7 +174,9 @@ TEST_F(ThreeAgainstThree, LetsWhoLeavesMissTheRest) {
 TEST_F(ThreeAgainstThree, ShowsNoOldHitsButStrikes) {
   struct Listener : Mechanic {
     void Judged(Fighter&, const Hit& hit, const Note*) override { heard.push_back(hit.effect); }
+    void Counted(Fighter&, const Hit&) override { ++counted; }
     std::vector<int> heard;
+    int counted = 0;
   };
   Fighter& rival = match.fighters[1];
   rival.live = true;
@@ -186,6 +188,7 @@ TEST_F(ThreeAgainstThree, ShowsNoOldHitsButStrikes) {
   for (const int effect : {0, kStrike})
     battle.Apply(rival, {.ts = 500, .at = 500, .result = InnerHitResult::Perfect, .effect = effect});
   EXPECT_EQ(listener->heard, std::vector{kStrike});
+  EXPECT_EQ(listener->counted, 2);
 }
 
 TEST_F(ThreeAgainstThree, LetsRecordsStandStillWhileThePlayersLineIsAway) {

@@ -41,8 +41,20 @@ TEST(CoinRound, IsForWhomTheResultNames) {
       {"both", 2, PlayMode::MatchOffline, 16, R"({"fever_hit": 3})", 0, {0, 1}},
       {"another season", 2, PlayMode::MatchOffline, 21, R"({"fever_hit": 1})", {}, {}},
       {"nobody of six", 6, PlayMode::TeamVS, 21, R"({"fever_hit": 1})", {}, {}},
-      {"him among others", 6, PlayMode::TeamVS, 21, R"({"fever_hits": [{"player_ids": ["a", "d"]}]})", 0, {3, 0}},
-      {"the best without him", 6, PlayMode::TeamVS, 21, R"({"fever_hits": [{"player_ids": ["b", "e"]}]})", 4, {4, 1}},
+      {"him among others",
+       6,
+       PlayMode::TeamVS,
+       21,
+       R"({"fever_hits": [{"fever_id": "coins", "player_ids": ["a", "d"]}]})",
+       0,
+       {3, 0}},
+      {"the best without him",
+       6,
+       PlayMode::TeamVS,
+       21,
+       R"({"fever_hits": [{"fever_id": "coins", "player_ids": ["b", "e"]}]})",
+       4,
+       {4, 1}},
   };
   for (const auto& c : cases) {
     const Match match = MatchOf(c.singers, c.mode, c.season);
