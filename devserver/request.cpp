@@ -39,7 +39,8 @@ Request ReadRequest(std::string method, std::string_view target, std::map<std::s
   request.account = request.Query("auid");
   if (request.Header("content-encoding") == "gzip")
     request.content = platform::Gunzip(request.content, kLongestBody).value_or("");
-  if (request.Header("content-type").starts_with("application/x-www-form-urlencoded")) {
+  const bool form = request.Header("content-type").starts_with("application/x-www-form-urlencoded");
+  if (form && !request.content.starts_with('{')) {  // curl says so of all that it posts
     for (const auto& [name, value] : Fields(request.content)) request.body.Set(name, value);
   } else if (!request.content.empty()) {
     try {
