@@ -22,7 +22,7 @@ class Emoticons : public Mechanic {
       if (double(said.ts) >= now) continue;
       ++next_[i];
       const auto emoticon = fighter.record->emoticon_info.find(said.eid);
-      if (emoticon != fighter.record->emoticon_info.end() && !battle_.alone)
+      if (emoticon != fighter.record->emoticon_info.end() && !battle_.alone && !battle_.muted)
         NotificationCenter::ShowEmojiMulti(emoticon->second, fighter.id);
     }
   }
@@ -30,9 +30,8 @@ class Emoticons : public Mechanic {
  private:
   void Show(const EmoticonInfoModel& emoticon, const std::string& by) {
     Fighter* fighter = battle_.match.Find(by);
-    const bool own = fighter == &battle_.match.Self();
-    if (!own && battle_.muted) return;
     if (!fighter) return TellOfStranger(by);
+    const bool own = fighter == &battle_.match.Self();
     if (own && now_ > 0) battle_.said.emplace_back(int64_t(now_), emoticon);
     if (fighter->actor) fighter->actor->body->Say(emoticon);
   }
