@@ -98,7 +98,8 @@ class RoundTitle : public View {
 }  // namespace
 
 std::string FestivalOf(const Match& match) {
-  return match.season ? match.season->Told["activity"]["activity_id"].String() : "";
+  const bool has_part = match.season && match.mode != PlayMode::Trial;
+  return has_part ? match.season->Told["activity"]["activity_id"].String() : "";
 }
 
 Task<> Sing(BattleRoom& room, BonusRound round, std::unique_ptr<Mechanic> listener) {

@@ -17,7 +17,7 @@ struct BonusCharts {                                  // of a match that has coi
   std::string first;  // the id of the first one in the song's list, also when that couldn't be had
 };
 
-std::string FestivalOf(const Match& match);  // that its season holds; "": none
+std::string FestivalOf(const Match& match);  // that its season holds, and in which it has a part; "": none
 
 struct BonusRound {
   std::string chart;            // its id; none: the first one
