@@ -137,6 +137,7 @@ Task<> SongList::Load() {
     const bool loaded = co_await wanted;
     loadingObj.SetActive(false);
     if (loaded) break;
+    co_await Until([this] { return object.ActiveInTree(); });  // on another tab he isn't asked
     const bool retry = co_await Prompt::Retry({});
     const bool others = freeTryMode ? !stories.mainStoryModels.empty() : !songs.mainStageModels.empty();
     if (!retry && others) co_return ShowMode(!freeTryMode);  // else there is nothing to do here

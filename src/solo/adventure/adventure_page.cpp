@@ -41,8 +41,11 @@ class AdventurePage : public NavigationPage {
   }
 
   Task<bool> Enter(BusEvent jump) override {
-    while (!co_await Load())
+    while (!co_await Load()) {
+      if (!object.ActiveInTree()) co_return true;  // the next visit tries again
       if (!co_await Prompt::Retry({})) co_return false;
+    }
+    if (!object.ActiveInTree()) co_return true;
     Show();
     const int wanted = std::atoi(jump.QueryParams["chapter_reward"].c_str());
     if (wanted > 0 && co_await Adventure::Instance().Find(wanted)) window->Open(wanted);
