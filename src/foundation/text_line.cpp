@@ -19,7 +19,7 @@ std::string KeepBlanks(std::string text) {
   return text;
 }
 
-void AddCopy(Object row, const Text& pattern, const std::string& text) {
+Text AddCopy(Object row, const Text& pattern, const std::string& text) {
   const Text copy(Object::Make("piece", row));
   const TextPart& from = *pattern.part();
   copy.part()->style = from.style;
@@ -28,6 +28,7 @@ void AddCopy(Object row, const Text& pattern, const std::string& text) {
   copy.part()->wrap = false;
   copy = KeepBlanks(text);
   copy.SetSize(copy.part()->OwnSize());
+  return copy;
 }
 
 }  // namespace
@@ -44,11 +45,19 @@ void I18NUtils::AssembleSplittedTextByText(Object row, Text plain, const std::ve
   patterns.push_back(plain);
   for (const Object& child : row.Children())
     if (std::ranges::find(patterns, child) == patterns.end()) child.Destroy();
+  std::vector<Text> shown;  // of the arguments
+  float surplus = -row.Size().x;
   for (const auto& piece : LocalizationManager::Split(text, args)) {
     if (piece.ArgIndex >= std::ssize(arguments)) continue;
     const Text& pattern = piece.ArgIndex < 0 ? plain : arguments[piece.ArgIndex];
-    if (pattern.part()) AddCopy(row, pattern, piece.Splitted);
+    if (!pattern.part()) continue;
+    const Text copy = AddCopy(row, pattern, piece.Splitted);
+    surplus += copy.Size().x;
+    if (piece.ArgIndex >= 0) shown.push_back(copy);
   }
+  for (const Text& argument : shown)  // a long name ends early, not what is said of it
+    if (surplus > 0 && row.Size().x > 0)
+      argument.SetWidth(std::max(0.f, argument.Size().x - surplus / float(shown.size())));
   for (const Text& pattern : patterns) pattern.SetActive(false);
 }
 

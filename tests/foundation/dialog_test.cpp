@@ -271,6 +271,14 @@ TEST_F(Dialogs, ALineCanBeMadeAnewFromItsPatterns) {
       if (piece.Active()) line += Text(piece).Get();
     EXPECT_EQ(line, "Won\u00A0" + std::string(count) + "!");
   }
+  const std::string name(60, 'M');  // what is said of it has to fit beside it
+  row.SetWidth(400);
+  I18NUtils::AssembleSplittedTextByText(row, Text(row.Find("plain")), {Text(row.Find("gold"))}, "_$$_ has won.",
+                                        {name});
+  float width = 0;
+  for (const Object& piece : row.Children())
+    if (piece.Active()) width += piece.Size().x;
+  EXPECT_NEAR(width, 400, 1);
 }
 
 TEST_F(Dialogs, NamesAreShortAndTheirTagsDoNothing) {
