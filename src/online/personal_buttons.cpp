@@ -27,7 +27,8 @@ Task<> EditIn(Ref<Room> room, PersonalButton::Edit edit) {
   const bool hosts = me->host;
   if (!hosts && me->status == RoomPlayer::Ready) co_return ToastManager::Show(I18N::Text("vs_cannot_editing"));
   if (!co_await Tell(room, RoomPlayer::Editing)) co_return ToastManager::Show(I18N::Text("vs_internet_error"));
-  const Task<> editing = edit(room->id);
+  Task<> editing = edit(room->id);
+  const Scope ends([&] { editing.Cancel(); });  // the room may close before there is anything to edit
   // A line that broke meanwhile may have lost the word.
   auto state = LinkState::Available;
   co_await Until([&] {
