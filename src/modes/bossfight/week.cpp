@@ -141,6 +141,7 @@ class BossWeek : public View {
     co_await UntilNoDialog();
     if (fight && std::exchange(fight->was_boss, false)) {
       co_await fight->Refresh();
+      co_await UntilNoDialog();
       if (room && !room->Rival()) ShowAssault(room);  // nobody who came meanwhile is in his way
     }
     const bool all = co_await ClaimFirstWins();
@@ -165,7 +166,9 @@ class BossWeek : public View {
     }
     for (const CollectionModel& boss : all) {
       const bool due = boss.Reward && boss.Reward->Status == static_cast<int>(TaskRewardStatus::CompleteNotReceived);
-      if (due && !boss.Reward->ReceiveID.empty() && !co_await Claim(boss)) co_return false;
+      if (!due || boss.Reward->ReceiveID.empty()) continue;
+      co_await UntilNoDialog();
+      if (!co_await Claim(boss)) co_return false;
     }
     co_return true;
   }
