@@ -9,7 +9,7 @@
 namespace game {
 namespace {
 
-constexpr size_t kLongest = 100;  // letters of a name
+constexpr size_t kLongest = 40;  // letters of a name: about two lines of a dialog
 
 // Blanks at the ends of a piece keep their place.
 std::string KeepBlanks(std::string text) {
@@ -34,7 +34,8 @@ Text AddCopy(Object row, const Text& pattern, const std::string& text) {
 }  // namespace
 
 std::string NameAsWritten(std::string_view name) {
-  std::string line = AsWritten(CutToUtf16(name, kLongest));
+  const std::string_view start = CutToUtf16(name, kLongest);
+  std::string line = AsWritten(start) + (start.size() < name.size() ? "…" : "");
   std::ranges::replace_if(line, [](char letter) { return static_cast<unsigned char>(letter) < ' '; }, ' ');
   return line;
 }
