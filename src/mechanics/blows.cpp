@@ -15,10 +15,10 @@ constexpr double kAtOnce = 0.05;                     // s: blows of many singers
 constexpr double kDark = 2000, kFeast = 3000;        // ms
 constexpr float kShake = 8 / 175.f, kLarge = 1.25f;  // units of the stage; who strikes alone
 
-void Shake() {
+Vec2 View() { return Camera::Main() ? Camera::Main()->object.Position() : Vec2(); }
+void Shake(Vec2 at) {
   const Camera* camera = Camera::Main();
   if (!camera) return;
-  const Vec2 at = camera->object.Position();
   KillTweens(camera->object);
   MoveTo(camera->object, at + Vec2{kShake, 0}, 0.03).Next(MoveTo(camera->object, at, 0.09));
 }
@@ -32,11 +32,12 @@ struct Blow : Mechanic {
     last = RunningTime();
     for (const Ref<Actor>& struck : ActorsOf(*match, Opposite(by.side))) Knock(struck);
     if (!by.id.empty()) return;
-    Shake();
+    Shake(view);
     flash.Destroy();  // two of them are no more than one
     flash = MakeLayout("RedFlash", FindAny<BattleRoom>()->object);
     flash.SetTakesTouches(false);
   }
+  const Vec2 view = View();  // before the first one: the next may come while it still shakes
   Object flash;
   const std::shared_ptr<Match> match;
   double last = 0;
