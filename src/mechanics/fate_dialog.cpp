@@ -76,7 +76,7 @@ class FateDialog : public BaseDialog {
     if (!owned_.Items().empty()) about.Set("owned_rids", owned_);
     const GameRoom& room = GameRoom::Now;
     if (match_->mode == PlayMode::Arena) about.Set("ticket_id", room.token);
-    else if (!match_->live) about.Set("match_id", match_->detail["match_id"]);
+    if (!match_->live) about.Set("match_id", match_->detail["match_id"]);
     else if (!room.token.empty()) about.Set("room_id", room.token);
     Tracker::Send("decide_rival_fate", "player_choice", about.Members());
     if (match_->live && ahead_ > 0 && room.link)
