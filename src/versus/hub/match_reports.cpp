@@ -70,7 +70,9 @@ Task<> AskToRetry(std::exception_ptr error) {
 // The next account has nothing to do with a match of this one.
 const Install kSettle([] {
   LoginManager::Settle = []() -> Task<> {
-    if (LastMatch::Entered) co_await MatchReports::SettleLast();
+    if (!LastMatch::Entered) co_return;
+    const Scope mask = Prompt::LoadingMask();  // nobody leaves twice
+    co_await MatchReports::SettleLast();
   };
 });
 const Scope kForget = AppEvents::AccountSwitch.On(10, [] {
