@@ -70,6 +70,12 @@ Rewards RewardsIn(const Json& reply) {
   return found;
 }
 
+// After the song, if one has begun.
+Task<> TellThatItWentThrough() {
+  co_await Until([] { return AppState::Game != GameLocation::Loading && AppState::Game != GameLocation::PlayRoom; });
+  Prompt::Alert(I18N::Text("went_through"));
+}
+
 }  // namespace
 
 Task<std::optional<Receipt>> Purse::Post(Order order) {
@@ -115,7 +121,7 @@ Task<> Purse::Settle(Price given_up) {
   const int before = currency ? balance() : 0;
   while (!co_await Fetched()) co_await Delay(kSettlePause);
   Doubt();
-  if (currency && balance() < before) Prompt::Alert(I18N::Text("went_through"));
+  if (currency && balance() < before) TellThatItWentThrough();
 }
 
 Task<bool> Purse::Fetched() {
