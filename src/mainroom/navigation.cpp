@@ -66,7 +66,10 @@ Task<> NavigationBar::Start() {
   ChangePanel(NavigationType::Home);
   ScreenWipeManager::Instance().ReadyToIn();  // the adventure may have left it closed
   if (const auto jump = std::exchange(LatestTab::Instance().jump, {})) Jump(*jump);
-  else if (last != NavigationType::Shop && last != NavigationType::Home) Enter(last, {.Code = TabOf(last).jump}, true);
+  else if (last != NavigationType::Shop && last != NavigationType::Home) {
+    if (NavigationPage* page = PageOf(last)) page->LayGround();
+    Enter(last, {.Code = TabOf(last).jump}, true);
+  }
   return {};
 }
 
