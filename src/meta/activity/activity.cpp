@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "foundation/red_dot.h"
+#include "foundation/time_left.h"
 #include "net/network_helper.h"
+#include "shell/places.h"
 #include "shell/season.h"
 #include "telemetry/tracker.h"
 
@@ -47,6 +49,7 @@ void Activity::Read() {
   const int season = std::exchange(season_, AppState::SeasonID());
   const bool over = season != season_ || festival != Now.id;
   if (over) {
+    renews_.Cancel();
     Tasks = {};
     SignIn = nullptr;
     Prizes = {};
@@ -92,6 +95,8 @@ Task<> Activity::Fetch(Part part) {
     case TaskPart:
       Tasks = co_await Ask<Tasked>(kTasks, query);
       ShowDot("/tasks", Tasks.CheckAnyTaskCompleteButNotReceived());
+      renews_.Cancel();
+      renews_ = RenewTasks();
       break;
     case SignInPart:
       SignIn = (co_await Ask<Tasked>(kTasks, query)).SignInTaskModels;
@@ -116,6 +121,15 @@ Task<> Activity::Refresh(Part part) {
   } catch (const std::exception&) {
     ReportError(std::current_exception());
   }
+}
+
+Task<> Activity::RenewTasks() {
+  int64_t end = INT64_MAX;
+  for (const auto& period : {Tasks.DailyTaskModels, Tasks.WeeklyTaskModels})
+    if (period && period->Expiration > AppState::ServerTime()) end = std::min(end, period->Expiration);
+  if (end == INT64_MAX) co_return;
+  co_await Until([end] { return AppState::ServerTime() > end + TimeLeft::kClockError && AtATab(); });
+  Refresh(TaskPart);
 }
 
 // --- orders ---

@@ -61,11 +61,13 @@ class Activity : public Owner, public PoolSource {
   enum class Asked { Task = 1, Pool, Goods };
   Task<std::optional<Receipt>> Post(Asked what, std::string id, int cost);
   Task<> Refresh(Part part);
+  Task<> RenewTasks();  // when the first of them are over
   void Read();
   void ShowDot(const char* name, bool shines) const;
   void ShowWheelDot() const;
   std::optional<int> LeastPrice() const;  // of what can be had now
   int season_ = 0;
+  Task<> renews_;
 };
 
 }  // namespace game
