@@ -3,7 +3,7 @@
 
 #include <algorithm>
 
-#include "battle/battle_room.h"
+#include "mechanics/phases.h"
 #include "models/season.h"
 #include "platform/tree/tween.h"
 
@@ -106,12 +106,10 @@ class Corruption : public Mechanic {
   Match& match_;
   std::vector<std::unique_ptr<Ink>> ink_;
 };
-const MechanicKind kCorruption{"corruption",
-                               [](const Match& match) {
-                                 return match.fighters.size() == 2 && match.season &&
-                                        std::ranges::count(kSeasons, match.season->SeasonID);
-                               },
-                               [](BattleRoom& room) { return std::make_unique<Corruption>(room); }};
+const MechanicKind kCorruption{
+    "corruption",
+    [](const Match& match) { return match.fighters.size() == 2 && std::ranges::count(kSeasons, SeasonIn(match)); },
+    [](BattleRoom& room) { return std::make_unique<Corruption>(room); }};
 
 }  // namespace
 }  // namespace game

@@ -5,6 +5,7 @@
 #include "mechanics/charge_mark.h"
 #include "mechanics/giants.h"
 #include "mechanics/knocks.h"
+#include "mechanics/phases.h"
 #include "models/season.h"
 #include "net/app_config_manager.h"
 #include "platform/tree/tween.h"
@@ -160,7 +161,7 @@ class Energy : public Mechanic {
 };
 const MechanicKind kEnergy{"energy",
                            [](const Match& match) {
-                             const int season = match.season ? match.season->SeasonID : 0;
+                             const int season = SeasonIn(match);
                              return match.fighters.size() == 2 && season >= kKills && season <= kLast;
                            },
                            [](BattleRoom& room) { return std::make_unique<Energy>(room); }};

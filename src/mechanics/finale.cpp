@@ -7,6 +7,7 @@
 #include "mechanics/fate_dialog.h"
 #include "mechanics/knocks.h"
 #include "mechanics/npc.h"
+#include "mechanics/phases.h"
 #include "mechanics/season_bundles.h"
 #include "models/season.h"
 #include "net/app_config_manager.h"
@@ -151,7 +152,7 @@ class Finale : public Mechanic {
 };
 const MechanicKind kFinale{"finale",
                            [](const Match& match) {
-                             const int season = match.season ? match.season->SeasonID : 0;
+                             const int season = SeasonIn(match);
                              return match.fighters.size() == 2 &&
                                     (season == kFate || season == kTriumph || season == kPresent);
                            },

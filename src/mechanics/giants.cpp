@@ -160,7 +160,7 @@ class Giants : public Mechanic {
 const MechanicKind kGiants{"giants",
                            [](const Match& match) {
                              const bool counts = AppState::App != AppLocation::VSPrivateRoom;  // else it's for fun
-                             const bool old = match.season && std::ranges::count(kOld, match.season->SeasonID);
+                             const bool old = std::ranges::count(kOld, SeasonIn(match)) > 0;
                              return counts && (old || PhaseThemeOf(match).match == PhaseTheme::Giants);
                            },
                            [](BattleRoom& room) { return std::make_unique<Giants>(room); }};

@@ -129,6 +129,8 @@ void PhaseLook::Take(Match& match, int phase) {
 
 std::unique_ptr<Mechanic> FollowPhases(Battle& battle) { return std::make_unique<Phases>(battle); }
 
+int SeasonIn(const Match& match) { return match.season && OfSeason(match) ? match.season->SeasonID : 0; }
+
 const PhaseTheme& PhaseThemeOf(const Match& match) {
   static const std::map<int, PhaseTheme> kOld = {{18, {Reveal::Box, PhaseEffect::Outcome}},  // seasons
                                                  {19, {Reveal::Wheel, PhaseEffect::Outcome}}};

@@ -23,6 +23,7 @@ struct PhaseTheme {
   enum { OfAll, OfTeam, OfWinner } outcome = OfAll;  // the common one, the winners' own in teams, or always theirs
 };
 const PhaseTheme& PhaseThemeOf(const Match& match);
+int SeasonIn(const Match& match);  // the id of whose rules hold in it; 0: none
 
 WorldFaction FactionOf(const Match& match, PlayType side);  // for which it fights in the season
 int PhasePoints(const Match& match, int phase, PlayType side);

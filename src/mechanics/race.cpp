@@ -123,8 +123,8 @@ class Race : public Mechanic {
 };
 const MechanicKind kRace{"race",
                          [](const Match& match) {
-                           const bool old = match.season && match.season->SeasonID == kOldSeason;
-                           return (old && match.fighters.size() == 2) || PhaseThemeOf(match).match == PhaseTheme::Race;
+                           const bool old = match.fighters.size() == 2 && SeasonIn(match) == kOldSeason;
+                           return old || PhaseThemeOf(match).match == PhaseTheme::Race;
                          },
                          [](BattleRoom& room) { return std::make_unique<Race>(room); }};
 
