@@ -11,12 +11,20 @@
 namespace game {
 namespace {
 
-constexpr float kSize = 0.64f;                          // of a singer
-constexpr int kBehind = 2, kInFront = 20;               // of the singers
-constexpr float kEdge = 4;                              // beyond it nobody is seen
-constexpr double kComes = 0.4, kGoes = 0.25;            // s
-constexpr double kFlash = 250, kTurn = 0.1, kWalk = 1;  // ms, s, s
+constexpr float kSize = 0.64f;                           // of a singer
+constexpr float kAside = 1.2f;                           // of its bubble, towards whom it looks at
+constexpr int kBehind = 2, kInFront = 20;                // of the singers
+constexpr float kEdge = 4;                               // beyond it nobody is seen
+constexpr double kComes = 0.4, kGoes = 0.25;             // s
+constexpr double kFlash = 0.25, kTurn = 0.1, kWalk = 1;  // s
+constexpr Tone kWhite{{}, {1, 1, 1, 0}};
+constexpr const char* kMoods[] = {"Happy", "Sad", "Sarcastic"};
 constexpr const char* kClips[] = {"entry", "attack", "attack_all", "exit", "even", "song"};
+
+int MoodOf(const std::string& key) {  // its name, or its number
+  const auto named = std::ranges::find(kMoods, key);
+  return named == std::end(kMoods) ? std::atoi(key.c_str()) : int(named - kMoods);
+}
 
 }  // namespace
 
@@ -41,7 +49,7 @@ NpcLookPtr NpcLook::Take(Match& match, const Json& guest) {
   if (look->levels.empty()) return nullptr;
   for (const char* clip : kClips) look->clips[clip] = StageEffect::Take(*bundle, clip);
   for (const auto& [mood, emoticons] : guest["emoticons"].Members())
-    std::erase_if(look->emoticons[std::atoi(mood.c_str())] = FromJson<std::vector<EmoticonInfoModel>>(emoticons),
+    std::erase_if(look->emoticons[MoodOf(mood)] = FromJson<std::vector<EmoticonInfoModel>>(emoticons),
                   [](const EmoticonInfoModel& emoticon) { return !emoticon.Asset.android.Exists(); });
   return look;
 }
@@ -124,7 +132,7 @@ void Npc::Say(Mood mood) {
   const auto found = look_->emoticons.find(mood);
   if (found == look_->emoticons.end() || found->second.empty()) return;
   said_ = RunningTime();
-  body_->Say(found->second[size_t(std::rand()) % found->second.size()]);
+  body_->Say(found->second[size_t(std::rand()) % found->second.size()], faces_left.Shown() ? -kAside : kAside);
 }
 
 void Npc::Fly(bool flies) {
@@ -143,12 +151,13 @@ Task<> Npc::Grow(int wish) {
   if (!look_) co_return;
   if (LevelAt(wish).at_once) co_return Show(wish);
   const Scope plain([self = Ref(this)] {
-    if (self) self->object.SetTint({});
+    if (!self) return;
+    self->flash_.Kill();
+    self->object.SetTint({});
   });
-  object.SetTint({}, {1, 1, 1, 0});
-  co_await Delay(kFlash);
+  co_await (flash_ = TintTo(object, kWhite, kFlash));
   Show(wish);
-  co_await Delay(kFlash);
+  co_await (flash_ = TintTo(object, {}, kFlash));
 }
 
 Task<> Npc::Turn(bool left) {

@@ -73,6 +73,7 @@ class Npc : public Component {
   Task<> spreading_;
   IdleBeat beat_;
   double said_ = -1;
+  Tween flash_;
   bool flies_ = false;
 };
 

@@ -207,12 +207,14 @@ Vec2 RoleDecorContainer::Head() const {
   return {head.x, std::max(head.y, GetTopDecorPosition().y)};
 }
 
-// What a tall singer says hides no score.
-void RoleDecorContainer::Say(const EmoticonInfoModel& emoticon) {
+// What a tall singer says hides no score, and isn't behind him.
+void RoleDecorContainer::Say(const EmoticonInfoModel& emoticon, float aside) {
   constexpr float kTowardsMiddle = 0.75f, kBubble = 1.2f;
+  constexpr int kInFront = 20;
   const Vec2 head = Head();
-  bubble_.SetPosition(object.ToWorld().Inverse() * Vec2{head.x * kTowardsMiddle, std::min(head.y, kCeiling - kBubble)});
-  bubble_.SetSorting(0);
+  const Vec2 place{head.x * kTowardsMiddle + aside, std::min(head.y, kCeiling - kBubble)};
+  bubble_.SetPosition(object.ToWorld().Inverse() * place);
+  bubble_.SetSorting(kInFront);
   LoadEmoticon(bubble_, emoticon, true);
 }
 

@@ -89,8 +89,8 @@ class RoleDecorContainer : public Component {
   // Who owns the emoticons fills the bubble.
   static inline std::function<void(Object bubble, const EmoticonInfoModel&, bool auto_hide)> LoadEmoticon =
       [](auto...) {};
-  void Say(const EmoticonInfoModel& emoticon);  // above its head, for a while; on a play's stage
-  Vec2 Head() const;                            // likewise, in the world: above what it wears
+  void Say(const EmoticonInfoModel& emoticon, float aside = 0);  // above its head, for a while; on a play's stage
+  Vec2 Head() const;                                             // likewise, in the world: above what it wears
 
  private:
   void CheckSkateboard(const std::string& tag);
