@@ -158,7 +158,7 @@ class GodBox : public Mechanic {
     const Object lid = box.FindBelow("lid");
     MoveYTo(lid, 150, 0.3, Ease::OutCubic);
     RotateTo(lid, 70, 0.3);
-    const Task<> strikes = Strike(by->actor, ActorsOf(match_, Opposite(by->side)), FromBox(match_, *by, id));
+    const Task<> strikes = Strike(by->actor, VictimsOf(match_, Opposite(by->side)), FromBox(match_, *by, id));
     co_await Delay(kOpen);
     box.SetActive(false);
     co_await strikes;

@@ -1,6 +1,8 @@
 // Guests of a battle, and what they make of it: they dance for a side, turn to whoever sings, grow with long combos and
 // have an opinion of broken ones. Each mode and season has a mind of its own.
 
+#include <set>
+
 #include "battle/load.h"
 #include "foundation/notifications.h"
 #include "mechanics/gods.h"
@@ -58,7 +60,7 @@ class Guests : public Mechanic {
  public:
   Guests(BattleRoom& room, const Mind& mind) : room_(room), match_(*room.match), mind_(mind) {
     const Json& told = match_.detail["npc_behavior"];
-    mind_.sad = int(told["sarcasm_combo"].Int(mind_.sad));
+    if (mind_.grows != Mind::Never) mind_.sad = int(told["sarcasm_combo"].Int(mind_.sad));
     if (mind_.joins > 0) mind_.joins = mind_.glad = int(told["sing_combo"].Int(mind_.joins));
     lead_ = int(told["follow_combo"].Int(100));
     for (const Json& mark : told["upgrade_combos"].Items()) marks_.push_back(int(mark.Int()));
@@ -92,7 +94,9 @@ class Guests : public Mechanic {
     const int before = std::exchange(combos_[&by], hit.combo);
     if (hit.combo == before) return;
     if (hit.combo < before && before >= mind_.sad) Feel(by.side, Npc::Sad, Npc::Sarcastic);
-    if (mind_.glad > 0 && before < mind_.glad && hit.combo >= mind_.glad) Feel(by.side, Npc::Happy, std::nullopt);
+    if (hit.combo < before) praised_.erase(&by);
+    if (mind_.glad > 0 && hit.combo >= mind_.glad && praised_.insert(&by).second)
+      Feel(by.side, Npc::Happy, std::nullopt);
     for (Guest& guest : guests_) Impress(guest);
   }
   void Frame(double now) override {
@@ -161,6 +165,7 @@ class Guests : public Mechanic {
   BattleRoom& room_;
   Match& match_;
   std::vector<Guest> guests_;
+  std::set<const Fighter*> praised_;  // for the combo that still lasts
 
  private:
   static constexpr int kLevels = 2;  // GlobalMessage::type
@@ -228,8 +233,12 @@ class PhaseGuest : public Guests {
  public:
   explicit PhaseGuest(BattleRoom& room) : Guests(room, kPhaseGuest) {}
 
+  void Judged(Fighter& by, const Hit& hit, const Note* note) override {  // it minds those whose notes are seen
+    if (InFront(match_, by.side) == &by) Guests::Judged(by, hit, note);
+  }
   void PhaseBegan(int phase) override {
     SendAway();
+    praised_.clear();
     const Phase& about = match_.phases[size_t(phase)];
     const auto look = NpcLook::Take(match_, about.about["npcs"][size_t(0)]);
     if (!look) return;
@@ -254,7 +263,7 @@ class PhaseGuest : public Guests {
     const Ref<Npc> npc = guests_.front().npc;
     if (winner != PlayType::None) {
       Follow(guests_.front(), winner);
-      co_await npc->Attack(ActorsOf(match_, Opposite(winner)));
+      co_await npc->Attack(VictimsOf(match_, Opposite(winner)));
       co_await npc->Play("song");
       co_await Delay(kStays);
     }
@@ -274,7 +283,8 @@ class Companions : public Guests {
     if (side == PlayType::None || outcome["action_type"].Int() != kGrows) return;
     const auto there = std::ranges::find(guests_, side, &Guest::follows);
     if (there != guests_.end()) return Raise(*there, there->level + 1);
-    if (const auto look = NpcLook::Take(match_, outcome["npcs"][size_t(side == PlayType::Bf)]))
+    const Json& guests = InvitingOutcome(match_.phases[size_t(phase)], outcome)["npcs"];
+    if (const auto look = NpcLook::Take(match_, guests[size_t(side == PlayType::Bf)]))
       visits_.push_back(Welcome(side).npc->Enter(look, 0, PlaceBy(side)));
   }
   void Report(Json&) override {}  // they don't mind combos

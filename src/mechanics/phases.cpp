@@ -188,4 +188,9 @@ const Json& OutcomeOf(const Match& match, int phase, PlayType winner) {
   return OutcomeOf(match.phases[size_t(phase)], own ? FactionOf(match, winner) : WorldFaction::None);
 }
 
+const Json& InvitingOutcome(const Phase& phase, const Json& outcome) {
+  const Json& common = OutcomeOf(phase, WorldFaction::None);
+  return common["npcs"].Items().empty() ? outcome : common;
+}
+
 }  // namespace game

@@ -32,6 +32,8 @@ PlayType WinnerOf(const Match& match, int phase);  // by the points counted so f
 // "box_id"}; null: nothing.
 const Json& OutcomeOf(const Phase& phase, WorldFaction faction);
 const Json& OutcomeOf(const Match& match, int phase, PlayType winner);  // what follows when this side has won it
+// The one that names who comes then: the common one, for whoever has won, if it names anybody.
+const Json& InvitingOutcome(const Phase& phase, const Json& outcome);
 
 // What a phase's bundle brings: {"SliderUIInfo": "bar", "PkConfig": {"displayAnimator": "verdict", "displayTs": 1500}}.
 struct PhaseLook {

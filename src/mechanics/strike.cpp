@@ -16,14 +16,22 @@ static std::vector<const Fighter*> OnStage(const Match& match, PlayType side) {
   return standing;
 }
 
-std::vector<Ref<Actor>> ActorsOf(const Match& match, PlayType side) {
+static std::vector<const Fighter*> WithoutHelpers(const Match& match, PlayType side) {
+  std::vector<const Fighter*> standing = OnStage(match, side);
+  std::erase_if(standing, [&](const Fighter* fighter) { return Helps(match, *fighter); });
+  return standing;
+}
+static std::vector<Ref<Actor>> Figures(const std::vector<const Fighter*>& of) {
   std::vector<Ref<Actor>> actors;
-  for (const Fighter* fighter : OnStage(match, side)) actors.push_back(fighter->actor);
+  for (const Fighter* fighter : of) actors.push_back(fighter->actor);
   return actors;
 }
 
+std::vector<Ref<Actor>> ActorsOf(const Match& match, PlayType side) { return Figures(OnStage(match, side)); }
+std::vector<Ref<Actor>> VictimsOf(const Match& match, PlayType side) { return Figures(WithoutHelpers(match, side)); }
+
 std::vector<Pair> PairsOf(const Match& match, PlayType winner) {
-  const auto winners = OnStage(match, winner), losers = OnStage(match, Opposite(winner));
+  const auto winners = WithoutHelpers(match, winner), losers = WithoutHelpers(match, Opposite(winner));
   const bool duel = winners.size() == 1 && losers.size() == 1;
   std::vector<Pair> pairs;
   for (const Fighter* loser : losers) {

@@ -9,6 +9,7 @@ namespace game {
 Task<> Strike(Ref<Actor> attacker, std::vector<Ref<Actor>> victims, StageEffectPtr effect,  // no attacker: a guest's
               float beaten = Actor::GhostTime());                                           // s
 std::vector<Ref<Actor>> ActorsOf(const Match& match, PlayType side);
+std::vector<Ref<Actor>> VictimsOf(const Match& match, PlayType side);  // a god who helps a team is above it
 // Of each place who has won and who has lost; who has nobody opposite is left out.
 struct Pair {
   const Fighter *winner, *loser;
