@@ -25,14 +25,15 @@ TemplatePtr CommonCoin() {
   return coin;
 }
 
-// In a season of giants a bundle may have a strike for each pair of sizes. Gods have no size.
+// A bundle may have a strike for each pair of sizes, for a season of giants. Gods have no size.
 enum Stature { Small, Large, God };
-StageEffectPtr StrikeBySize(const Bundle& bundle, Stature winner, Stature loser) {
-  constexpr const char* kNames[3][3] = {{"smallEvenConfig", "smallSquishConfig", "smallEvenConfig"},
-                                        {"squishConfig", "evenConfig", "smallEvenConfig"},
-                                        {"godToSmallConfig", "godToBigConfig", "godToSmallConfig"}};
+constexpr const char *kFlattens = "squishConfig",
+                     *kBySize[3][3] = {{"smallEvenConfig", "smallSquishConfig", "smallEvenConfig"},
+                                       {kFlattens, "evenConfig", "smallEvenConfig"},
+                                       {"godToSmallConfig", "godToBigConfig", "godToSmallConfig"}};
+StageEffectPtr TakeFromSet(const Bundle& bundle, const char* name) {
   const auto names = bundle.Take("huge_kill_configs.json");
-  return names ? StageEffect::Take(bundle, Json::Parse(*names)[kNames[winner][loser]].String()) : nullptr;
+  return names ? StageEffect::Take(bundle, Json::Parse(*names)[name].String()) : nullptr;
 }
 
 class PhaseEnd : public Mechanic {
@@ -111,18 +112,19 @@ class PhaseEnd : public Mechanic {
         const StageEffectPtr own = OwnEffect(match_, fighter);
         Defend(fighter, own ? own : EffectIn(outcome));
       }
-    if (winner != PlayType::None) co_await Follow(winner, outcome);
+    if (winner != PlayType::None) co_await Follow(phase, winner, outcome);
     co_await landing;
     battle_.Tell([&](Mechanic& m) { m.PhaseOver(phase); });
   }
 
   // --- what an outcome says ---
 
-  Task<> Follow(PlayType winner, Json outcome) {
+  Task<> Follow(int phase, PlayType winner, Json outcome) {
     enum Action { GuestStrikes = 1, WinnersStrike = 3 };  // 2: a companion grows
     const int64_t action = outcome["action_type"].Int();
     if (theme_.effect < PhaseEffect::Outcome) co_return;  // the phase's guest sings, if any
-    if (theme_.effect == PhaseEffect::Outcome && action == GuestStrikes) co_await Visit(Opposite(winner), outcome);
+    if (theme_.effect == PhaseEffect::Outcome && action == GuestStrikes)
+      co_await Visit(VictimsOf(match_, Opposite(winner)), InvitingOutcome(match_.phases[size_t(phase)], outcome));
     if (theme_.effect == PhaseEffect::Outcome && action != WinnersStrike) co_return;
     std::vector<Task<>> strikes;
     for (const auto& [by, at] : PairsOf(match_, winner)) {
@@ -133,36 +135,40 @@ class PhaseEnd : public Mechanic {
     }
     co_await All(std::move(strikes));
   }
-  Task<> Visit(PlayType losers, Json outcome) {
+  Task<> Visit(std::vector<Ref<Actor>> losers, Json outcome) {
     const NpcLookPtr look = NpcLook::Take(match_, outcome["npcs"][size_t(0)]);
     if (!look) co_return;
     Npc* guest = Object::Make("striker").Add<Npc>();
     const Scope gone([object = guest->object] { object.Destroy(); });
     const Ref<Npc> npc = guest;
     co_await npc->Enter(look, int(outcome["npc_level"].Int(1)) - 1, Npc::kMiddle);
-    npc->faces_left.Want(losers == PlayType::Boss);
-    std::vector<Scope> shields;
+    npc->faces_left.Want(!losers.empty() && losers.front()->Feet().x < 0);
+    std::vector<Task<>> shields;
     for (const Fighter& fighter : match_.fighters)
-      if (const auto own = OwnEffect(match_, fighter);
-          fighter.side == losers && own && own->play == StageEffect::ForDefence)
-        shields.push_back(fighter.actor->Shield(own));
-    co_await npc->Attack(ActorsOf(match_, losers));
+      if (const auto own = OwnEffect(match_, fighter); own && own->play == StageEffect::ForDefence)
+        if (std::ranges::find(losers, fighter.actor) != losers.end()) shields.push_back(fighter.actor->Defend(own));
+    co_await npc->Attack(losers);
+    shields.clear();
     co_await npc->Leave();
   }
 
   StageEffectPtr EffectIn(const Json& outcome) const {
     const auto bundle = SeasonBundle(match_, outcome["win_animation"]);
-    const StageEffectPtr effect = bundle ? StageEffect::Take(*bundle, kStrike) : nullptr;
+    StageEffectPtr effect = bundle ? StageEffect::Take(*bundle, kStrike) : nullptr;
+    if (bundle && !effect) effect = TakeFromSet(*bundle, kFlattens);
     return effect ? effect : CommonStrike();
   }
   StageEffectPtr StrikeOf(const Fighter& by, const Fighter& at, const Json& outcome) const {
-    const auto bundle = SeasonBundle(match_, outcome["win_animation"]);
-    const bool team = match_.fighters.size() > 2;  // which strikes as giants do
+    if (theme_.match != PhaseTheme::Giants) return EffectIn(outcome);
     const auto stature = [&](const Fighter& of) {
+      if (match_.fighters.size() > 2) return Large;  // teams strike as giants do
       if (IsGod(of)) return God;
-      return team || SizeOf(match_, of) == Size::Giant ? Large : Small;
+      return SizeOf(match_, of) == Size::Giant ? Large : Small;
     };
-    const StageEffectPtr strike = bundle ? StrikeBySize(*bundle, stature(by), stature(at)) : nullptr;
+    const char* const name = kBySize[stature(by)][stature(at)];
+    if (name == kFlattens) return CommonStrike("coat", "press");  // the same in all seasons
+    const auto bundle = SeasonBundle(match_, outcome["win_animation"]);
+    const StageEffectPtr strike = bundle ? TakeFromSet(*bundle, name) : nullptr;
     return strike ? strike : EffectIn(outcome);
   }
   // What somebody brings himself comes first. Only a shield that is made for this season takes its place.
