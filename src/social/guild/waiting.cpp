@@ -110,6 +110,10 @@ class GuildApplicantsDialog : public WaitingDialog<Applicant, PlayerRow> {
   void Created() override {
     WaitingDialog::Created();
     EndWithDuty(this);
+    Guild::Instance().Detail.Now.Subscribe(this, [this](const GuildDetail& now) {  // others may answer them, too
+      const bool changed = now.applicants != std::exchange(known_, now.applicants);
+      if (changed && now.applicants != static_cast<int>(items_.size())) Load();
+    });
     acceptAll.SetTask([this] { return Accept(items_, "click_accept_all"); });
   }
   void Fill(PlayerRow& row, const Applicant& one) override {
@@ -124,6 +128,8 @@ class GuildApplicantsDialog : public WaitingDialog<Applicant, PlayerRow> {
     Guild::Instance().Detail.Hurry();
     return {};
   }
+
+  int known_ = Guild::Instance().Detail.Now->applicants;
 };
 
 Json Targets(const std::vector<GuildInvitation>& invitations) {
