@@ -9,6 +9,7 @@
 #include "platform/ui/controls.h"
 #include "platform/ui/list.h"
 #include "roles/team_roles.h"
+#include "shell/season.h"
 #include "shell/widgets/items.h"
 #include "shell/widgets/players.h"
 #include "shell/widgets/rank_text.h"
@@ -160,7 +161,7 @@ class RankRewardRow : public View {
 class SeasonRewardsDialog : public BaseDialog {
  public:
   void Fill(std::shared_ptr<const VSSeasonModel> from, int tab) {
-    season = std::move(from);
+    Take(std::move(from));
     SetTitle(SeasonText(season->SeasonID, season->Title));
     const bool keeps = !season->KeepsakeTasksID.empty();
     tabs.SetActive(keeps);
@@ -176,10 +177,6 @@ class SeasonRewardsDialog : public BaseDialog {
     who->FollowSelf();
     singer->Show(OwnTeam().front());
     best->Show(record.MaxRankInfo);
-    rows.clear();
-    for (const VSRankRewardModel& reward : season->RankRewards)
-      if (!reward.Rewards.empty() || reward.RankInfo.GetRank() == Ranks::Vantarch) rows.push_back(&reward);
-    std::ranges::reverse(rows);
     list.Rows<RankRewardRow>(
         176, [this] { return rows.size(); },
         [this](RankRewardRow& row, int i) { row.Show(*rows[size_t(i)], !Above(rows[size_t(i)]->RankInfo)); });
@@ -202,6 +199,18 @@ class SeasonRewardsDialog : public BaseDialog {
   void Created() override {
     Open<KeepsakesPage>(ui("keepsakes"));
     PairTabs(tabs, pages);
+    Seasons::Changed.Subscribe(this, [this] {  // a prize was handed out, or another season has begun
+      if (season->SeasonID != AppState::SeasonID()) return Dismiss();
+      Take(AppState::Season);
+      list.Reload(1 - list.Position());
+    });
+  }
+  void Take(std::shared_ptr<const VSSeasonModel> now) {
+    season = std::move(now);
+    rows.clear();
+    for (const VSRankRewardModel& reward : season->RankRewards)
+      if (!reward.Rewards.empty() || reward.RankInfo.GetRank() == Ranks::Vantarch) rows.push_back(&reward);
+    std::ranges::reverse(rows);
   }
   bool Above(VSRankModel level) const {  // what the player has never reached
     level.Star = 0;
