@@ -116,6 +116,11 @@ void TellPushed(const std::string& link) {
 
 bool LeadsToFreeSong(const std::string& link) { return link.starts_with("local://freestage"); }
 
+SongList* TheList() {  // also while another tab hides it
+  const auto lists = Object(&SceneRoot()).AllBelow<SongList>();
+  return lists.empty() ? nullptr : lists.front();
+}
+
 // False when the player went to play.
 Task<bool> OpenLinked() {
   const std::string link = std::exchange(Links::AtLaunch, "");
@@ -127,7 +132,7 @@ Task<bool> OpenLinked() {
     const Story story = co_await FindStory(id);
     if (!story || !co_await Offer(*story, [=] { return UnlockStory(story); })) co_return true;
     const auto stages = story->ChildStages();
-    auto* list = FindAny<SongList>();
+    auto* list = TheList();
     if (list && !stages.empty()) list->DealStoryCellSelected(story, stages.front()->MetaModel.Sid);
     co_return false;
   }
@@ -138,7 +143,7 @@ Task<bool> OpenLinked() {
   const bool chosen = id != song->MetaModel.Sid || NeedsAd(song->Restriction);
   if (!co_await Offer(version, [=] { return UnlockSong(song, version); })) co_return true;
   if (chosen) SongList::ShowPlayRoom(*song, id);
-  else if (auto* list = FindAny<SongList>()) list->DealCellSelected(song);  // asks which version
+  else if (auto* list = TheList()) list->DealCellSelected(song);  // asks which version
   co_return false;
 }
 

@@ -7,6 +7,7 @@
 #include "net/time_correction.h"
 #include "net/udid_manager.h"
 #include "shell/links.h"
+#include "shell/push.h"
 #include "shell/scene_helper.h"
 #include "solo/free_song.h"
 #include "solo/song_cell.h"
@@ -110,6 +111,10 @@ TEST_F(SongLists, FollowsTheLinkThatOpenedTheGame) {
     Do("tap LinkedSongDialog/doneButton; wait Loading");
     EXPECT_EQ(Play::Latest->Meta().Sid, sid);
   }
+  OpenMainRoom();
+  Do("tap shop; gone songList");
+  PushManager::Opened("local://song?sid=" + devserver::Songs().at(1).versions[0].sid);
+  Do("tap LinkedSongDialog/doneButton; wait ChoiceLevelCanvasDialog");
 }
 
 TEST_F(SongLists, GivesTheSongOfTheDayOnce) {
