@@ -199,6 +199,7 @@ void DialogTool::ShowSimpleErrorDialog(std::exception_ptr error) {
 
 PlainDialog* DialogTool::CreateDialog() {
   auto* dialog = DialogManager::GetDialog<PlainDialog>();
+  DialogManager::Raise(dialog);
   Fill(dialog, dialog->doneButton, I18N::Text("ok"), kOK);
   Fill(dialog, dialog->cancelButton, I18N::Text("cancel"), kCancel, {}, false);
   Fill(dialog, dialog->closeButton, "", kCancel);
