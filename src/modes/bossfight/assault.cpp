@@ -32,6 +32,9 @@ class BossAssaultDialog : public BaseDialog {
   void Fill(Ref<Room> in) {
     room = in;
     fight = BossFight::In(*in);
+    OnDismissAction([this] {
+      if (fight) fight->Refresh();  // what was claimed waits no more
+    });
   }
 
  private:
@@ -60,7 +63,6 @@ class BossAssaultDialog : public BaseDialog {
                            [](int progress) { HintTagHelper::CurrentModel.assault.wins = progress; });
     co_await RunMilestones(*rounds, Milestones(now.round_tasks), seen.rounds, Claim,
                            [](int progress) { HintTagHelper::CurrentModel.assault.rounds = progress; });
-    if (fight) fight->Refresh();
   }
 
   Task<> Begin() {
