@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "foundation/dialog.h"
+#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/result.h"
 #include "foundation/sounds.h"
@@ -363,10 +364,13 @@ Task<bool> OpenGift(RewardModel reward, bool others_follow) {
 
 Task<> ListGifts(Rewards rewards) {
   if (rewards.empty()) co_return;
-  std::vector<Task<>> pictures;  // or some cells would be empty at first
-  for (const RewardModel& reward : rewards) pictures.push_back(LoadLook(reward));
-  const double limit = UnscaledRunningTime() + 1.5;
-  co_await Until([&] { return UnscaledRunningTime() > limit || std::ranges::all_of(pictures, &Task<>::Ended); });
+  {
+    const Scope mask = Prompt::LoadingMask();
+    std::vector<Task<>> pictures;  // or some cells would be empty at first
+    for (const RewardModel& reward : rewards) pictures.push_back(LoadLook(reward));
+    const double limit = UnscaledRunningTime() + 1.5;
+    co_await Until([&] { return UnscaledRunningTime() > limit || std::ranges::all_of(pictures, &Task<>::Ended); });
+  }
   auto* dialog = Begin<GiftListDialog>();
   dialog->Load(rewards);
   co_await ShowUntilSeen(dialog);

@@ -237,7 +237,10 @@ std::optional<int> Arena::Tickets::Cost() const {
 }
 
 Task<> ShowArena(std::optional<ArenaPendingInfoModel> ended) {
-  co_await SettleArena();
+  {
+    const Scope mask = Prompt::LoadingMask();
+    co_await SettleArena();
+  }
   auto arena = co_await Fetch();
   if (!arena) co_return;
   const auto unseen = arena->unseen;
