@@ -35,6 +35,7 @@ class LoadingRoom : public View {
   DifficultyBadge* difficulty = Object(ui("DifficultyBadge")).Add<DifficultyBadge>();
   Button back = ui("leave");
   Seats* const seats = Open<Seats>(ui("seats"));
+  size_t singers = 0;  // among whom the god is who shows
   const Task<> limit = EndInTime();
 
   Task<> EndInTime() {
@@ -76,10 +77,12 @@ class LoadingRoom : public View {
   }
 
   void ShowGod() {  // who may come while the others load
+    const size_t now = room->match ? room->match->fighters.size() : 0;
+    if (now == 0 || std::exchange(singers, now) == now) return;
     const Object place = object.FindBelow("below");
-    if (place.Child(0)) return;
+    place.DestroyChildren();
     ShowGodCall(place, *room);
-    if (place.Child(0)) GiveRoom(object);
+    GiveRoom(object);
   }
 
   // The server looks for others. Whoever began the search may end it.

@@ -123,6 +123,7 @@ TEST_F(OnlineRooms, TakeWhoComesWhileTheyLoadAndAskForLessWhenOneGoes) {
   ASSERT_TRUE(Await(Rooms::Instance().Enter({.mode = AppLocation::VSWorldBoss, .by = GameStartInfo::Way::Match})));
   Room& room = *Rooms::Instance().Current();
   ASSERT_TRUE(FramesUntil([&] { return room.Place == GameLocation::Loading; }));
+  room.info.begins.Set("relics", 1);
   const auto hear = [&](WSMessageType type, Json players, const Json& detail) {
     const Json told = Json(room.Told.Get()).Set("players", std::move(players));
     room.link->Received({.type = type, .payload = Json::Object{{"room", told}, {"event_detail", detail}}});
@@ -132,6 +133,7 @@ TEST_F(OnlineRooms, TakeWhoComesWhileTheyLoadAndAskForLessWhenOneGoes) {
   const auto comes = [&](const char* id, const Json& detail) {
     Json late = players[1];
     late.Set("player", Json(late["player"]).Set("user", Json::Object{{"player_id", id}}));
+    if (detail.IsNull()) late.Set("boss_fight", Json(late["boss_fight"]).Set("summoner_player_id", room.Me()->id));
     hear(WSMessageType::PlayerJoin, players.Add(late), detail);
   };
   comes("late", Json::Object{{"world_boss", Json::Object{{"win_conditions", asks(3000)}}}});
@@ -140,7 +142,9 @@ TEST_F(OnlineRooms, TakeWhoComesWhileTheyLoadAndAskForLessWhenOneGoes) {
   EXPECT_EQ(GoalOf(*room.match).conditions[0].value, 3000);
   EXPECT_TRUE(GoalOf(*room.match).boss) << "it stays";
   ASSERT_TRUE(FramesUntil([&] { return room.match->Self().loaded == 1; }));
-  comes("last", {});
+  EXPECT_EQ(Text(FindVisible("GodCall/who")).Get(), I18N::Text("god_stays_away"));
+  comes("last", {});  // the god
+  EXPECT_EQ(Text(FindVisible("GodCall/who")).Get(), I18N::TextWithArgs("god_comes", {""}));
   ASSERT_TRUE(FramesUntil([&] { return room.Place == GameLocation::PlayRoom; }));
   EXPECT_TRUE(room.match->Find("late")->team);
   EXPECT_TRUE(room.match->Find("last")->team);
