@@ -22,8 +22,9 @@ Figure::Figure() {
 void Figure::Fit() {
   const float size = object.Size().y / kHeight;
   body_->object.SetScale(size);
-  body_->object.SetPosition(body_->GetRolePart()->ContentGameObject.Position() *
-                            -size);  // from where the stage needs it
+  const Object made = body_->GetRolePart()->ContentGameObject;
+  const Vec2 loads = kind_ == RoleType::Gf ? Vec2{0, RoleDecorContainer::kFeet.y} : RoleDecorContainer::kFeet;
+  body_->object.SetPosition((made ? made.Position() : loads) * -size);  // from where the stage needs it
 }
 
 void Figure::Show(const std::optional<RoleModel>& role) {
