@@ -45,11 +45,18 @@ void PlayerCard::Note(std::string_view text, const char* color) {
   note.SetColor(StyleColor(color));
 }
 
-// Who he is stands in the middle, however long his name is.
+// Who he is stands in the middle, however long his name is: beside his rank, or above it where there is no room for both.
 void PlayerCard::Late() {
   if (!who) return;
-  const float room = name->object.Size().x, noted = note.Get().empty() ? 0 : note.part()->OwnSize().x;
-  const float after = std::max(0.f, room - std::max(name->Width(), noted));
+  constexpr float kNarrow = 280, kRank = 96, kSmall = 60, kGap = 8;
+  const bool narrow = who.Size().x < kNarrow;
+  const float noted = note.Get().empty() ? 0 : note.part()->OwnSize().x, size = narrow ? kSmall : kRank;
+  const float left = narrow && noted == 0 ? std::max(0.f, name->Width() - size) / 2 : 0, low = narrow ? 0 : kGap;
+  rank->object.Parent().SetEdges(left, low, -left - size, -low - size);
+  name->object.Parent().SetEdges(narrow ? 0 : size + kGap, 52, 0, -112);
+  note.SetEdges(size + 12, 4, 0, -48);
+  const float room = name->object.Size().x, below = narrow && noted > 0 ? noted + size + kGap : noted;
+  const float after = std::max(0.f, room - std::max(name->Width(), below));
   const float before = rank->object.Active() || wins.Active() ? 0 : who.Size().x - room;
   who.SetPosition({(after - before) / 2, who.Position().y});
 }

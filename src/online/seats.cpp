@@ -12,6 +12,7 @@ namespace {
 
 constexpr float kGap = 16, kHighest = 1.75f;   // of a card, in widths
 constexpr float kInvite = 104, kLift = 64;     // the height of its button; how far that may stand above a card
+constexpr float kInwards = 24;                 // of each of two
 constexpr float kLow = 420, kLowOfMany = 290;  // a lower one is shown smaller
 
 // Of the last battle, records and the other side are forgotten while all prepare.
@@ -107,7 +108,10 @@ void Seats::Show(Room& room) {
       seat.object.SetPosition(
           {(float(column) + 0.5f - columns / 2) * cell.x, (all.y + height) / 2 - float(row + 1) * cell.y});
       const bool faces_other = rows.size() == 1 && columns == 2 && column == 1;
-      seat.card->team->object.SetScale({faces_other ? -1.f : 1.f, 1});
+      const Object team = seat.card->team->object;
+      team.SetScale({faces_other ? -1.f : 1.f, 1});
+      const bool two = rows.size() == 1 && columns == 2;  // what stands beside them has room on the screen
+      team.SetPosition({two ? (faces_other ? -kInwards : kInwards) : 0, team.Position().y});
       Fill(seat, rows[row][column]);
       if (many && !rows[row][column]) seat.invite.SetActive(seat.invite.Active() && std::exchange(invites, false));
     }
