@@ -21,8 +21,8 @@
 namespace game {
 namespace {
 
-constexpr int kPingLimit = 200, kReports = 200;  // ms; the second between two words about how far it has loaded
-constexpr double kTellsAgain = 2500;             // ms until the server should have heard where the player is
+constexpr int kReports = 200;         // ms between two words about how far it has loaded
+constexpr double kTellsAgain = 2500;  // ms until the server should have heard where the player is
 
 const std::string kPath = "/korvandel/battle/";
 
@@ -125,7 +125,7 @@ Task<> Room::Open(std::string token) {
       FromJson<std::vector<UdpServer>>(reply["udp_servers"].IsArray() ? reply["udp_servers"] : Json::Array{});
   datagrams_ = socket["udp_server"];
   if (datagrams_.IsObject()) servers.push_back(FromJson<UdpServer>(datagrams_));
-  pings_ = PingServers(std::move(servers), static_cast<int>(reply["udp_timeout"].Int(kPingLimit)));
+  pings_ = PingServers(std::move(servers), static_cast<int>(reply["udp_timeout"].Int()));
 
   pause_ = static_cast<double>(reply["progress_report_interval"].Int(kReports));
 

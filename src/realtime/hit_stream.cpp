@@ -181,11 +181,11 @@ struct HitStream::State {
       if (const auto ping = pinged.extract(from.number)) TakePing(static_cast<int>(now - ping.mapped()));
       return;
     }
-    if (from.token != token) return;
-    if (from.type == Datagram::KeepAlive) {
+    if (from.type == Datagram::KeepAlive) {  // its server may leave the token out
       if (!std::exchange(answered, true) && from.pace) pace = Sensible(*from.pace);
       return;
     }
+    if (from.token != token) return;
     for (const GlobalMessage& message : from.global)
       if (told.insert(message.id).second) news.told.push_back(message);
     if (from.player == player && !one_on_one) return;

@@ -9,8 +9,8 @@
 namespace game {
 namespace {
 
-constexpr double kTick = 0.01;                  // s; how long a hit may wait for its datagram
-constexpr int kPings = 5, kLongestPing = 2000;  // ms
+constexpr double kTick = 0.01;                                    // s; how long a hit may wait for its datagram
+constexpr int kPings = 5, kUsualPing = 200, kLongestPing = 2000;  // ms
 
 // The server's clock, without the jumps that the device's date makes.
 double ServerNow() {
@@ -56,7 +56,7 @@ Task<std::vector<int>> PingServer(UdpServer server, int limit) {
 }  // namespace
 
 Task<std::map<std::string, std::vector<int>>> PingServers(std::vector<UdpServer> servers, int limit_ms) {
-  limit_ms = std::min(limit_ms, kLongestPing);
+  limit_ms = limit_ms < 1 ? kUsualPing : std::min(limit_ms, kLongestPing);
   std::vector<Task<std::vector<int>>> running;
   for (const UdpServer& server : servers) running.push_back(PingServer(server, limit_ms));
   std::map<std::string, std::vector<int>> times;

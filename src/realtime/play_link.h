@@ -80,7 +80,8 @@ struct UdpServer {
   int port = 0;
   void Json(JsonFields& f) { f("ip", ip)("port", port); }
 };
-// Round trips in ms by address, five each. Always ends; one that got no answer has the limit.
+// Round trips in ms by address, five each. Always ends; one that got no answer has the limit;
+// below 1 it is the usual one.
 Task<std::map<std::string, std::vector<int>>> PingServers(std::vector<UdpServer> servers, int limit_ms);
 
 class PlayLink {

@@ -81,7 +81,7 @@ TEST(HitStreams, TakeOnlyWhatMakesSense) {
 
   for (const auto& [told, kept] : {std::pair(0, 300), std::pair(800, 800)}) {
     HitStream paced("t", "a", true);
-    paced.Accept(WriteDatagram({.token = "t", .pace = PlayPace{.expire_threshold = told}}), 0);
+    paced.Accept(WriteDatagram({.pace = PlayPace{.expire_threshold = told}}), 0);
     EXPECT_EQ(paced.Patience(), kept);
   }
 }
