@@ -83,13 +83,11 @@ class WebSocket final : public Socket {
     message = MessageInLanguageOf(opened, message);
     message = Lean(*opened.server, opened.path + " " + message["type"].Text(), message);
     message.Set("ts", platform::UnixTimeMs());
-    asio::dispatch(stream_.get_executor(),
-                   [self = Self(), text = message.Text(true)]() mutable { self->SendLater(std::move(text)); });
+    OnceKept([self = Self(), text = message.Text(true)] { self->SendLater(text); });
   }
   void Close() override {
-    asio::dispatch(stream_.get_executor(), [self = Self()] {
-      self->stream_.async_close(beast::websocket::close_code::normal, [self](error_code) {});
-    });
+    OnceKept(
+        [self = Self()] { self->stream_.async_close(beast::websocket::close_code::normal, [self](error_code) {}); });
   }
   void Cut() {
     error_code error;
@@ -98,6 +96,11 @@ class WebSocket final : public Socket {
 
  private:
   std::shared_ptr<WebSocket> Self() { return std::static_pointer_cast<WebSocket>(shared_from_this()); }
+  void OnceKept(std::function<void()> action) {
+    service_.AtItsEnd([self = Self(), action = std::move(action)](bool kept) {
+      if (kept) asio::dispatch(self->stream_.get_executor(), action);
+    });
+  }
   void Tell(WSMessageType event) { service_.Receive(*this, Json::Object{{"type", static_cast<int>(event)}}); }
 
   // Messages are delayed, but keep their order.

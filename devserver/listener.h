@@ -24,6 +24,8 @@ struct Service {
   virtual void Receive(Socket& socket, const Json& message) = 0;
   virtual void Datagram(int from, std::string_view datagram) = 0;
   virtual void Do(const std::function<void()>& action) = 0;  // between two requests
+  // Once it is known whether what the running action has changed can be kept. At once, if none runs.
+  virtual void AtItsEnd(std::function<void(bool kept)> then) = 0;
 
  protected:
   ~Service() = default;

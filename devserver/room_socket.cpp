@@ -224,7 +224,8 @@ const Messages fate = On(WinGameEffect, [](Room& room, Seat& by, const Json& mes
 });
 const Messages wants_results = On(RequestGameResult, [](Room& room, Seat& by, const Json& message) {
   Echo(room, by, message);
-  if (room.Over()) room.Tell(by, GameResult, by, by.outcome);
+  if (by.outcome.IsNull()) room.TellResults(by);  // it couldn't be kept before
+  else if (room.Over()) room.Tell(by, GameResult, by, by.outcome);
 });
 
 void Restart(Room& room, Seat& by, const Json& message) {

@@ -253,6 +253,11 @@ bool Room::Over() const {
 
 void Room::TellResults(const Seat& by) {
   if (!Over()) return;
+  server.AtItsEnd([room = shared_from_this(), before = seats, settles = ends](bool kept) {
+    if (kept) return;  // else whoever asks again gets his prizes then
+    room->seats = before;
+    room->ends = settles;
+  });
   if (const auto settle = std::exchange(ends, nullptr)) settle(*this);
   for (Seat& seat : seats)
     if (!seat.bot && seat.outcome.IsNull() && seat.online != Seat::Left && seat.battle == battle) {  // he has sung

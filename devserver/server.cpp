@@ -140,7 +140,13 @@ struct Server::State final : Service {
     auto handler = MessageHandlers().find({socket.opened.path, type});
     if (handler == MessageHandlers().end() && !event)
       handler = MessageHandlers().find({socket.opened.path, Messages::kAny});
-    if (handler != MessageHandlers().end()) Do([&] { handler->second(socket, message); });
+    if (handler == MessageHandlers().end()) return;
+    bool kept = false;
+    Do([&] {
+      handler->second(socket, message);
+      AtItsEnd([&](bool all) { kept = all; });
+    });
+    if (!kept && !event) socket.Refuse(message, 0, "");
   }
 
   void Datagram(int from, std::string_view datagram) override {
@@ -149,6 +155,11 @@ struct Server::State final : Service {
 
   void Do(const std::function<void()>& action) override {  // nobody is there to hear of a full disk
     platform::Guarded([&] { Whole([&] { return action(), true; }); });
+  }
+  void AtItsEnd(std::function<void(bool kept)> then) override {
+    const std::lock_guard lock(mutex);
+    if (busy) at_its_end.push_back(std::move(then));
+    else then(true);
   }
 
   Outcome Serve(Request request) override {
@@ -187,9 +198,11 @@ struct Server::State final : Service {
     } catch (...) {
       busy = false;
       Settle(false);
+      for (const auto& then : std::exchange(at_its_end, {})) then(false);
       throw;
     }
     busy = false;
+    for (const auto& then : std::exchange(at_its_end, {})) then(true);
   }
 
   Fault TakeSocketFault(const std::string& message) {
@@ -215,6 +228,7 @@ struct Server::State final : Service {
   Server* const server;
   std::recursive_mutex mutex;  // a route may ask its server
   bool busy = false;
+  std::vector<std::function<void(bool kept)>> at_its_end;
   Store store;
   std::map<std::string, Memory> accounts;
   std::atomic<int64_t> ahead = 0;  // ms, of the machine's clock
@@ -270,6 +284,7 @@ Memory& Server::Account(const std::string& auid) {
 }
 
 void Server::Do(const std::function<void()>& action) { state_->Do(action); }
+void Server::AtItsEnd(std::function<void(bool kept)> then) { state_->AtItsEnd(std::move(then)); }
 Listener& Server::Live() { return *state_->listener; }
 
 }  // namespace game::devserver

@@ -13,8 +13,8 @@
 //     return Ok(Json::Object{{"count", request.Mine<Favorites>().since.size()}});
 //   });
 //
-// All handlers run on the server's thread, one after another. What one changed is on the disk before its reply leaves;
-// a refusal, like an exception, leaves no trace.
+// All handlers run on the server's thread, one after another. What one changed is on the disk before its reply or its
+// messages leave; a refusal, like an exception, leaves no trace.
 
 #include <functional>
 #include <map>
@@ -134,7 +134,8 @@ class Server {
   Memory& Common() { return Account(""); }
   Memory& Account(const std::string& auid);
   void Do(const std::function<void()>& action);
-  class Listener& Live();  // timers, datagrams, cut sockets: see listener.h
+  void AtItsEnd(std::function<void(bool kept)> then);  // of what runs: see listener.h
+  class Listener& Live();                              // timers, datagrams, cut sockets: see listener.h
 
  private:
   struct State;

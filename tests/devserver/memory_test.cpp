@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <semaphore>
+
 #include "client.h"
 #include "devserver/belongings.h"
 #include "devserver/once.h"
 #include "platform/data/files.h"
+#include "platform/net/socket.h"
 
 namespace game::devserver {
 namespace {
@@ -17,6 +20,12 @@ const Route buy("POST", "/test/buy", Once([](const Request& request) {
                   if (request.body["ill"].Bool()) throw std::runtime_error("The seller fell over.");
                   return Ok(Json::Object{{"left", request.Mine<Belongings>().counts["diamond"]}});
                 }));
+
+// Says what he has earned before he falls over.
+const Messages earn("/test/talk", WSMessageType::PrivateMessage, [](Socket& socket, const Json& message) {
+  socket.Answer(message, WSMessageType::PrivateMessageResponse, ++socket.opened.Mine<Belongings>().counts["diamond"]);
+  if (message["payload"]["ill"].Bool()) throw std::runtime_error("The speaker fell over.");
+});
 
 struct LocalMemory : testing::Test {
   std::string file = platform::TemporaryDirectory() + "/memory/server.db";
@@ -51,6 +60,26 @@ TEST_F(LocalMemory, ForgetsWhatARefusedOrderDid) {
   EXPECT_EQ(Ask(server->Origin() + "/test/buy?auid=a", R"({"client_id":"1","ill":true})").status, 500);
   EXPECT_EQ(Diamonds(), 300);
   EXPECT_EQ(Buy("1")["data"]["left"], Json(200)) << "the same order, when it can be served";
+}
+
+TEST_F(LocalMemory, TellsOnlyWhatItHasKept) {
+  std::binary_semaphore heard(0);
+  std::vector<Json> answers;
+  platform::WebSocket talk(server->SocketOrigin() + "/test/talk?auid=a", 2000, 5000,
+                           {.open = [&] { heard.release(); },
+                            .text =
+                                [&](const std::string& text, double) {
+                                  answers.push_back(Json::Parse(text));
+                                  heard.release();
+                                }});
+  heard.acquire();
+  for (const char* message : {R"({"type":954,"payload":{"ill":true}})", R"({"type":954})"}) {
+    talk.Send(message);
+    heard.acquire();
+  }
+  ASSERT_EQ(answers.size(), 2u);
+  EXPECT_EQ(answers[0]["type"], Json(-1)) << "a refusal, and nothing before it";
+  EXPECT_EQ(answers[1]["payload"], Json(301));
 }
 
 TEST_F(LocalMemory, BelongsToOneGame) {
