@@ -56,6 +56,7 @@ NpcLookPtr NpcLook::Take(Match& match, const Json& guest) {
 
 void Npc::Bring(NpcLookPtr look, int first_level, Vec2 at) {
   look_ = std::move(look);
+  body_->Hush();
   object.SetSorting(kBehind);
   object.SetScale(kSize);
   object.SetPosition(at);

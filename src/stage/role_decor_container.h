@@ -90,7 +90,8 @@ class RoleDecorContainer : public Component {
   static inline std::function<void(Object bubble, const EmoticonInfoModel&, bool auto_hide)> LoadEmoticon =
       [](auto...) {};
   void Say(const EmoticonInfoModel& emoticon, float aside = 0);  // above its head, for a while; on a play's stage
-  Vec2 Head() const;                                             // likewise, in the world: above what it wears
+  void Hush() const { bubble_.DestroyChildren(); }
+  Vec2 Head() const;  // likewise, in the world: above what it wears
 
  private:
   void CheckSkateboard(const std::string& tag);
