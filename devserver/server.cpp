@@ -146,7 +146,7 @@ struct Server::State final : Service {
       handler->second(socket, message);
       AtItsEnd([&](bool all) { kept = all; });
     });
-    if (!kept && !event) socket.Refuse(message, 0, "");
+    if (!kept && !event) socket.Refuse(message, 0, "This couldn't be saved. Your device may be full.");
   }
 
   void Datagram(int from, std::string_view datagram) override {
