@@ -27,7 +27,7 @@ Task<> LoadRecords(std::shared_ptr<Match> match) {
     if (fighter.process.empty()) continue;
     const Json& told = (*reply)["processes"][fighter.process];
     Json sang = told["process"];
-    if (sang["err_code"] == Json(kMatchOver)) throw STokenException(match->detail["stoken"].String());
+    if (sang["err_code"].Int() == kMatchOver) throw STokenException(match->detail["stoken"].String());
     if (!sang.IsObject() && !in_room) throw JsonError("the rival's record is missing");  // he would miss every note
     if (!sang.IsObject()) continue;
     if (in_room) sang.Set("role", int(NotesOf(fighter.side)));  // whatever he sang when it was recorded

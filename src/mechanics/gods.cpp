@@ -199,7 +199,7 @@ bool IsGod(const Fighter& fighter) {
 }
 
 bool AgainstGod(const Match& match) {
-  return match.detail["god_slaying"].IsObject() || match.detail.Path("mode_info.vs.is_god_slaying") == Json(true);
+  return match.detail["god_slaying"].IsObject() || match.detail.Path("mode_info.vs.is_god_slaying").Bool();
 }
 
 }  // namespace game

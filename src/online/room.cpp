@@ -262,7 +262,7 @@ bool Room::Own(const Message& message) const {
 // Of an earlier battle, or of one that another player is already going to.
 bool Room::OfAnotherBattle(const Message& message) const {
   const bool known = battle_ >= 0;  // else the first word of the room tells it
-  if (!row.strict || !known || message.payload["room"]["battle_id"] == Json(battle_)) return false;
+  if (!row.strict || !known || message.payload["room"]["battle_id"].Int(-1) == battle_) return false;
   if (message.type == WSMessageType::PlayerEnterNextPrepare || message.type == WSMessageType::PlayerRejoin)
     return !Own(message);
   return message.type != WSMessageType::RoomRestart && message.type != WSMessageType::RoomDismiss;
@@ -270,7 +270,7 @@ bool Room::OfAnotherBattle(const Message& message) const {
 
 void Room::Hear(const Message& message) {
   const Json &room = message.payload["room"], &detail = message.payload["event_detail"];
-  const bool ours = id.empty() || room["id"] == Json(id);
+  const bool ours = id.empty() || room["id"].String() == id;
   if (ours && OfAnotherBattle(message)) return;
   if (ours && message.type != WSMessageType::SendEmoticon) Take(room);
   TakeWord(message, detail);

@@ -32,7 +32,7 @@ Tally TallyOf(Tally tally, const Json& result) {
 
 Json DecorsByDepth(const Json& room) {
   Json decors = Json::Object{};
-  for (const Json& decor : room["decors"].Items()) decors.Set(decor["depth"].Text(), decor["did"]);
+  for (const Json& decor : room["decors"].Items()) decors.Set(decor["depth"].String(), decor["did"]);
   return decors;
 }
 

@@ -202,7 +202,7 @@ class BattleEnd : public View {
       const bool shared = !places.empty() && places.back().second->tally.Points() == fighter->tally.Points();
       int place = shared ? places.back().first : static_cast<int>(places.size()) + 1;
       for (const Json& made : match->result["scores"].Items())
-        if (made["player_id"] == Json(fighter->id)) place = static_cast<int>(made["rank"].Int(place));
+        if (made["player_id"].String() == fighter->id) place = static_cast<int>(made["rank"].Int(place));
       places.emplace_back(place, fighter);
     }
     std::ranges::stable_sort(places, {}, &std::pair<int, const Fighter*>::first);
