@@ -12,6 +12,7 @@
 #include "net/exception_helper.h"
 #include "online/god_call.h"
 #include "online/seats.h"
+#include "online/waiting.h"
 #include "platform/run/within.h"
 #include "platform/tree/scene.h"
 #include "platform/tree/tween.h"
@@ -57,12 +58,15 @@ class LoadingRoom : public View {
     if (!room->match) PaintBehind();
     if (panel && panel->searching && !room->match) Guarded([&] { panel->searching(object, *room); });
     GiveRoom(object);
+    const bool may_cancel = !room->row.to_start && !room->match;
+    if (!may_cancel) TellOfBreaks(*this, *room);
     room->Players.Subscribe(this, [this](const auto&) {
       ShowGod();
       seats->Show(*room);
     });
     co_await AwaitMatch();
     if (!room) co_return;
+    if (may_cancel) TellOfBreaks(*this, *room);
     ShowMatch();
     if (!room->match->start) co_await Delay(kLook);
     if (room && room->match) co_await Load();

@@ -41,9 +41,7 @@ class PrepareRoom : public View {
                                                  });
     leave.OnClick([this] { AskToLeave(); });
     go.OnClick([this] { Go(); });
-    room->link->State.Subscribe(this, [this](LinkState state) {
-      if (room && state == LinkState::Reopening) WaitForLine();  // both may end in one frame
-    });
+    TellOfBreaks(*this, *room);
   }
 
   void Track(const char* label, const Json::Object& extra = {}) const {
@@ -115,16 +113,6 @@ class PrepareRoom : public View {
                                        },
                                    .showCancel = true})
         ->Show();
-  }
-
-  // Most breaks are over before anyone sees them.
-  Task<> WaitForLine() {
-    const Ref<Link> link = room->link.get();
-    const auto back = [link] { return !link || link->State == LinkState::Available; };
-    co_await UnscaledDelay(700);
-    if (back()) co_return;
-    const Scope waiting = ShowWaiting(I18N::Text("vs_waiting_reconnect"), [] { Rooms::Instance().BackToTab(); });
-    co_await Until(back);
   }
 
   // Nobody waits for a guest who is away. Where several wait, he is ready again when he comes back.

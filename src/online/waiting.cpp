@@ -4,6 +4,7 @@
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/scopes.h"
+#include "online/room.h"
 
 namespace game {
 namespace {
@@ -33,7 +34,22 @@ Task<> TellAfterAWhile(std::shared_ptr<Scope> cover, std::string text, std::func
   if (dialog && leave) dialog->doneButton.SetActive(true);
 }
 
+// Most breaks are over before anyone sees them.
+Task<> WaitForLine(Component& /*screen*/, Ref<Link> link) {
+  const auto back = [link] { return !link || link->State == LinkState::Available; };
+  co_await UnscaledDelay(kUnseen);
+  if (back()) co_return;
+  const Scope waiting = ShowWaiting(I18N::Text("vs_waiting_reconnect"), [] { Rooms::Instance().BackToTab(); });
+  co_await Until(back);
+}
+
 }  // namespace
+
+void TellOfBreaks(Component& screen, Room& room) {
+  room.link->State.Subscribe(&screen, [&screen, room = Ref(&room)](LinkState state) {
+    if (room && state == LinkState::Reopening) WaitForLine(screen, room->link.get());  // both may end in one frame
+  });
+}
 
 Scope ShowWaiting(const std::string& text, std::function<void()> leave) {
   const auto cover = std::make_shared<Scope>(Prompt::LoadingMask());
