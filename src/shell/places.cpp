@@ -37,6 +37,8 @@ bool Spares(const Popup::Entry& popup) {
   return UserInfoManager::GamePlayCount < popup.plays || age < popup.age || (sang && !popup.after_songs);
 }
 
+bool IsNoDialogOpen() { return std::ranges::none_of(DialogManager::DialogParent().Children(), &Object::Active); }
+
 constexpr size_t kMost[] = {3, 2, SIZE_MAX, SIZE_MAX};  // of each queue in one run
 
 std::vector<KnownPopup*> DuePopups(const std::vector<Popup::Queue>& queues, int last_place) {
@@ -100,11 +102,12 @@ Task<> ShowPopups(Component& screen, std::vector<Popup::Queue> queues, int last_
   co_await NextFrame();  // the main room may yet lead to another tab
 
   const auto away = [&screen] { return quiet || !AtATab(screen.object); };
+  const auto ready = [&] { return IsNoDialogOpen() || away(); };
+  co_await Until(ready);  // one that is still open from the last run may answer what is asked now
   if (away()) co_return;
   if (SceneHelper::ShouldIgnoreShowPopup()) last_place = std::min(last_place, -1);
   for (KnownPopup* popup : DuePopups(queues, last_place)) {
-    const Task<> free = UntilNoDialog();
-    co_await Until([&] { return free.Ended() || away(); });
+    co_await Until(ready);
     if (away()) co_return;
     popup->shown = true;
     Task<bool> seen = popup->show();
@@ -117,8 +120,6 @@ Task<> ShowPopups(Component& screen, std::vector<Popup::Queue> queues, int last_
 bool AtATab() { return static_cast<int>(AppState::App.Get()) < 0; }
 bool AtATab(const Object& tab) { return AtATab() && tab.ActiveInTree(); }
 
-Task<> UntilNoDialog() {
-  co_await Until([] { return std::ranges::none_of(DialogManager::DialogParent().Children(), &Object::Active); });
-}
+Task<> UntilNoDialog() { co_await Until(IsNoDialogOpen); }
 
 }  // namespace game

@@ -67,16 +67,21 @@ TEST(Popups, DontFollowThePlayer) {
   EXPECT_TRUE(shown.empty());
 }
 
-TEST(Popups, CoverNoOpenDialog) {
+bool asks = false;
+const Popup kQuestion(Popup::Tasks, 61, {.due = [] { return asks; }, .show = [] { return Show(61); }});
+
+TEST(Popups, CoverNoOpenDialogAndKnowItsAnswer) {
   shown.clear();
+  asks = true;
   DialogTool::CreateAlertDialog({.message = "A challenge", .doneText = "Accept"})->Show();
   const auto run = ShowPopups(*Open<Screen>(), {Popup::Tasks});
   const double soon = UnscaledRunningTime() + 0.1;
   ASSERT_TRUE(FramesUntil([=] { return UnscaledRunningTime() > soon; }));
   EXPECT_TRUE(shown.empty());
+  asks = false;
   DialogManager::DismissAllDialog();
   EXPECT_TRUE(FramesUntil([&] { return run.Ended(); }));
-  EXPECT_FALSE(shown.empty());
+  EXPECT_EQ(shown, std::vector<int>{60});
 }
 
 TEST(Popups, InviteToSignInOnce) {

@@ -71,9 +71,11 @@ Task<bool> Show() {
     kShown = AppState::ServerTime();
   }
   const auto goes = std::make_shared<bool>(false);
-  dialog->OnDismissAction([=] { *goes = dialog->goes; });
+  dialog->OnDismissAction([=] {
+    *goes = dialog->goes;
+    if (*goes) ShowTrial();
+  });
   co_await dialog->WaitForDismiss();
-  if (*goes) ShowTrial();
   co_return !*goes;
 }
 const Popup kPopup(Popup::Versus, 4, {.due = Due, .show = Show, .once = true, .plays = kNewcomer});

@@ -92,6 +92,11 @@ void DrawLead(Object picture, const Standing& standing, const WorldBattleModel& 
   }
 }
 
+void Remember(const Standing& evaluation) {
+  HintTagHelper::CurrentModel.lastShownWorldFactionUpdateTs = evaluation.next;
+  HintTagHelper::CurrentModel.lastShownWorldFactionUpdateSeasonID = AppState::SeasonID();
+}
+
 class FactionDialog : public BaseDialog {
  public:
   void Follow(bool evaluation) {  // or in the middle of it
@@ -105,6 +110,7 @@ class FactionDialog : public BaseDialog {
     const auto standing = Now();
     const auto words = Words();
     if (!standing || !words) return Dismiss();
+    if (evaluated) Remember(*standing);
     const auto rank = words->Ranks.find(standing->rank);
     SetTitle(rank == words->Ranks.end() ? "" : rank->second.Title);
     SetMessage(words->WorldRankDesc);
@@ -139,10 +145,6 @@ Task<> ShowFactions(bool evaluated) {
   co_await dialog->WaitForDismiss();
 }
 
-void Remember(const Standing& evaluation) {
-  HintTagHelper::CurrentModel.lastShownWorldFactionUpdateTs = evaluation.next;
-  HintTagHelper::CurrentModel.lastShownWorldFactionUpdateSeasonID = AppState::SeasonID();
-}
 bool NewEvaluation() {
   const HintTagModel& seen = HintTagHelper::CurrentModel;
   const auto standing = Now();
@@ -153,7 +155,6 @@ bool NewEvaluation() {
 }
 Task<bool> ShowEvaluation() {
   co_await ShowFactions(true);
-  if (const auto standing = Now()) Remember(*standing);  // it may have been a later one
   co_return true;
 }
 const Popup kEvaluated(Popup::Versus, 1, {.due = NewEvaluation, .show = ShowEvaluation});
