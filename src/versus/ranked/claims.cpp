@@ -1,7 +1,7 @@
 #include "versus/ranked/claims.h"
 
 #include <algorithm>
-#include <deque>
+#include <vector>
 
 #include "models/season.h"
 #include "net/network_helper.h"
@@ -27,7 +27,7 @@ struct Mails {
   std::vector<Mail> mails;
   void Json(JsonFields& f) { f("mails", mails); }
 };
-std::shared_ptr<std::deque<Mail>> waiting = std::make_shared<std::deque<Mail>>();  // those that one fetch has brought
+std::vector<Mail> waiting;  // as fetched last, which may be while one of them is shown
 
 // What was shown is shown again only if something else comes. None: it waits.
 Task<std::optional<Rewards>> Claim(Rewards announced, Order order) {
@@ -38,16 +38,15 @@ Task<std::optional<Rewards>> Claim(Rewards announced, Order order) {
 }
 
 Task<> ClaimMails(Object tab) {
-  const auto mails = waiting;
-  while (!mails->empty() && AtATab(tab)) {
-    const Mail mail = mails->front();
+  while (!waiting.empty() && AtATab(tab)) {
+    const Mail mail = waiting.front();
     const bool announces = mail.look == Mail::Season || mail.look == Mail::TopRank;  // there may be others one day
     const Rewards announced = announces ? mail.rewards : Rewards();
     if (mail.look == Mail::TopRank) co_await ShowSummonRewards({{.Rewards = announced, .Description = mail.text}});
     else if (!announced.empty()) co_await ShowRewardsTogether(announced);
     if (!AtATab(tab)) co_return;
     if (!co_await Claim(announced, {.path = kMailbox, .body = Json::Object{{"mail_id", mail.id}}})) co_return;
-    mails->pop_front();
+    std::erase_if(waiting, [&](const Mail& same) { return same.id == mail.id; });
   }
 }
 
@@ -85,7 +84,7 @@ Task<> ClaimRanks(Object tab) {
 Task<> VersusClaims::FetchMails() {
   Mails fetched = co_await NetworkHelper::TrySimpleGetRequestAsync<Mails>(kMailbox);
   std::ranges::stable_sort(fetched.mails, {}, &Mail::look);
-  waiting = std::make_shared<std::deque<Mail>>(fetched.mails.begin(), fetched.mails.end());
+  waiting = std::move(fetched.mails);
 }
 
 Task<> VersusClaims::HandOut(Object tab) {

@@ -101,12 +101,15 @@ Task<bool> RankBar::ShowWay() {
     shown_ = before.rank;
   }
   co_await UntilSeen();
-  if (AppState::SeasonID() != season->SeasonID) co_return co_await ShowWay();  // a new one has begun meanwhile
-  const VSRankModel seen = shown_;
-  Draw(now.rank, now.shields);
-  const bool tells = before.Known() || now.rank.GetRank() >= Ranks::Legend;  // the best hear it on a new device, too
-  if (tells && (ChangesLevel(seen, now.rank) || MovesOnTheBoard(seen, now.rank)))
-    co_await ShowRankChange(seen, now.rank);
+  const auto runs = [&] { return AppState::SeasonID() == season->SeasonID; };
+  if (runs()) {
+    const VSRankModel seen = shown_;
+    Draw(now.rank, now.shields);
+    const bool tells = before.Known() || now.rank.GetRank() >= Ranks::Legend;  // the best hear it on a new device, too
+    if (tells && (ChangesLevel(seen, now.rank) || MovesOnTheBoard(seen, now.rank)))
+      co_await ShowRankChange(seen, now.rank);
+  }
+  if (!runs()) co_return co_await ShowWay();  // a new one has begun meanwhile
   now.Save();
   LastMatch::ID = "";
   PlayerPrefsSaveManager::Save();  // the game may end at any time
