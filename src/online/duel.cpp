@@ -247,7 +247,6 @@ int kept_out = 0;
 
 }  // namespace
 
-bool Sings() { return AppState::Game == GameLocation::Loading || AppState::Game == GameLocation::PlayRoom; }
 bool MayInterrupt() { return kept_out == 0 && !Rooms::Instance().Entering() && !AwaitsDuel(); }
 bool AwaitsDuel() { return DialogManager::IsDialogShowing<DuelWaitDialog>(); }
 Scope KeepOthersOut() {

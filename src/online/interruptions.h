@@ -5,7 +5,6 @@
 
 namespace game {
 
-bool Sings();         // or is about to
 bool MayInterrupt();  // he enters no game, waits for no duel, and nothing on the screen is to be seen to its end
 [[nodiscard]] Scope KeepOthersOut();  // the latter
 bool AwaitsDuel();                    // the answer to his challenge

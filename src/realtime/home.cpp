@@ -16,6 +16,7 @@
 #include "realtime/link.h"
 #include "shell/boot.h"
 #include "shell/iris.h"
+#include "shell/places.h"
 #include "telemetry/ad_helper.h"
 #include "telemetry/tracker.h"
 
@@ -83,13 +84,10 @@ class HomeLink : public Singleton<HomeLink> {
 
   // After a long time without the server, the menus wait for it. A song goes on.
   Task<> CoverWhileAway(double patience) {
-    const auto playing = [] {
-      return AppState::Game == GameLocation::Loading || AppState::Game == GameLocation::PlayRoom;
-    };
     double seen = UnscaledRunningTime();
     const auto away = [&] {
       if (link.State != LinkState::Reopening) seen = UnscaledRunningTime();
-      return UnscaledRunningTime() - seen > patience && !playing();
+      return UnscaledRunningTime() - seen > patience && !Sings();
     };
     for (;;) {
       co_await Until(away);

@@ -117,6 +117,7 @@ Task<> ShowPopups(Component& screen, std::vector<Popup::Queue> queues, int last_
   }
 }
 
+bool Sings() { return AppState::Game == GameLocation::Loading || AppState::Game == GameLocation::PlayRoom; }
 bool AtATab() { return static_cast<int>(AppState::App.Get()) < 0; }
 bool AtATab(const Object& tab) { return AtATab() && tab.ActiveInTree(); }
 

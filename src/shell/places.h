@@ -71,6 +71,7 @@ struct Popup {
 // waits. The step "home" waits for the main room, and lets nothing more come by itself.
 Task<> ShowPopups(Component& screen, std::vector<Popup::Queue> queues, int last_place = 99);
 
+bool Sings();                    // the player, or is about to
 bool AtATab();                   // where the player chooses what to do
 bool AtATab(const Object& tab);  // at this one
 Task<> UntilNoDialog();  // what comes by itself covers nothing: no open settings, no challenge by another player

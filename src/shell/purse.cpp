@@ -7,6 +7,7 @@
 #include "foundation/i18n.h"
 #include "net/exception_helper.h"
 #include "net/network_helper.h"
+#include "shell/places.h"
 #include "shell/user_info_manager.h"
 
 namespace game {
@@ -72,7 +73,7 @@ Rewards RewardsIn(const Json& reply) {
 
 // After the song, if one has begun.
 Task<> TellThatItWentThrough() {
-  co_await Until([] { return AppState::Game != GameLocation::Loading && AppState::Game != GameLocation::PlayRoom; });
+  co_await Until([] { return !Sings(); });
   Prompt::Alert(I18N::Text("went_through"));
 }
 

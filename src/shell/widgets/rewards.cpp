@@ -85,6 +85,7 @@ class GetRewardDialog : public BaseDialog {
 
 Task<> ShowInOne(Rewards rewards) {
   if (rewards.empty()) co_return;
+  if (Sings()) co_await Until([] { return !Sings(); });  // he was quicker than what comes before it
   auto* dialog = Begin<GetRewardDialog>();
   dialog->Load(rewards);
   co_await ShowUntilSeen(dialog);
