@@ -107,8 +107,9 @@ class EmoticonEditorDialog : public BaseDialog {
     if (shop_.banners.empty()) goods.SetEdges(kSide, 0, kSide, 0);
     banners.Reload();
     goods.Reload(1 - goods.Position());
-    for (const EmoticonGoods& good : shop_.items)
-      if (good_ && good.item->EID == shown_.EID) ShowChoice(shown_, good);
+    if (!good_) return;
+    const auto good = std::ranges::find(shop_.items, shown_.EID, [](const auto& sold) { return sold.item->EID; });
+    ShowChoice(shown_, good == shop_.items.end() ? std::nullopt : std::optional(*good));  // it may be sold no more
   }
 
   void LookAt(const EmoticonInfoModel& emoticon, std::optional<EmoticonGoods> good = {}) {
