@@ -38,7 +38,7 @@ class TeamEnergy : public Mechanic {
  private:
   void Release(const Fighter& by, ChargedSinger& singer, int ts) {
     const StageEffectPtr own = OwnEffect(match_, by);
-    const auto others = ActorsOf(match_, Opposite(by.side));
+    const auto others = VictimsOf(match_, Opposite(by.side));
     if (own && own->play == StageEffect::ForDefence) singer.effect = by.actor->Defend(own);
     else if (own && own->play == StageEffect::ForAttack && !others.empty())
       singer.effect = Strike(by.actor, {others[Chance(by, ts) % others.size()]}, own);
