@@ -29,7 +29,7 @@ Task<> FavoriteButton::Toggle() {
   if (!event_.empty()) Tracker::Send(event_.c_str(), on ? "click_add_favorite_song" : "click_remove_favorite_song");
   const bool done = co_await SongsManager::Instance().SetFavorite(sids, on);
   const char* changed = on ? TextKey("favorites_added") : TextKey("favorites_removed");
-  ToastManager::Show(I18N::Text(done ? changed : "loading_fail_retry_later"), 1);
+  ToastManager::Show(I18N::Text(done ? changed : "vs_network_error"), 1);
   if (!done || sids != sids_) co_return;  // the row may show another song by now
   Light(on);
   if (on) ScaleTo(heart, 1.35f, 0.1).Next(ScaleTo(heart, 1, 0.15));
