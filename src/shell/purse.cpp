@@ -8,6 +8,7 @@
 #include "net/exception_helper.h"
 #include "net/network_helper.h"
 #include "shell/places.h"
+#include "shell/season.h"
 #include "shell/user_info_manager.h"
 
 namespace game {
@@ -71,6 +72,22 @@ Rewards RewardsIn(const Json& reply) {
   return found;
 }
 
+// Points come with the season's reply, and go with their season or festival.
+bool IsPoints(PType type) { return type == PType::SeasonActivePoint || type == PType::EventActivePoint; }
+Json WhoseAre(PType type) {
+  if (!IsPoints(type) || !AppState::Season) return {};
+  return Json::Array{AppState::SeasonID(), AppState::Season->Told["activity"]["activity_id"]};
+}
+
+Task<bool> PointsFetched() {
+  try {
+    co_await Seasons::Fetch();
+    co_return true;
+  } catch (const std::exception&) {
+    co_return false;
+  }
+}
+
 // After the song, if one has begun.
 Task<> TellThatItWentThrough() {
   co_await Until([] { return !Sings(); });
@@ -120,9 +137,11 @@ Task<> Purse::Settle(Price given_up) {
   const Currency* currency = given_up.amount > 0 ? Currency::Find(given_up.PType) : nullptr;
   const auto balance = [&] { return currency->balance() + paid[given_up.PType]; };  // but for other orders
   const int before = currency ? balance() : 0;
-  while (!co_await Fetched()) co_await Delay(kSettlePause);
+  const Json whose = WhoseAre(given_up.PType);
+  while (!co_await Fetched() || (currency && IsPoints(given_up.PType) && !co_await PointsFetched()))
+    co_await Delay(kSettlePause);
   Doubt();
-  if (currency && balance() < before) TellThatItWentThrough();
+  if (currency && balance() < before && WhoseAre(given_up.PType) == whose) TellThatItWentThrough();
 }
 
 Task<bool> Purse::Fetched() {

@@ -5,7 +5,9 @@
 #include "devserver/belongings.h"
 #include "devserver/prizes.h"
 #include "foundation/i18n.h"
+#include "net/network_helper.h"
 #include "net/udid_manager.h"
+#include "shell/season.h"
 #include "shell/user_info_manager.h"
 #include "tests/net/local_game.h"
 
@@ -21,7 +23,7 @@ const devserver::Route kBuy("POST", kShop, [](const devserver::Request&) {
 });
 
 const devserver::Route kPay("POST", "/test/pay", [](const devserver::Request& request) {
-  devserver::Pay(request, PType::Diamond, 40);
+  devserver::Pay(request, PType(request.body["with"].Int()), 40);
   return devserver::Ok(Json::Object{{"cost", 40}});
 });
 
@@ -78,12 +80,20 @@ TEST_F(Orders, AreOneOrderThroughAllAttempts) {
 }
 
 TEST_F(Orders, TellWhoGaveUpThatTheyWentThrough) {
+  Await(
+      NetworkHelper::TrySimplePostRequestAsync<Json>("/control/give", {}, Json::Object{{"prize", "season_point 50"}}));
   Await(wealth().FetchAsync());
-  server.Fail("/test/pay", {.drop = true});
-  const auto bought = Purse::Instance().Post({.path = "/test/pay", .price = {PType::Diamond, 40}});
-  Do("tap ErrorDialog/panel/cancelButton; wait SimpleAlertDialog");
-  EXPECT_FALSE(Await(bought));
-  EXPECT_EQ(Text(FindVisible("SimpleAlertDialog/messageLabel")).Get(), I18N::Text("went_through"));
+  Await(Seasons::Fetch());
+  for (const PType type : {PType::Diamond, PType::SeasonActivePoint}) {
+    SCOPED_TRACE(int(type));
+    server.Fail("/test/pay", {.drop = true});
+    const auto bought =
+        Purse::Instance().Post({.path = "/test/pay", .body = Json::Object{{"with", int(type)}}, .price = {type, 40}});
+    Do("tap ErrorDialog/panel/cancelButton; wait SimpleAlertDialog");
+    EXPECT_FALSE(Await(bought));
+    EXPECT_EQ(Text(FindVisible("SimpleAlertDialog/messageLabel")).Get(), I18N::Text("went_through"));
+    Do("tap SimpleAlertDialog/panel/doneButton; gone SimpleAlertDialog");
+  }
 }
 
 TEST_F(Orders, TellWhyThereIsNothing) {
