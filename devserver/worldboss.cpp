@@ -37,7 +37,8 @@ struct Reef {
   Periods<Week> weeks;
   void Json(JsonFields& f) { f("weeks", weeks); }
 };
-Week& WeekOf(const Request& request) { return request.Mine<Reef>().weeks.Of(SpanOf(request, kWeek).number); }
+Week& WeekOf(const Request& request, int64_t week) { return request.Mine<Reef>().weeks.Of(week); }
+Week& WeekOf(const Request& request) { return WeekOf(request, SpanOf(request, kWeek).number); }
 
 std::string Wish(const Request& request) { return Setting(request, "worldboss").String(); }
 bool HasClasses(const Request& request, int64_t week) {
@@ -48,11 +49,14 @@ int64_t End(const Request& request) { return SpanOf(request, kWeek).end; }
 bool IsThere(const Request& request) {
   return Wish(request).empty() ? request.Now() >= Start(request) : Wish(request) != "closed";
 }
-bool IsOpen(const Request& request) {  // of a guild its members sing as often as they like
-  const bool of_guild = !request.body["guild_id"].String().empty();
-  return IsThere(request) && (of_guild || WeekOf(request).plays < kPlays);
+bool IsOpen(const Request& request) {  // a guild sings as often as it likes, and on until the next one comes
+  const bool with_strangers = request.path.ends_with("/match");
+  return !with_strangers || (IsThere(request) && WeekOf(request).plays < kPlays);
 }
 std::string PeriodOf(int64_t week) { return "horns" + std::to_string(week); }
+int64_t LatestWeek(const Request& request) {  // until one comes the last one's boards show, and its guilds sing on
+  return SpanOf(request, kWeek).number - (IsThere(request) ? 0 : 1);
+}
 
 Json Receives(const Request& request, int taken) {
   return Json::Object{{"current", kRewards - taken}, {"max", kRewards}, {"next_ts", End(request)}};
@@ -79,9 +83,13 @@ const SeasonPart entry([](const Request& request, Json& season) {
   const int64_t start = IsThere(request) ? std::min(Start(request), request.Now() - 1) : Start(request);
   const int64_t next = Wish(request) == "closed" ? request.Now() + kDay : start;
   const int64_t week = SpanOf(request, kWeek).number;
-  season.Set("world_boss_entry",
-             Json::Array{period(week, next, End(request), WeekOf(request)),
-                         period(week + 1, Start(request) + kWeek * kDay, End(request) + kWeek * kDay, {})});
+  constexpr int64_t kLater = kWeek * kDay;
+  Json periods = Json::Array{};
+  if (const int64_t last = LatestWeek(request); last < week)
+    periods.Add(period(last, Start(request) - kLater, End(request) - kLater, WeekOf(request, last)));
+  periods.Add(period(week, next, End(request), WeekOf(request)));
+  periods.Add(period(week + 1, Start(request) + kLater, End(request) + kLater, {}));
+  season.Set("world_boss_entry", periods);
 });
 
 struct Strength {  // of both sides, in the mode with classes
@@ -95,7 +103,7 @@ int64_t ShareOf(const Seat& seat) { return std::lround(1000 * DifficultyOf(seat.
 
 void Cast(Room& room) {
   const Request host = room.Host();
-  const int64_t week = SpanOf(host, kWeek).number - (IsThere(host) ? 0 : 1);  // a guild may still sing the last one's
+  const int64_t week = LatestWeek(host);
   const bool classes = HasClasses(host, week);
   const std::string sid = SongFor(room.rank, kName);
   while (room.seats.size() < kSingers)  // from fair to very good
@@ -235,15 +243,16 @@ Json Info(const Place& place, size_t rank) {
   return place.score > 0 ? Json::Object{{"score", place.score}, {"rank", rank}} : Json::Object{{"percent", 90.0}};
 }
 
-// All who have ever sung against it, and the server's own.
+// All who have sung in the period that is asked for, and the server's own.
 std::vector<Place> Singers(const Request& request) {
+  const int64_t now = SpanOf(request, kWeek).number;
+  const int64_t week = request.Query("period_id") == PeriodOf(now - 1) ? now - 1 : now;
   std::vector<Place> places;
   for (const char* name : kBots)
     places.push_back(
-        {std::string("bot-") + name,
-         static_cast<int>(1500 + std::hash<std::string>()(name + PeriodOf(SpanOf(request, kWeek).number)) % 4000)});
+        {std::string("bot-") + name, static_cast<int>(1500 + std::hash<std::string>()(name + PeriodOf(week)) % 4000)});
   for (const std::string& id : PlayerIds(*request.server))
-    if (const int best = WeekOf(*PlayerOf(*request.server, id)).best; best > 0) places.push_back({id, best});
+    if (const int best = WeekOf(*PlayerOf(*request.server, id), week).best; best > 0) places.push_back({id, best});
   return Sorted(std::move(places));
 }
 

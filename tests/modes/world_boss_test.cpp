@@ -145,7 +145,7 @@ TEST_F(WorldBossFight, CountsInTheWeekInWhichItBegan) {
   player.Say(1130, Json::Object{{"result", Json::Object{{"score", 100}}}});
   player.Wait(1131);
   EXPECT_EQ(left(), all);
-  server.Later(-7 * devserver::kDay);
+  Set("worldboss", "closed");  // until one comes the last one is still listed
   EXPECT_EQ(left(), all - 1);
 }
 
