@@ -84,7 +84,7 @@ TEST_F(Orders, TellWhoGaveUpThatTheyWentThrough) {
       NetworkHelper::TrySimplePostRequestAsync<Json>("/control/give", {}, Json::Object{{"prize", "season_point 50"}}));
   Await(wealth().FetchAsync());
   Await(Seasons::Fetch());
-  for (const PType type : {PType::Diamond, PType::SeasonActivePoint}) {
+  for (const PType type : {PType::SeasonActivePoint, PType::Diamond}) {
     SCOPED_TRACE(int(type));
     server.Fail("/test/pay", {.drop = true});
     const auto bought =
