@@ -190,6 +190,7 @@ class ArenaDialog : public BaseDialog {
   }
   Task<> Buy() {
     Track("start_button", "click");
+    if (!ArenaSettled()) co_return co_await ShowArena();  // the next ticket may have another price
     const int missing = arena_.tickets.Cost().value_or(0) - UserInfoManager::Instance().diamond;
     if (missing > 0) co_return LeadToDiamonds(missing);
     SEPlayer::Instance().PlayOneShot("SE_Tap");

@@ -35,6 +35,7 @@ struct Arena {  // GET /korvandel/battle/arena
 
 platform::Task<> ShowArena(
     std::optional<ArenaPendingInfoModel> ended = {});  // ended: a run whose result is shown first
+bool ArenaSettled();                                   // false: a ticket may have been paid, and its run has no end yet
 platform::Task<> SettleArena();                        // ends a run that was cut off: its prize waits
 platform::Task<> EnterArena(Arena arena);              // buys a ticket, and begins. Throws
 

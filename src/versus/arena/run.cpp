@@ -276,12 +276,14 @@ ArenaChoice ArenaRound::Decide(double ms, ArenaChoice pressed) const {
   return !rival_escapes && ms >= rival_decides ? pressed : ArenaChoice::None;
 }
 
+bool ArenaSettled() { return !kRunning || run; }
 Task<> SettleArena() {
-  if (!kRunning || run) co_return;
+  if (ArenaSettled()) co_return;
   const Json body = Json::Object{
       {"client_id", NetworkHelper::GetNewClientID()}, {"type", 3}, {"action_type", 3}, {"ticket_id", kTicket.Get()}};
   try {
     co_await NetworkHelper::SimplePostRequestAsync<Json>("/korvandel/battle/match/action", {}, body);
+    co_await UserInfoManager::Instance().FetchAsync();  // nobody may have heard that the ticket was paid
     kRunning = false;
   } catch (const std::exception&) {
     ReportError(std::current_exception());
