@@ -1,7 +1,7 @@
 // Where a guild gathers three of its own for one side: which side that is, and what comes next for it.
 
 #include "foundation/dialog.h"
-#include "foundation/hooks.h"
+#include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
 #include "modes/teamvs/prizes.h"
 #include "online/seats.h"
@@ -19,7 +19,9 @@ class TeamVSWaits : public View {
     room = &in;
     in.Players.Subscribe(this, [this](const auto&) { Refresh(); });
     about.OnClick([this] {
-      if (info) Prompt::Alert(info->about_guild);
+      if (info)
+        DialogTool::CreateAlertDialog({.title = I18N::Text("board_rules"), .message = info->about_guild})
+            ->ShowWithOKSE();
     });
     prizes.SetTask([this] {
       Tracker::Send(std::string("v2_battle_mode_") + kPage, "click_reward_window");

@@ -1,7 +1,7 @@
 // What players see while they gather: for whom, until when, and what they may still win.
 
+#include "foundation/dialog_tool.h"
 #include "foundation/exceptions.h"
-#include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/time_left.h"
 #include "modes/bossfight/screens.h"
@@ -30,7 +30,9 @@ class WorldBossWaits : public View {
   void Created() override {
     about.OnClick([this] {
       Track("click_introduction");
-      Prompt::Alert(of_guild ? period.about_guild : period.about);
+      DialogTool::CreateAlertDialog(
+          {.title = I18N::Text("board_rules"), .message = of_guild ? period.about_guild : period.about})
+          ->ShowWithOKSE();
     });
     boards.OnClick([this] {
       Track("click_leaderboard");
