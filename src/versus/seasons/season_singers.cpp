@@ -115,22 +115,22 @@ bool FewAreMissing() {
   const Progress now = Now();
   return now.of > now.owned && now.of - now.owned <= now.given_away;
 }
-// They are the player's, also if he has left the tab meanwhile.
-Task<Rewards> WinLast(Purse& purse) {
+// They are the player's, also if he has left the tab or the app meanwhile.
+Task<> WinLast(Purse& purse) {
   const auto got = co_await purse.Post({.path = "/korvandel/role/unlocking/v2",
                                         .body = Json::Object{{"reason", "collection"}, {"collection_id", Id()}}});
+  if (!got) co_return;
   Rewards singers;
-  if (!got) co_return singers;
   for (const auto& [rid, state] : got->data["roles"].Members()) {
     auto singer = FromJson<RewardModel>(state);  // it has the members of one
     singer.Type = RewardType::Role;
     singers.push_back(std::move(singer));
   }
   Take(singers);
-  co_return singers;
+  if (AtATab()) co_await ShowRewards(singers);
 }
 Task<bool> Join() {
-  co_await ShowRewards(co_await WinLast(Purse::Instance()));
+  co_await WinLast(Purse::Instance());
   co_return true;
 }
 constexpr int kLastPlace = -2;
