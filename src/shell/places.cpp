@@ -117,7 +117,9 @@ Task<> ShowPopups(Component& screen, std::vector<Popup::Queue> queues, int last_
   }
 }
 
-bool Sings() { return AppState::Game == GameLocation::Loading || AppState::Game == GameLocation::PlayRoom; }
+bool Sings() {  // at a tab the place in the last game may still stand there
+  return !AtATab() && (AppState::Game == GameLocation::Loading || AppState::Game == GameLocation::PlayRoom);
+}
 bool AtATab() { return static_cast<int>(AppState::App.Get()) < 0; }
 bool AtATab(const Object& tab) { return AtATab() && tab.ActiveInTree(); }
 
