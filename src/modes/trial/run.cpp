@@ -74,6 +74,7 @@ Task<platform::Json> ReportChallenge(std::string level, platform::Json play) {
     return NetworkHelper::SimplePostRequestAsync<platform::Json>("/korvandel/battle/trial/report", MarkOf(body), body);
   });
   if (!reply) Match::Current->Leave();
+  if (reply && reply->Refused() && !reply->ErrorMsg.empty()) Prompt::Alert(reply->ErrorMsg);
   if (!reply || reply->Status != 1) co_return platform::Json();
   const platform::Json told = reply->Data.value_or(platform::Json());
   const platform::Json diamonds =
