@@ -110,6 +110,9 @@ class ArenaRun : public Owner {
     } catch (const ServerException&) {
       kRunning = false;
       throw;
+    } catch (const TimeoutError&) {
+      UserInfoManager::Instance().LoadFetchAsync();  // it may have been paid
+      throw;
     }
     UserInfoManager::Instance().AddDiamond(-cost);
   }
