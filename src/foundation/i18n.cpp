@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <map>
 
 #include "foundation/app_state.h"
@@ -51,12 +52,16 @@ std::string I18N::TextWithArgs(const std::string& key, const std::vector<std::st
 }
 
 std::string I18N::Number(double number, int decimals) {
-  char text[32];
-  std::snprintf(text, sizeof text, "%.*f", decimals, number);
-  std::string written = text;
+  constexpr const char* kFixedBlank = "\u00A0";
   const Lang language = LocalizationManager::Instance().CurrentLang;
-  if (language == Lang::RU || language == Lang::ES || language == Lang::PT) std::ranges::replace(written, '.', ',');
-  return written;
+  const bool comma = language == Lang::RU || language == Lang::ES || language == Lang::PT;
+  char text[32];
+  std::snprintf(text, sizeof text, "%.*f", decimals, std::abs(number));
+  std::string written = text;
+  const size_t whole = std::min(written.find('.'), written.size());
+  if (comma && whole < written.size()) written[whole] = ',';
+  for (size_t i = whole; i > 3;) written.insert(i -= 3, comma ? kFixedBlank : ",");
+  return (number < 0 ? "-" : "") + written;
 }
 
 LocalizationManager::LocalizationManager() : CurrentLang(ChooseLanguage(Device().languages)) {

@@ -15,7 +15,7 @@ constexpr const char* TextKey(const char* key) { return key; }
 struct I18N {
   static std::string Text(const std::string& key);  // "" for a missing one
   static std::string TextWithArgs(const std::string& key, const std::vector<std::string>& args);
-  static std::string Number(double number, int decimals);  // "80.65", in some languages "80,65"
+  static std::string Number(double number, int decimals = 0);  // "12,345.6", in some languages "12 345,6"
 };
 
 }  // namespace game

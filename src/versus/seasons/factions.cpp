@@ -45,17 +45,6 @@ struct Standing {
   }
 };
 
-std::string Percent(double share, int decimals) {
-  char text[16];
-  std::snprintf(text, sizeof text, "%.*f%%", decimals, 100 * share);
-  return text;
-}
-std::string InThousands(int number) {  // "12,345"
-  std::string text = std::to_string(number);
-  for (int i = static_cast<int>(text.size()) - 3; i > (number < 0); i -= 3) text.insert(static_cast<size_t>(i), ",");
-  return text;
-}
-
 std::optional<Standing> Now() { return Seasons::Told<Standing>("world_faction_rank"); }
 std::optional<WorldBattleModel> Words() {
   return AppDynamicConfigManager::TryGetWorldBattleModel(AppState::SeasonID());
@@ -68,7 +57,7 @@ class FactionBar : public View {
       const auto known = words.Factions.find(faction);
       name = known == words.Factions.end() ? "" : known->second.Name;
       if (known != words.Factions.end()) side.SetColor(ParseColor(known->second.Color).value_or(StyleColor("quiet")));
-      percent = Percent(standing.Share(faction), decimals);
+      percent = I18N::Number(100 * standing.Share(faction), decimals) + "%";
     };
     dress(kLeft, left_name, left_percent, left);
     dress(kRight, right_name, right_percent, right);
@@ -123,7 +112,7 @@ class FactionDialog : public BaseDialog {
     const auto points = [&](int faction) {
       const Side* side = standing->Of(faction);
       if (!side) return std::string("0");
-      return InThousands(evaluated ? side->mine_before : side->mine);
+      return I18N::Number(evaluated ? side->mine_before : side->mine);
     };
     mineLeft = points(kLeft);
     mineRight = points(kRight);
