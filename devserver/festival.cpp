@@ -58,7 +58,10 @@ Visit& VisitOf(const Request& request) { return request.Mine<Visits>().Of(Season
 Progress& Today(const Request& request) { return VisitOf(request).days[std::to_string(SpanOf(request).number)]; }
 
 int64_t Start(const Request& request) { return SeasonOf(request).start + kBegins; }
-int64_t End(const Request& request) { return std::max(SeasonOf(request).start + kEnds, request.Now() + kDay); }
+int64_t End(const Request& request) {
+  const int64_t end = SeasonOf(request).start + kEnds;
+  return end > request.Now() ? end : request.Now() + kDay;  // one that was wished for
+}
 
 const PlayListener count([](const Request& request, const CountedPlay& play, Json&) {
   if (!FestivalRuns(request)) return;

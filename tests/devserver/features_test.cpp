@@ -349,6 +349,14 @@ TEST(LocalFestival, TakesWicksForItsPrizes) {
   EXPECT_EQ(season().Path("activity.active_point").Int(), 0);
 }
 
+TEST(LocalFestival, EndsWhenItSays) {
+  Client client;
+  const int64_t end = client.Get("/korvandel/battle/season")["start_ts"].Int() + 21 * kDay;
+  for (int day = 0; day < 28; ++day, client.server.Later(kDay))
+    if (const Json feast = client.Get("/korvandel/battle/season")["activity"]; !feast.IsNull())
+      EXPECT_EQ(feast["close_ts"].Int(), end) << day;
+}
+
 TEST(LocalGuilds, TakeMembersAndLetThemGo) {
   Server server;
   int orders = 0;
