@@ -35,6 +35,7 @@ struct Pool {
   int64_t length;                            // ms, until it begins anew; 0: always there
   std::vector<Entry> prizes;                 // diamonds last
   LotteryModelV2::ColorsConfig colors = {};  // of its panel
+  std::vector<Entry> others = {};            // what it has in place of them every second time
 };
 const Pool kPools[] = {
     {"new_voices",
@@ -115,7 +116,11 @@ const Pool kPools[] = {
       {"role midnight_cook", 3, true},
       {"role seesaw_twins", 3, true},
       {"diamond 30", 70}},
-     {"", "#FF6FA8"}},
+     {"", "#FF6FA8"},
+     {{"role rain_fox", 3, true},
+      {"role anchor_harpist", 3, true},
+      {"role wind_up_frog", 3, true},
+      {"diamond 30", 70}}},
     {"gala",
      "vs_legacy_premium_zone",
      "The Gala",
@@ -133,7 +138,13 @@ const Pool kPools[] = {
       {"effect lights_on", 7, true},
       {"effect unfolded", 7, true},
       {"diamond 40", 68}},
-     {"", "#FFB46A"}},
+     {"", "#FFB46A"},
+     {{"role midnight_cook", 6, true, "role seesaw_twins"},
+      {"role rain_fox", 6, true},
+      {"role anchor_harpist", 6, true},
+      {"effect tram_stop", 7, true},
+      {"effect gull_post", 7, true},
+      {"diamond 40", 68}}},
 };
 
 struct Draws {
@@ -145,6 +156,10 @@ struct Draws {
 };
 
 bool Rotates(const Pool& pool) { return pool.type == Type::VSLegacy || pool.type == Type::VSLegacyPremium; }
+Pool Present(const Request& request, Pool pool) {
+  if (!pool.others.empty() && request.Now() / pool.length % 2 == 1) std::swap(pool.prizes, pool.others);
+  return pool;
+}
 bool IsNumber(const Entry& entry) { return std::string(entry.prize).starts_with("diamond"); }
 bool CanCome(const Request& request, const Entry& entry) {
   const std::string prize = entry.prize;
@@ -243,9 +258,7 @@ LotteryModelV2 Describe(const Request& request, const Pool& pool) {
           {.RewardID = prize.Pid,
            .Tag = limited ? CategorizedRewardModel::TagType::Limited : CategorizedRewardModel::TagType::None,
            .Reward = reward,
-           .Category = !reward.Role ? LotteryRewardCategory::Activity
-                       : limited    ? LotteryRewardCategory::SeasonLimited
-                                    : LotteryRewardCategory::Season});
+           .Category = reward.Role ? LotteryRewardCategory::Season : LotteryRewardCategory::Activity});
       if (reward.Role) model.Rotate->DisplayRewards.push_back(prize.Pid);
       if (prize.Probability == 0) model.Rotate->Wins.push_back(prize.Pid);
     }
@@ -280,30 +293,31 @@ bool PayFor(const Request& request, const Pool& pool, int64_t draws, PType type)
 }
 
 const Order draw("/korvandel/shop/goods/lottery", [](const Request& request) {
-  const auto pool =
+  const auto named =
       std::ranges::find_if(kPools, [&](const Pool& entry) { return request.body["id"] == Json(entry.id); });
   const int64_t draws = request.body["guess"].Int();
-  if (pool == std::end(kPools) || (draws != 1 && draws != 10)) return Refuse(6, "There is no such pool.");
-  if (HasAll(request, *pool)) return Refuse(29, "You have won all of it.");
-  if (!PayFor(request, *pool, draws, static_cast<PType>(request.body["ptype"].Int()))) return TooPoor();
+  if (named == std::end(kPools) || (draws != 1 && draws != 10)) return Refuse(6, "There is no such pool.");
+  const Pool pool = Present(request, *named);
+  if (HasAll(request, pool)) return Refuse(29, "You have won all of it.");
+  if (!PayFor(request, pool, draws, static_cast<PType>(request.body["ptype"].Int()))) return TooPoor();
 
   Json won = Json::Array{};
   bool shop_changed = false;
   for (int64_t i = 0; i < draws; ++i) {
-    const Entry& entry = DrawOne(request, *pool);
+    const Entry& entry = DrawOne(request, pool);
     const Json reward = Give(request, {PrizeOf(request, entry)})[size_t{0}];
     shop_changed = shop_changed || !IsNumber(entry);
-    if (pool->type == Type::ThemedLottery) won.Add(Json::Object{{"pid", entry.prize}, {"reward", reward}});
-    else if (Rotates(*pool))
+    if (pool.type == Type::ThemedLottery) won.Add(Json::Object{{"pid", entry.prize}, {"reward", reward}});
+    else if (Rotates(pool))
       won.Add(Json::Object{{"reward_id", entry.prize}, {"reward", reward}, {"finished", !CanCome(request, entry)}});
     else won.Add(reward);
   }
-  Json reply = Json::Object{{"progresses", platform::WriteJson(Progresses(request, *pool))},
-                            {"probabilities", platform::WriteJson(Prizes(request, *pool))},
+  Json reply = Json::Object{{"progresses", platform::WriteJson(Progresses(request, pool))},
+                            {"probabilities", platform::WriteJson(Prizes(request, pool))},
                             {"need_refresh", shop_changed}};
-  if (pool->type == Type::ThemedLottery)
-    reply.Set("pid_rewards", won).Set("pid_wins", platform::WriteJson(Wins(request, *pool)));
-  else reply.Set(Rotates(*pool) ? "rotate_rewards" : "rewards", won);
+  if (pool.type == Type::ThemedLottery)
+    reply.Set("pid_rewards", won).Set("pid_wins", platform::WriteJson(Wins(request, pool)));
+  else reply.Set(Rotates(pool) ? "rotate_rewards" : "rewards", won);
   return Ok(reply);
 });
 
@@ -323,7 +337,7 @@ Json DescribePools(const Request& request) {
                    {"vs_legacy_premium_zone", Json::Array{}}};
   for (const Pool& pool : kPools) {
     Json zone = zones[pool.zone];
-    zone.Add(platform::WriteJson(Describe(request, pool)));
+    zone.Add(platform::WriteJson(Describe(request, Present(request, pool))));
     zones.Set(pool.zone, zone);
   }
   return zones;

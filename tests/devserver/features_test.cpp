@@ -248,6 +248,16 @@ TEST(LocalPools, GiveAwayOneDrawADay) {
   EXPECT_EQ(draw(), 1u);
 }
 
+TEST(LocalPools, BringOtherPrizesWhenTheySaySo) {
+  Client client;
+  for (const char* zone : {"vs_legacy_zone", "vs_legacy_premium_zone"}) {
+    const auto rotation = [&] { return client.Get("/korvandel/shop/goods").Path(zone + std::string(".0.rotate")); };
+    const Json before = rotation();
+    client.server.Later(before["expiration"].Int() - client.server.Now());
+    EXPECT_NE(rotation()["all_rewards"], before["all_rewards"]) << zone;
+  }
+}
+
 TEST(LocalWords, AreThePlayersOwn) {
   Client client;
   const auto first_task = [&](const char* languages) {
