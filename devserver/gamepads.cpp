@@ -16,9 +16,9 @@ namespace {
 
 struct Sung {
   static constexpr const char* kKept = "gamepads";
-  int won = 0, without_a_miss = 0;
+  int ended = 0, without_a_miss = 0;
   std::string skin;  // the chosen one; none: built in
-  void Json(JsonFields& f) { f("won", won)("without_a_miss", without_a_miss)("skin", skin); }
+  void Json(JsonFields& f) { f("won", ended)("without_a_miss", without_a_miss)("skin", skin); }
 };
 
 struct Skin {
@@ -26,7 +26,7 @@ struct Skin {
   int Sung::* count;
   int target;
 };
-constexpr Skin kSkins[] = {{"neon_signs", "Sing 10 songs to their end", &Sung::won, 10},
+constexpr Skin kSkins[] = {{"neon_signs", "Sing 10 songs to their end", &Sung::ended, 10},
                            {"chalk", "Sing 3 songs without a miss", &Sung::without_a_miss, 3}};
 
 bool Earned(const Request& request, const std::string& id) { return Owns(request, "arrow/" + id); }
@@ -64,9 +64,9 @@ const Route choose("POST", "/korvandel/gamepad/config", [](const Request& reques
 });
 
 const PlayListener count([](const Request& request, const CountedPlay& play, Json&) {
-  if (!play.won) return;
+  if (!play.Ended()) return;
   Sung& mine = request.Mine<Sung>();
-  ++mine.won;
+  ++mine.ended;
   mine.without_a_miss += play.full_combo;
   for (const Skin& skin : kSkins) {
     if (mine.*skin.count < skin.target || Earned(request, skin.id)) continue;
@@ -76,6 +76,8 @@ const PlayListener count([](const Request& request, const CountedPlay& play, Jso
 });
 
 }  // namespace
+
+int SongsEnded(const Request& who) { return who.Mine<Sung>().ended; }
 
 void AddSkin(const Request& who, Json& user) {
   const std::string& id = who.Mine<Sung>().skin;

@@ -4,6 +4,7 @@
 
 namespace game::devserver {
 
+int SongsEnded(const Request& who);            // sung to their end, since he began
 void AddSkin(const Request& who, Json& user);  // that of his lanes, as the record of a player has it
 
 }  // namespace game::devserver

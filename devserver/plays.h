@@ -17,6 +17,9 @@ struct CountedPlay {
   bool won = false, full_combo = false;
   bool first_win = false;  // of this song
   Json report;             // as it was sent
+
+  // Sung to its end; a match also by who lost it.
+  bool Ended() const { return won || (mode == kVersus && progress == 100); }
 };
 
 // Told of each play once; may add to its reply.

@@ -13,12 +13,12 @@ int Progress::Of(Counts what) const {
 }
 
 void Progress::Take(const CountedPlay& play) {
-  const bool versus = play.mode == kVersus, ended = play.won || (versus && play.progress == 100);
+  const bool versus = play.mode == kVersus;
   ++songs[play.sid.substr(0, play.sid.rfind('-'))];
   counts[Key(Counts::Songs)] = static_cast<int>(songs.size());
   ++counts[Key(Counts::Plays)];
-  counts[Key(Counts::Wins)] += ended;
-  counts[Key(Counts::FullCombos)] += ended && play.full_combo;
+  counts[Key(Counts::Wins)] += play.Ended();
+  counts[Key(Counts::FullCombos)] += play.Ended() && play.full_combo;
   counts[Key(Counts::Perfects)] += static_cast<int>(play.report["perfect"].Int());
   counts[Key(Counts::Matches)] += versus;
   counts[Key(Counts::MatchesWon)] += versus && play.won;

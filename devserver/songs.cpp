@@ -12,6 +12,7 @@
 #include "devserver/favorites.h"
 #include "devserver/festival.h"
 #include "devserver/free_song.h"
+#include "devserver/gamepads.h"
 #include "devserver/plays.h"
 #include "models/replies.h"
 #include "platform/data/files.h"
@@ -23,7 +24,7 @@ namespace {
 constexpr size_t kRecommended = 3;
 constexpr const char *kFirst = "first_light", *kUnlisted[] = {kFirst, "hello_harbour_soft"};
 
-// Songs that open later: for an advertisement, as the song of the day, or for who has sung so many others to their end.
+// Songs that open later: for an advertisement, as the song of the day, or for who has sung so many to their end.
 constexpr std::pair<const char*, int> kLater[] = {{"cold_sugar", 3},  {"two_flashes", 5},    {"quiet_water", 8},
                                                   {"late_ferry", 10}, {"lost_property", 11}, {"grand_curtain", 12},
                                                   {"iron_heron", 13}, {"hundred_horns", 15}, {"first_tide", 17},
@@ -122,9 +123,7 @@ StageModel Stage(const Request& request, const Song& song, const Song::Version& 
 int Missing(const Request& request, const Song& song) {
   const auto* later = std::ranges::find(kLater, song.id, [](const auto& entry) { return std::string(entry.first); });
   if (later == std::end(kLater)) return request.Common<Locks>().songs.contains(song.id) ? 1 : 0;
-  const auto sung = std::ranges::count_if(request.Mine<Scores>().best,
-                                          [](const auto& entry) { return entry.second.progress >= 100; });
-  return std::max(later->second - static_cast<int>(sung), 0);
+  return std::max(later->second - SongsEnded(request), 0);
 }
 
 }  // namespace

@@ -501,6 +501,13 @@ TEST(LocalSongs, RememberWhatThePlayerDidWithThem) {
   EXPECT_GT(sung.FavoriteTs, 0);
   EXPECT_EQ(sung.Achievement.TopProgress, 100);
 
+  const auto closed = [&] {
+    const auto items = songs();
+    return std::ranges::count_if(items, [](const StageModel& song) { return !song.Restriction->UnlockStatus; });
+  };
+  const auto before = closed();
+  for (const char* again : {"2", "3"}) client.Report(Report(sid, 500).Set("client_id", again));
+  EXPECT_EQ(closed(), before - 1) << "for three songs, if always the same";
   const auto open = [&](const char* reason) {  // the last song
     const Json asks = Json::Object{{"reason", reason}, {"sid", songs().back().MetaModel.Sid}};
     client.Post("/korvandel/stage/unlocking", asks);
