@@ -9,6 +9,7 @@
 #include "devserver/people.h"
 #include "devserver/periods.h"
 #include "devserver/rooms.h"
+#include "devserver/summon.h"
 
 namespace game::devserver {
 namespace {
@@ -60,6 +61,9 @@ const Messages challenge("/ws/home", PlayerSendDuelRequest, [](Socket& socket, c
   Room& room = Arrange(server);
   const std::string challenger = PlayerId(socket.opened.account);
   room.Sit(UserOf(socket.opened), &socket.opened);
+  room.begins = [](Room& there) {
+    if (there.battle == 1) CountChallenge(there.seats[0].who);
+  };
   if (Say(server, target, PlayerReceiveDuelRequest,
           Json::Object{{"source", Card(socket.opened, challenger)}, {"ws_url", Url(room)}}))
     return;

@@ -39,6 +39,10 @@ struct Devotion {
   int64_t day = 0;
   int challenges = 0;
   void Json(JsonFields& f) { f("seasons", seasons)("rounds", rounds)("day", day)("challenges", challenges); }
+  int& Challenges(const Request& request) {  // today's
+    if (std::exchange(day, SpanOf(request).number) != SpanOf(request).number) challenges = 0;
+    return challenges;
+  }
   Progress& Season(const Request& request) { return Present(request, seasons, SeasonOf(request).number, kSeason); }
   Progress& Round(const Request& request) { return Present(request, rounds, SpanOf(request, kWeek).number, kRound); }
 };
@@ -101,6 +105,7 @@ const Route board("GET", "/korvandel/battle/summon/leaderboard", [](const Reques
     known += place.player + std::to_string(place.score) + ";";
   }
   if (own.IsNull()) own = leader(me, Json::Object{{"score", 0}, {"percent", 80.0}});
+  const int challenges = std::max(kChallenges - request.Mine<Devotion>().Challenges(request), 0);
   const std::string tag = std::to_string(std::hash<std::string>()(known));
   const bool same = request.Query("vtag") == tag;
   Json reply = Json::Object{{"type", same ? kChanges : kWhole},
@@ -111,8 +116,8 @@ const Route board("GET", "/korvandel/battle/summon/leaderboard", [](const Reques
                             {"timezone", TimeZoneOf(request)},
                             {"description", "Whoever helps others gains divinity. Gods may be challenged."},
                             {"min_leader_score", 1},
-                            {"can_challenge", true},
-                            {"cur_challenge_power", kChallenges},
+                            {"can_challenge", challenges > 0},
+                            {"cur_challenge_power", challenges},
                             {"max_challenge_power", kChallenges},
                             {"challenge_power_reset_time", SpanOf(request).end},
                             {"refresh_interval", kRefresh}};
@@ -130,6 +135,8 @@ const SeasonPart entry([](const Request& request, Json& season) {
 });
 
 }  // namespace
+
+void CountChallenge(const Request& from) { ++from.Mine<Devotion>().Challenges(from); }
 
 Json SummonEntry(const Request& request) {
   Json relics = Json::Array{};
