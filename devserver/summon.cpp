@@ -30,7 +30,7 @@ constexpr God kGods[] = {{"First Tide", 900}, {"Last Bell", 760},    {"Long Echo
                          {"Mira", 310},       {"Volt Kestrel", 180}, {"Noor", 90},       {"Vera", 40}};
 
 const TaskChain kSeason{
-    "god_season", "Earn divinity", Counts::MatchesWon, {{5, "relic 1"}, {20, "relic 2"}, {50, "diamond 100"}}};
+    "god_season", "Win matches", Counts::MatchesWon, {{5, "relic 1"}, {20, "relic 2"}, {50, "diamond 100"}}};
 const TaskChain kRound{"god_round", "Sing against somebody", Counts::Matches, {{3, "relic 1"}, {10, "divinity 10"}}};
 
 struct Devotion {
@@ -56,10 +56,11 @@ const PlayListener count([](const Request& request, const CountedPlay& play, Jso
 
 const Route tasks("GET", "/korvandel/battle/summon/tasks", [](const Request& request) {
   Devotion& mine = request.Mine<Devotion>();
-  return Ok(Json::Object{{"season_tasks", platform::WriteJson(Describe(request, mine.Season(request), kSeason))},
-                         {"round_tasks", platform::WriteJson(Describe(request, mine.Round(request), kRound))},
-                         {"round_expiration", SpanOf(request, kWeek).end},
-                         {"description", "Whoever sings for others becomes a god, a little."}});
+  return Ok(Json::Object{
+      {"season_tasks", platform::WriteJson(Describe(request, mine.Season(request), kSeason))},
+      {"round_tasks", platform::WriteJson(Describe(request, mine.Round(request), kRound))},
+      {"round_expiration", SpanOf(request, kWeek).end},
+      {"description", "For the season, the matches that you win count. For the week, all that you sing."}});
 });
 
 const Order reward("/korvandel/battle/summon/reward", [](const Request& request) {
