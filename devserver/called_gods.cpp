@@ -96,7 +96,7 @@ const Messages replies("/ws/home", PlayerSendSummonReply, [](Socket& socket, con
   enum Reply { Comes = 1, Declines, IsAHermit };
   const int64_t reply = message["payload"]["type"].Int();
   if (reply == Comes) Wait(socket);
-  if (reply == IsAHermit) socket.opened.Mine<Called>().hermit_until = socket.opened.Now() + kDay;
+  if (reply == IsAHermit) socket.opened.Mine<Called>().hermit_until = SpanOf(socket.opened).end;
   socket.Answer(message, PlayerSendSummonReply);
 });
 

@@ -7,6 +7,7 @@
 #include "devserver/home_socket.h"
 #include "devserver/listener.h"
 #include "devserver/people.h"
+#include "devserver/periods.h"
 #include "devserver/rooms.h"
 
 namespace game::devserver {
@@ -17,8 +18,9 @@ constexpr int64_t kPeace = 15 * 60 * 1000;  // ms
 enum Ignore { ThisReply = 1, FifteenMinutes };
 
 struct Peace {
-  std::map<int, int64_t> until;                   // from everybody, by content; ms
-  std::set<std::pair<int, std::string>> players;  // for good
+  static constexpr const char* kKept = "peace";
+  std::map<std::string, int64_t> until;  // ms; by content, from everybody, and by content and player
+  void Json(JsonFields& f) { f("until", until); }
 };
 
 Json Card(const Request& reader, const std::string& id) { return platform::WriteJson(CardOf(reader, id)); }
@@ -49,10 +51,10 @@ const Messages emoticon("/ws/home", PrivateMessage, [](Socket& socket, const Jso
 
 const Messages ignore("/ws/home", PrivateMessageIgnore, [](Socket& socket, const Json& message) {
   const Json& told = message["payload"];
-  const auto content = static_cast<int>(told["content_type"].Int());
-  Peace& peace = socket.opened.Mine<Peace>();
-  if (told["action_type"].Int() == FifteenMinutes) peace.until[content] = socket.opened.Now() + kPeace;
-  else peace.players.emplace(content, told["target_id"].String());
+  const std::string content = std::to_string(told["content_type"].Int());
+  auto& until = socket.opened.Mine<Peace>().until;
+  if (told["action_type"].Int() == FifteenMinutes) until[content] = socket.opened.Now() + kPeace;
+  else until[content + told["target_id"].String()] = SpanOf(socket.opened).end;
 });
 
 // --- likes: everybody who was there hears of them ---
@@ -93,10 +95,10 @@ const Messages invitation("/ws/home", FriendSendGameInvite, [](Socket& socket, c
 }  // namespace
 
 bool Wants(const Request& reader, Annoying what, const std::string& from) {
-  const Peace& peace = reader.Mine<Peace>();
-  const int content = static_cast<int>(what);
-  const auto until = peace.until.find(content);
-  return !peace.players.contains({content, from}) && (until == peace.until.end() || until->second < reader.Now());
+  auto& until = reader.Mine<Peace>().until;
+  std::erase_if(until, [&](const auto& entry) { return entry.second <= reader.Now(); });
+  const std::string content = std::to_string(static_cast<int>(what));
+  return !until.contains(content) && !until.contains(content + from);
 }
 
 }  // namespace game::devserver

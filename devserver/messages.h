@@ -4,7 +4,7 @@
 
 namespace game::devserver {
 
-// What a player can have enough of, for a while or for good.
+// What a player can have enough of, for a while.
 enum class Annoying { GameInvite = 1, Emoticon, GuildInvite };
 bool Wants(const Request& reader, Annoying what, const std::string& from);
 
