@@ -67,7 +67,8 @@ AdventureChapter Describe(const Request& request, size_t number) {
     stage.After = Scene(request, id + "_after", section.after);
     reply.Sections.push_back(std::move(stage));
   }
-  reply.Rewards.push_back(Prize(request, chapter.prize));
+  reply.Rewards.push_back(
+      PrizeFor(request, chapter.prize, static_cast<int64_t>(number) < request.Mine<AdventurePlace>().chapter));
   return reply;
 }
 
@@ -91,7 +92,7 @@ const PlayListener move([](const Request& request, const CountedPlay& play, Json
       told["section_id"].Int() != place.section)
     return;
   if (!told["clear"].Bool()) return void(++place.section);
-  AddTo(reply, "rewards", Give(request, {Prize(request, kChapters[chapter - 1].prize)}));
+  AddTo(reply, "rewards", Give(request, {PrizeFor(request, kChapters[chapter - 1].prize)}));
   ++place.chapter;
   place.section = 1;
 });

@@ -70,8 +70,7 @@ TaskModel Describe(const Request& request, const std::string& track, size_t leve
   if (track == "vip" && level == 3 && Setting(request, "ads").Bool()) task.NeedAd = 1;
   if (pass.points >= task.Target) task.Status = TaskRewardStatus::CompleteNotReceived;
   if (pass.claimed.contains(task.Tid)) task.Status = TaskRewardStatus::Received;
-  const bool received = task.Status == TaskRewardStatus::Received;
-  task.Rewards = {received ? Prize(request, prize) : PrizeFor(request, prize)};
+  task.Rewards = {PrizeFor(request, prize, task.Status == TaskRewardStatus::Received)};
   return task;
 }
 

@@ -206,7 +206,8 @@ Json Beaten(const Request& request, const Names& names) {
     TaskRewardStatus status = TaskRewardStatus::Incomplete;
     if (boss.Count > 0) status = TaskRewardStatus::CompleteNotReceived;
     if (mine.claimed.contains(name)) status = TaskRewardStatus::Received;
-    boss.Reward = RewardReceiveModel{name, Prize(request, FirstWin(name)), static_cast<int>(status)};
+    boss.Reward = RewardReceiveModel{name, PrizeFor(request, FirstWin(name), mine.claimed.contains(name)),
+                                     static_cast<int>(status)};
   }
   return platform::WriteJson(reply);
 }
@@ -233,7 +234,7 @@ const SeasonClaim first_win{ClaimType::BossFight, [](const Request& request) -> 
                               const std::string name = request.body["receive_id"].String();
                               if (!mine.won.contains(name) || !mine.claimed.emplace(name, true).second)
                                 return std::nullopt;
-                              return Rewards{Prize(request, FirstWin(name))};
+                              return Rewards{PrizeFor(request, FirstWin(name))};
                             }};
 
 const SeasonPart entry([](const Request& request, Json& season) {

@@ -80,7 +80,7 @@ std::vector<TaskModel> SignIn(const Request& request) {
     days.push_back({.Tid = "lantern_day_" + std::to_string(day),
                     .Target = day,
                     .Finish = mine.signed_in,
-                    .Rewards = {Prize(request, kDays[day - 1])},
+                    .Rewards = {PrizeFor(request, kDays[day - 1], status == TaskRewardStatus::Received)},
                     .Status = status});
   }
   return days;

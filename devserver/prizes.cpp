@@ -65,11 +65,11 @@ RewardModel Prize(const Request& request, const std::string& words) {
   return kind ? kind->make(request, id) : RewardModel::CreateDiamond(kInstead);
 }
 
-RewardModel PrizeFor(const Request& request, const std::string& words) {
+RewardModel PrizeFor(const Request& request, const std::string& words, bool received) {
   std::string thing = words;
   std::ranges::replace(thing, ' ', '/');
   const bool rises = words.starts_with("role ") && NextLevel(request, words.substr(5)) > 0;
-  return Owns(request, thing) && !rises ? RewardModel::CreateDiamond(kInstead) : Prize(request, words);
+  return Owns(request, thing) && !rises && !received ? RewardModel::CreateDiamond(kInstead) : Prize(request, words);
 }
 
 bool IsNumber(const std::string& words) {

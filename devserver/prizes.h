@@ -9,9 +9,10 @@
 namespace game::devserver {
 
 RewardModel Prize(const Request& request, const std::string& words);  // some diamonds for a thing that isn't drawn yet
-RewardModel PrizeFor(const Request& request, const std::string& words);  // diamonds, too, for what the player has
-bool IsNumber(const std::string& words);                                 // "diamond 20", not "box wave"
-bool Drawn(const std::string& words);                                    // is there such a thing?
+// Diamonds, too, for what the player has, unless he has it from there.
+RewardModel PrizeFor(const Request& request, const std::string& words, bool received = false);
+bool IsNumber(const std::string& words);  // "diamond 20", not "box wave"
+bool Drawn(const std::string& words);     // is there such a thing?
 
 EmoticonInfoModel Emoticon(const Request& request, const std::string& id);
 EntryEffectModel EntryEffect(const Request& request, const std::string& id);

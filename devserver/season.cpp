@@ -196,7 +196,7 @@ std::vector<VSRankRewardModel> RewardsOf(const Request& request) {
     const char* prize = PrizeOf(mine.season, level);
     if (!prize) continue;
     reward.Status = StatusOf(mine, level);
-    reward.Rewards = {reward.Status == Status::Received ? Prize(request, prize) : PrizeFor(request, prize)};
+    reward.Rewards = {PrizeFor(request, prize, reward.Status == Status::Received)};
     reward.Highlight = prize == ThemeOf(mine.season).joins;
   }
   return rewards;

@@ -116,8 +116,10 @@ Json SignIn(const Request& request, bool first_only = false) {
     auto status = TaskRewardStatus::Incomplete;
     if (day == mine.days + 1 && today) status = TaskRewardStatus::CompleteNotReceived;
     if (day <= mine.days || over) status = TaskRewardStatus::Received;
-    days.push_back(
-        {.Tid = "signin_" + std::to_string(day), .Target = day, .Rewards = {Prize(request, prize)}, .Status = status});
+    days.push_back({.Tid = "signin_" + std::to_string(day),
+                    .Target = day,
+                    .Rewards = {PrizeFor(request, prize, status == TaskRewardStatus::Received)},
+                    .Status = status});
   }
   return Json::Object{{"tasks", platform::WriteJson(days)}, {"signin_task_type", mine.round == 0 ? 0 : 1}};
 }

@@ -79,10 +79,9 @@ Json Describe(const Request& request, const std::vector<PassReward>& rewards) {
   Json described = Json::Array{};
   for (const PassReward& reward : rewards) {
     const bool received = reward.status == TaskRewardStatus::Received;
-    described.Add(Json::Object{
-        {"receive_id", reward.id},
-        {"reward", platform::WriteJson(received ? Prize(request, reward.prize) : PrizeFor(request, reward.prize))},
-        {"status", static_cast<int>(reward.status)}});
+    described.Add(Json::Object{{"receive_id", reward.id},
+                               {"reward", platform::WriteJson(PrizeFor(request, reward.prize, received))},
+                               {"status", static_cast<int>(reward.status)}});
   }
   return described;
 }

@@ -65,11 +65,10 @@ std::vector<LotteryModelV2> DescribeBoards(const Request& request, const PrizeSt
     const int left = static_cast<int>(board.prizes.size() - won.size());
     for (size_t i = 0; i < board.prizes.size(); ++i) {
       const bool is_won = std::ranges::find(won, PidOf(i)) != won.end();
-      model.Probabilities.push_back(
-          {.Probability = is_won ? 0 : 100 / left,
-           .Rewards = {is_won ? Prize(request, board.prizes[i]) : PrizeFor(request, board.prizes[i])},
-           .Pid = PidOf(i),
-           .Pos = static_cast<int>(i)});
+      model.Probabilities.push_back({.Probability = is_won ? 0 : 100 / left,
+                                     .Rewards = {PrizeFor(request, board.prizes[i], is_won)},
+                                     .Pid = PidOf(i),
+                                     .Pos = static_cast<int>(i)});
     }
     boards.push_back(std::move(model));
   }
@@ -84,7 +83,7 @@ std::vector<CommonGoodsModel> DescribeGoods(const Request& request, const PrizeS
     goods.push_back({.GID = good.id,
                      .PType = stall.pays,
                      .Quantity = good.price,
-                     .Reward = bought < good.limit ? PrizeFor(request, good.reward) : Prize(request, good.reward),
+                     .Reward = PrizeFor(request, good.reward, bought >= good.limit),
                      .PurchaseStatus = PurchaseStatus::LimitTimes,
                      .PurchaseLimit = good.limit,
                      .Purchased = bought});
