@@ -19,7 +19,7 @@ const char* const kStore[] = {"deep_diver", "snail_porter", "sunday_hedge", "mid
 
 struct Bundle {
   const char *id, *title, *picture;
-  int64_t length;  // how long one lasts, before it begins anew; 0: always there
+  int64_t length;  // how long it stays, and then stays away; 0: always there
   std::vector<std::string> things;
 };
 const Bundle kBundles[] = {
@@ -50,6 +50,7 @@ Json Describe(const Discount& discount) {
 bool Sells(const Request& request, const std::string& thing) { return Drawn(thing) && !ComesAsAGift(request, thing); }
 
 bool Offers(const Request& request, const Bundle& bundle) {
+  if (bundle.length > 0 && request.Now() / bundle.length % 2 == 1) return false;
   return std::ranges::none_of(bundle.things, [&](const std::string& thing) { return ComesAsAGift(request, thing); });
 }
 
