@@ -215,9 +215,9 @@ Json Ends(Room& room, Seat& to) {
       {"scores", Scores(room)}, {"result", won ? 2 : 0}, {"condition_meet", met}, {"likes", Likes(room, to)}};
   const auto better =
       std::ranges::count_if(room.seats, [&](const Seat& other) { return ScoreOf(other) > ScoreOf(to); });
-  const int prize = won ? kFirstPrize / static_cast<int>(better + 1) : 0;
-  if (rewards < kRewards) detail.Set("rewards", PayOut(room, to, won, prize)), ++rewards;
-  return detail;
+  const bool pays = won && rewards < kRewards;
+  rewards += pays;
+  return detail.Set("rewards", PayOut(room, to, won, pays ? kFirstPrize / static_cast<int>(better + 1) : 0));
 }
 
 const RoomKind kWorldBoss{"worldboss",  AppLocation::VSWorldBoss,
