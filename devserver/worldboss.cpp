@@ -22,8 +22,8 @@ namespace {
 constexpr const char *kBoss = "hundred_horns", *kName = "Hundred Horns";
 constexpr int64_t kComes = 4 * kDay;  // from a week's start
 constexpr size_t kSingers = 9;
-constexpr int kPlays = 6, kRewards = 3;  // in a period
-constexpr int kFirstPrize = 60;          // diamonds; a half for the second, a third for the third
+constexpr int kPlays = 1000, kRewards = 3;  // in a period; nobody sings so often
+constexpr int kFirstPrize = 60;             // diamonds; a half for the second, a third for the third
 constexpr int kBossHp = 800, kOurHp = 100;
 constexpr double kFairShare = 0.5, kLeastSkill = 0.5;
 constexpr int64_t kRest = 5000;  // ms after a song
