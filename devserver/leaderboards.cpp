@@ -57,10 +57,10 @@ Week& WeekOf(const Request& request) {
 }
 
 const PlayListener count([](const Request& request, const CountedPlay& play, Json&) {
-  if (play.mode == kVersus || play.mode == "role_challenge") return;  // their scores are of another kind
   Week& week = WeekOf(request);
   ++week.plays;
-  week.score = std::max(week.score, play.score);
+  const bool alone = play.mode != kVersus && play.mode != "role_challenge";  // other scores are of another kind
+  if (alone) week.score = std::max(week.score, play.score);
 });
 
 Json Board(const Request& request, const std::string& title) {
