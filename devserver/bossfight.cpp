@@ -106,7 +106,8 @@ void Cast(Room& room) {
   else if (wish == "bot") SeatRecorded(room, sid, PlayType::Boss);
   const bool pays = CallGod(room, host, room.asked["relics"].Int());
   if (pays || (SlaysGod(room) && singers() == room.seats.size()))
-    SeatGod(room, Seat(*room.Of(host.account)), sid, SlaysGod(room) ? PlayType::Boss : PlayType::Bf);
+    SeatGod(room, Seat(*room.Of(host.account)), sid, SlaysGod(room) ? PlayType::Boss : PlayType::Bf,
+            room.asked["relics"].Int());
   std::ranges::stable_partition(room.seats, std::not_fn(IsGod));
 
   int64_t to_beat = 0;  // a god helps

@@ -141,9 +141,9 @@ bool CallGod(Room& room, const Request& caller, int64_t relics) {
   return true;
 }
 
-Seat& SeatGod(Room& room, const Seat& caller, const std::string& sid, PlayType side) {
+Seat& SeatGod(Room& room, const Seat& caller, const std::string& sid, PlayType side, int64_t relics) {
   const std::string by = caller.Id();
-  const double skill = SkillAt(HeightOf(caller.who)) + kHelps;
+  const double skill = SkillAt(HeightOf(caller.who)) + (relics > 1 ? 2 : 1) * kHelps;
   Seat& god = SeatRecorded(room, sid, side, AnyOf(kGods), std::min(skill, 0.95));
   god.summoned_by = by;
   return god;

@@ -10,7 +10,8 @@ namespace game::devserver {
 void PayForGod(const Request& caller, int64_t relics);
 // False: he offers none, or has too few. He pays once the song begins, if he sings in it.
 bool CallGod(Room& room, const Request& caller, int64_t relics);
-Seat& SeatGod(Room& room, const Seat& caller, const std::string& sid, PlayType side);  // with a record
+// With a record. More relics bring one who sings better.
+Seat& SeatGod(Room& room, const Seat& caller, const std::string& sid, PlayType side, int64_t relics);
 void SitGod(Room& room, const Seat& caller);  // who sings live: a player who waits, if there is one
 void SendGodsBack(Room& room);                // to where they wait: no battle has come of it
 

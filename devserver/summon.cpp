@@ -18,7 +18,7 @@
 namespace game::devserver {
 namespace {
 
-constexpr int kRelicsForAGod[] = {1, 3};  // and for one whom two would call
+constexpr int kRelicsForAGod[] = {1, 3};  // and for one who helps more
 constexpr int kChallenges = 3;            // of gods, in a day
 constexpr int kRefresh = 5000;            // ms
 
@@ -130,6 +130,7 @@ const SeasonPart entry([](const Request& request, Json& season) {
   request.Mine<Devotion>().Round(request);
   Json offer = SummonEntry(request), slaying = SummonEntry(request);
   offer.Set("god_slaying", slaying.Set("use_relics", Json::Array{kRelicsToSlay}));
+  offer.Set("use_relics", Json::Array{kRelicsForAGod[0]});  // nobody wants a better rival
   season.Set("relics", CountOf(request, "relic"))
       .Set("divinity", CountOf(request, "divinity"))
       .Set("battle_1v1_entry", Json::Object{{"summon_entry", offer.Set("trial", TrialEntry(request))}});

@@ -128,7 +128,7 @@ void Cast(Room& room) {
     for (; count[faction] < kTeam; ++count[faction]) SeatRecorded(room, sid, SideOf(faction)).faction = faction;
   for (const Seat& seat : std::vector(room.seats))  // the first who calls one
     if (!seat.bot && !is_god(seat) && CallGod(room, seat.who, seat.wish["relics"].Int())) {
-      SeatGod(room, seat, sid, SideOf(*seat.faction));
+      SeatGod(room, seat, sid, SideOf(*seat.faction), seat.wish["relics"].Int());
       break;
     }
   std::ranges::stable_partition(room.seats, std::not_fn(is_god));  // a god sings beside three, for who has called him
