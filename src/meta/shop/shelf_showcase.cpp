@@ -22,43 +22,45 @@ class RoleShowCase : public View {
   void Show(const CategorizedRewardModel& shown) {
     if (!shown.Reward || !shown.Reward->Role) return object.SetActive(false);
     const RewardModel& reward = *shown.Reward;
-    OwnRolesManager& roles = OwnRolesManager::Instance();
-    RoleModel singer = roles.ConstructRewardedRoleForDisplay(reward).value_or(*reward.Role);
+    RoleModel singer = OwnRolesManager::Instance().ConstructRewardedRoleForDisplay(reward).value_or(*reward.Role);
     const RewardModel* other = shown.Animation ? nullptr : reward.BFChallengeReward.get();
-    const EXUnlockType unlocked = roles.GetUnlockType(*reward.Role);
     object.SetActive(true);
-    obtained.SetActive(IsOwned(singer) && unlocked != EXUnlockType::Upgrade);
-    ShowTags(object, LookOf(reward));
     limited.SetActive(shown.Tag == CategorizedRewardModel::TagType::Limited);
-    names_ = {singer.Title, other && other->Role ? other->Role->Title : ""};
+    faces_ = {reward};
+    if (other && other->Role) faces_.push_back(*other);
     if (shown.Animation) {  // a look of his own for the shelf, kept apart from the usual one
       singer.AnimationAsset = *shown.Animation;
       singer.Rid += "@shelf";
     }
     singer_->Show(singer);
-    friend_->Show(other ? other->Role : std::nullopt);
-    Face(friend_->object.Active() && !names_[1].empty());
+    friend_->Show(faces_.size() > 1 ? faces_[1].Role : std::nullopt);
+    Face(std::min(face_, faces_.size() - 1));
   }
 
  private:
   void Created() override {
-    Face(false);
     Every(this, kTurn, [this] {
-      if (!names_[1].empty()) Turn();
+      if (faces_.size() > 1) Turn();
     });
   }
   void Turn() {
     ScaleTo(figures, {0, 1}, kHalfTurn, Ease::InQuad)
-        .Call([this] { Face(!friend_->object.Active()); })
+        .Call([this] { Face((face_ + 1) % faces_.size()); })
         .Next(ScaleTo(figures, 1, kHalfTurn));
   }
-  void Face(bool other) {
-    singer_->object.SetActive(!other);
-    friend_->object.SetActive(other);
-    name = names_[other];
+  void Face(size_t face) {
+    face_ = face;
+    singer_->object.SetActive(face == 0);
+    friend_->object.SetActive(face == 1);
+    const RoleModel& role = *faces_[face].Role;
+    const ItemLook look = LookOf(faces_[face]);
+    name = look.name;
+    ShowTags(object, look);
+    obtained.SetActive(IsOwned(role) && OwnRolesManager::Instance().GetUnlockType(role) != EXUnlockType::Upgrade);
   }
 
-  std::array<std::string, 2> names_;  // the second is empty when he comes alone
+  Rewards faces_;  // himself, and whom he brings
+  size_t face_ = 0;
   Object figures = ui("figures"), obtained = ui("obtained"), limited = ui("limited");
   Text name = ui("name");
   Figure *singer_ = object.FindBelow("singer").Get<Figure>(), *friend_ = object.FindBelow("friend").Get<Figure>();
