@@ -139,12 +139,11 @@ class VersusPage : public NavigationPage {
     const float above = home.Size().y - singers.Position().y;
     singers.SetHeight(above - (above > kHigh ? kTitle : kTitle / 3));
     auto* grid = add_ons.Get<LayoutGroup>();
-    float needed = 0;
-    for (const Object& button : add_ons.Children())
-      if (button.Active()) needed += button.Size().y + grid->spacing;
-    const float room = add_ons.Size().y;  // the last one has its name below it, too
-    grid->columns = std::max(1, static_cast<int>(std::ceil(needed / room)));
-    add_ons.SetScale(std::clamp(room / std::max(needed, 1.f), 1.f, kLargeAddOn));
+    const auto shown = static_cast<int>(std::ranges::count_if(add_ons.Children(), &Object::Active));
+    const float row = kAddOn + grid->spacing, room = add_ons.Size().y;  // the last one has its name below it, too
+    grid->columns = std::max(1, static_cast<int>(std::ceil(static_cast<float>(shown) * row / room)));
+    const int rows = std::max(1, (shown + grid->columns - 1) / grid->columns);
+    add_ons.SetScale(std::min(room / (static_cast<float>(rows) * row), grid->columns > 1 ? 1 : kLargeAddOn));
     add_ons.SetWidth(static_cast<float>(grid->columns) * (kAddOn + grid->spacing) - grid->spacing);
     title.SetWidth(home.Size().x - 104 - add_ons.Size().x * add_ons.Scale().x);  // beside them
   }
