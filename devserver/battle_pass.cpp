@@ -53,7 +53,7 @@ void HandOut(const Request& request, Pass& last) {
     add("vip", i, kLevels[i].vip);
   }
   for (size_t i = 0; i < std::size(kBonus); ++i) add("bonus", std::size(kLevels) + i, kBonus[i]);
-  if (!prizes.empty()) SendMail(request, MailLook::Plain, prizes);
+  if (!prizes.empty()) SendMail(request, MailLook::Season, prizes);
 }
 
 Pass& PassOf(const Request& request) {

@@ -74,7 +74,13 @@ std::vector<std::string> Summed(const std::vector<std::string>& prizes) {
 
 void SendMail(const Request& to, MailLook look, std::vector<std::string> prizes, const std::string& text) {
   Mailbox& box = to.Mine<Mailbox>();
-  box.mails.push_back({std::to_string(++box.sent), text, static_cast<int>(look), Summed(prizes)});
+  const auto waiting = std::ranges::find(box.mails, static_cast<int>(look), &Mailbox::Mail::look);
+  if (look == MailLook::Season && waiting != box.mails.end()) {  // one for all that it leaves
+    std::ranges::copy(waiting->prizes, std::back_inserter(prizes));
+    waiting->prizes = Summed(prizes);
+  } else {
+    box.mails.push_back({std::to_string(++box.sent), text, static_cast<int>(look), Summed(prizes)});
+  }
 }
 
 }  // namespace game::devserver

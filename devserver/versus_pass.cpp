@@ -64,7 +64,7 @@ void HandOut(const Request& request, VersusPass& last) {
         last.claimed[reward.id] = true;
         prizes.emplace_back(reward.prize);
       }
-  if (!prizes.empty()) SendMail(request, MailLook::Plain, prizes);
+  if (!prizes.empty()) SendMail(request, MailLook::Season, prizes);
 }
 
 VersusPass& PassOf(const Request& request) {

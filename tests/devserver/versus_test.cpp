@@ -185,7 +185,7 @@ TEST(LocalSeason, PaysRanksOnceAndEndsWithAMail) {
   EXPECT_EQ(next.Path("prev_season.rank_info.rank"), Json(300));
   EXPECT_EQ(player.Standing(), "100/3/0") << "a season away costs another rank";
   const Json mails = player.Get("mailbox/mail")["mails"];
-  ASSERT_EQ(mails.Items().size(), 2u) << "the ladder's, and what waited in the pass";
+  ASSERT_EQ(mails.Items().size(), 1u) << "for the ladder, and for what waited in the pass";
   const size_t promised = mails[size_t{0}]["rewards"].Items().size();
   EXPECT_GT(promised, 3u) << "with what waited in the ranks";
   const Json open = Json::Object{{"mail_id", mails[size_t{0}]["mail_id"]}};
