@@ -23,16 +23,16 @@ struct Member {
 constexpr Member Climb(const char* rid) {
   return {rid, "Climb to Platinum", "local://battle?open_dialog=vs_rank_reward"};
 }
-constexpr Member Ask(const char* rid) { return {rid, "Ask at the shop", "local://shop"}; }
+constexpr Member Sing(const char* rid) { return {rid, "Sing different songs", "local://main"}; }
 constexpr Member kPorter{"snail_porter", "Win the third board",
                          "local://battle?open_dialog=roulette&dialog_index=board3"},
-    kHedge{"sunday_hedge", "Draw New Voices", "local://shop"};
-constexpr Member kCollections[][4] = {{Climb("stilt_walker"), kPorter, kHedge, Ask("deep_diver")},
-                                      {Climb("bellows_eel"), kPorter, kHedge, Ask("midnight_cook")},
-                                      {Climb("wheel_racer"), kPorter, kHedge, Ask("midnight_cook")},
-                                      {Climb("pepper_aunt"), kPorter, kHedge, Ask("deep_diver")},
-                                      {Climb("half_tailor"), kPorter, kHedge, Ask("midnight_cook")},
-                                      {Climb("broom_major"), kPorter, kHedge, Ask("deep_diver")}};
+    kHedge{"sunday_hedge", "Draw New Voices", "local://shop?id=new_voices"};
+constexpr Member kCollections[][4] = {{Climb("stilt_walker"), kPorter, kHedge, Sing("deep_diver")},
+                                      {Climb("bellows_eel"), kPorter, kHedge, Sing("midnight_cook")},
+                                      {Climb("wheel_racer"), kPorter, kHedge, Sing("midnight_cook")},
+                                      {Climb("pepper_aunt"), kPorter, kHedge, Sing("deep_diver")},
+                                      {Climb("half_tailor"), kPorter, kHedge, Sing("midnight_cook")},
+                                      {Climb("broom_major"), kPorter, kHedge, Sing("deep_diver")}};
 
 constexpr const char* kDialogs[std::size(kCollections)] = {"seasons/street_and_sea"};  // bundles with their own dialog
 
