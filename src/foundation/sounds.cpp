@@ -81,11 +81,14 @@ void SoundManager::SaveLatestSong(const std::string& path, float bpm) {
 float SoundManager::BGMBpm() { return kBgmBpm; }
 
 void SoundManager::PlayBGM() {
+  PauseAdvBGM();
   instead_.Stop();
+  if (audioBGM.Playing()) return;
+  loading_.Cancel();
   if (!MusicOn()) return;
+  if (audioBGM.Clip()) return audioBGM.GoOn();
   const std::string latest = PlayerPrefsSaveManager::GetString(kBgmKey);
   SetMixer("BGM.Menu.Volume", latest.empty() ? 0 : kBehindMenus);
-  loading_.Cancel();
   loading_ = TryPlay(&audioBGM,
                      latest.empty() ? ContentDirectory() + "/music/home.mp3" : PersistentDirectory() + '/' + latest);
 }
@@ -110,6 +113,7 @@ void SoundManager::PlayInstead(const std::string& music, SettingItem counts_as) 
 
 void SoundManager::PlayAdvBGM() {
   if (!MusicOn()) return;
+  loading_.Cancel();  // as in StopBGM
   audioBGM.Pause();
   if (advAudioBGM.Clip()) {
     advAudioBGM.GoOn();
@@ -119,12 +123,7 @@ void SoundManager::PlayAdvBGM() {
   }
 }
 
-void SoundManager::PauseAdvBGM(bool just_pause) {
-  if (!MusicOn()) return;
-  if (!just_pause && !audioBGM.Playing()) {
-    if (audioBGM.Clip()) audioBGM.GoOn();
-    else PlayBGM();
-  }
+void SoundManager::PauseAdvBGM() {
   loading_adventure_.Cancel();
   advAudioBGM.Pause();
 }

@@ -55,11 +55,11 @@ class SoundManager : public Singleton<SoundManager> {
   // The last played song, looped; before the first one, a music of its own.
   static void SaveLatestSong(const std::string& path, float bpm);
   static float BGMBpm();
-  void PlayBGM();
+  void PlayBGM();                                                                          // unless it plays already
   void StopBGM();                                                                          // the others, too
   void PlayInstead(const std::string& music, SettingItem counts_as = SettingItem::Voice);  // one of assets/music
   void PlayAdvBGM();                                                                       // in its place
-  void PauseAdvBGM(bool just_pause = false);  // and unless it is just a pause, the menu's goes on
+  void PauseAdvBGM();
   [[nodiscard]] Scope AcquireMuteSection() { return mute_.Hold(); }  // the menu music is silent then
 
   AudioSource audioBGM, advAudioBGM;

@@ -123,7 +123,8 @@ NavigationPage* NavigationBar::PageOf(NavigationType type) {
 void NavigationBar::ChangePanel(NavigationType type) {
   const float from = buttons_[LatestTab::Instance().type].Position().x, to = buttons_[type].Position().x;
   LatestTab::Instance().type = type;
-  if (type != NavigationType::Adventure) SoundManager::Instance().PauseAdvBGM(type == NavigationType::Custom);
+  if (type == NavigationType::Custom) SoundManager::Instance().PauseAdvBGM();
+  else if (type != NavigationType::Adventure) SoundManager::Instance().PlayBGM();
   NavigationPage* chosen = PageOf(type);
   for (const auto& [other, page] : panels_)
     if (page) page->object.SetActive(page.Get() == chosen);

@@ -88,11 +88,14 @@ TEST_F(Sounds, TheMenuLoopsTheLastSong) {
   sounds.PlayAdvBGM();
   Load([&] { return sounds.advAudioBGM.Playing(); });
   EXPECT_FALSE(sounds.audioBGM.Playing());
-  sounds.PauseAdvBGM(true);
-  EXPECT_FALSE(sounds.audioBGM.Playing());
-  sounds.PauseAdvBGM();
+  sounds.PlayBGM();
   EXPECT_TRUE(sounds.audioBGM.Playing());
   EXPECT_FALSE(sounds.advAudioBGM.Playing());
+  sounds.StopBGM();
+  sounds.PlayBGM();
+  sounds.PlayAdvBGM();  // while it loads
+  Load();
+  EXPECT_FALSE(sounds.audioBGM.Playing());
 
   Scope one = sounds.AcquireMuteSection(), two = sounds.AcquireMuteSection();
   one.Close();
