@@ -9,7 +9,7 @@ namespace {
 
 constexpr const char* kBgmKey = "latest";
 const PlayerPrefNormalFloat kBgmBpm{"latest_bpm", 100};             // the first one is that of the home's own music
-constexpr float kBehindMenus = -6;                                  // dB, for songs, which are made to be played
+constexpr float kSofter = -6;                                       // dB, for songs, which are made to be played
 constexpr double kEffectInterval = 0.05, kVibrationInterval = 0.1;  // seconds
 
 constexpr const char* kEffects[] = {
@@ -44,8 +44,8 @@ const char* GroupName(MixerGroupType group) {
 
 SoundManager::SoundManager() {
   for (AudioSource* source : {&audioBGM, &advAudioBGM, &instead_}) source->SetLoop(true);
-  audioBGM.SetGroup("BGM.Menu");
-  advAudioBGM.SetGroup(GroupName(MixerGroupType::BGM));
+  advAudioBGM.SetGroup(kBehindMenus);
+  SetMixer(std::string(kBehindMenus) + ".Volume", kSofter);
   mute_.Watch().Subscribe(this, [this](bool mute) { audioBGM.SetVolume(mute ? 0 : 1); });
 }
 
@@ -88,7 +88,7 @@ void SoundManager::PlayBGM() {
   if (!MusicOn()) return;
   if (audioBGM.Clip()) return audioBGM.GoOn();
   const std::string latest = PlayerPrefsSaveManager::GetString(kBgmKey);
-  SetMixer("BGM.Menu.Volume", latest.empty() ? 0 : kBehindMenus);
+  audioBGM.SetGroup(latest.empty() ? GroupName(MixerGroupType::BGM) : kBehindMenus);
   loading_ = TryPlay(&audioBGM,
                      latest.empty() ? ContentDirectory() + "/music/home.mp3" : PersistentDirectory() + '/' + latest);
 }

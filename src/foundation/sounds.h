@@ -21,7 +21,8 @@ struct AudioManager {  // the mixer, in decibels
 };
 
 enum class MixerGroupType { BGM = 0, SFX = 10000, SFX_PlayRoom = 15000, SFX_PlayRoom_MidEffect = 17500 };
-const char* GroupName(MixerGroupType group);  // for AudioSource::SetGroup
+const char* GroupName(MixerGroupType group);             // for AudioSource::SetGroup
+constexpr const char* kBehindMenus = "BGM.BehindMenus";  // the group of songs that nobody sings now: they are softer
 
 enum class SettingItem { Effect = 0, Voice = 1, Shake = 2, Notification = 3 };  // voice is the music
 

@@ -206,7 +206,7 @@ class SeasonIntroduction : public BaseDialog {
     if (path.empty()) co_return;
     try {
       music.SetClip(co_await LoadAudio(path));
-      music.SetGroup(GroupName(MixerGroupType::BGM));
+      music.SetGroup(kBehindMenus);
       music.SetVolume(0);
       music.SetLoop(true);
       music.Play();
