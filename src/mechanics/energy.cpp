@@ -143,6 +143,7 @@ class Energy : public Mechanic {
     if (what == ZuvDefense) effect = by.actor->Defend(own);
     if (what == VavizAttack && rival && !rival->Reels()) effect = Strike(by.actor, {rival}, own);
     if (what == HugeKill) {
+      if (&by == &match_.Self()) SEPlayer::Instance().PlayOneShot("SE_Kill_Note_S11");
       const bool even = SizeOf(match_, Rival(by)) == Size::Giant;
       const auto& effects = by.actor->Look().effects;
       const auto brought = effects.find(even ? "evenConfig" : "squishConfig");
