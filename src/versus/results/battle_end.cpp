@@ -128,6 +128,7 @@ class BattleEnd : public View {
                                                  });
 
     co_await Delay(kOpening);
+    if (match->mode == PlayMode::BossFight && !PlayerIsBoss()) SEPlayer::Instance().PlayOneShot("SE_BossFight_End");
     const Task<> others_like = ShowLikesOf(match);
     if (!steps) co_await SlideIn();
     else
