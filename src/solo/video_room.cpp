@@ -41,6 +41,7 @@ class VideoRoom : public View {
     Object(ui("hint")).SetActive(false);
     film.SetActive(true);
     auto* player = film.Add<VideoPlayer>();
+    player->sound.SetGroup(GroupName(MixerGroupType::BGM));
     player->ended.Subscribe(this, [this] { GoOn(); });
     player->failed.Subscribe(this, [this](const std::string& why) {
       Tracker::Send("resource_error", "sid_" + play->Meta().Sid + "animation_error", {{"value", why}});
