@@ -104,10 +104,10 @@ Task<> NavigationBar::Enter(NavigationType type, BusEvent event, bool force) {
   if (!page || (type == before && !force)) co_return;
   if (type != before) {
     AppManager::ChangeAppLocation(TabOf(type).location);
+    if (type == NavigationType::Shop) Tracker::Send("market_animation_list", "enter");
+    ChangePanel(type);  // which may end other sounds
     if (const bool called = type == NavigationType::Versus && force; !called && type != NavigationType::Custom)
       SEPlayer::Instance().PlayOneShot("SE_Tap");
-    if (type == NavigationType::Shop) Tracker::Send("market_animation_list", "enter");
-    ChangePanel(type);
   }
   if (type == NavigationType::Custom) customNewHint.SetActive(false);
   const bool shown = co_await page->Enter(std::move(event));
