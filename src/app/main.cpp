@@ -132,8 +132,14 @@ void RunInWindow(Vec2 size) {
     if (!(window.Size() == ScreenSize())) SetScreenSize(window.Size());
     StepFrame(pace.Begin(), events.input);
     if (events.focus_lost) game::AppEvents::FocusLost();
-    if (events.paused) PauseApp(true);
-    if (events.resumed) PauseApp(false);
+    if (events.paused) {
+      PauseApp(true);
+      CloseSoundDevice();  // the music goes on unheard, and no song is late
+    }
+    if (events.resumed) {
+      OpenSoundDevice();
+      PauseApp(false);
+    }
     if (events.quit) QuitApp();
   }
   SetPresent(nullptr);

@@ -22,6 +22,7 @@ class VideoRoom : public View {
   Image film = ui("film"), picture = ui("picture");
   Text caption = ui("caption");
   Button next = ui("next");
+  Ref<VideoPlayer> player;  // none: a picture
   bool left_ = false;
 
   void Created() override {
@@ -36,11 +37,15 @@ class VideoRoom : public View {
     return {};
   }
 
+  void Paused(bool paused) override {  // no film goes on unseen
+    if (player && !left_) paused ? player->Pause() : player->Play();
+  }
+
   void ShowFilm() {
     SoundManager::Instance().StopBGM();
     Object(ui("hint")).SetActive(false);
     film.SetActive(true);
-    auto* player = film.Add<VideoPlayer>();
+    player = film.Add<VideoPlayer>();
     player->sound.SetGroup(GroupName(MixerGroupType::BGM));
     player->ended.Subscribe(this, [this] { GoOn(); });
     player->failed.Subscribe(this, [this](const std::string& why) {
