@@ -156,7 +156,9 @@ class ArenaDialog : public BaseDialog {
  private:
   void Created() override {
     SoundManager::Instance().PlayInstead("arena");
-    OnDismissAction([] { SoundManager::Instance().PlayBGM(); });
+    OnDismissAction([] {  // it goes on until the first song
+      if (AppState::App != AppLocation::VSArena) SoundManager::Instance().PlayBGM();
+    });
     name->FollowSelf();
     own.Get<Figure>()->Show(OwnTeam().front());
     Object(ui("crowd")).Add<ArenaCrowd>();
