@@ -91,9 +91,10 @@ Task<> UserProfileManager::UpdateEntryEffectAsync(std::vector<std::optional<Entr
   return PostPlaces(MFlag::Entry_Effect, "entry_effects", effects, form, token, stop);
 }
 
-Task<UpdateProfileResult> UserProfileManager::UpdateNameBoxAsync(std::string box) {
+Task<UpdateProfileResult> UserProfileManager::UpdateNameBoxAsync(BoxModel box) {
   const auto reply = co_await NetworkHelper::TrySimplePostRequestAsync<PostProfileResponseModel>(
-      "/korvandel/user/profile", {}, Json::Object{{"type", "name_box"}, {"box_id", box}});
+      "/korvandel/user/profile", {}, Json::Object{{"type", "name_box"}, {"box_id", box.boxId}});
+  if (UserModel* user = User(); user && reply.result == UpdateProfileResult::Success) user->NameBox = box;
   co_return reply.result;
 }
 

@@ -65,7 +65,7 @@ class UserProfileManager : public Singleton<UserProfileManager> {
   Task<> UpdateEntryEffectAsync(std::vector<std::optional<EntryEffectModel>> effects, std::string token = "",
                                 std::stop_token stop = {});  // the caller changes the profile
 
-  Task<UpdateProfileResult> UpdateNameBoxAsync(std::string box);  // its id
+  Task<UpdateProfileResult> UpdateNameBoxAsync(BoxModel box);
 };
 
 }  // namespace game

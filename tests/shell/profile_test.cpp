@@ -35,7 +35,8 @@ TEST_F(Profile, ChangesARoleOnlyWhenTheServerDoes) {
   ASSERT_EQ(team.Items().size(), 3u);
   EXPECT_EQ(team.Items()[0]["rid"].String(), role.Rid);
   EXPECT_TRUE(team.Items()[2].IsNull());
-  EXPECT_EQ(Await(player.UpdateNameBoxAsync(UserNameManager::DEFAULT_BOX.boxId)), UpdateProfileResult::Success);
+  EXPECT_EQ(Await(player.UpdateNameBoxAsync(UserNameManager::DEFAULT_BOX)), UpdateProfileResult::Success);
+  EXPECT_EQ(player.User()->NameBox->boxId, UserNameManager::DEFAULT_BOX.boxId);  // own cards in matches show it
 }
 
 TEST_F(Profile, KeepsTheDecorationsAroundANewRole) {

@@ -21,7 +21,7 @@ Task<> Wear(BoxModel box) {
   const Scope mask = LoadingDialogDisplayScope();
   auto result = UpdateProfileResult::Exception;
   try {
-    result = co_await UserProfileManager::Instance().UpdateNameBoxAsync(box.boxId);
+    result = co_await UserProfileManager::Instance().UpdateNameBoxAsync(box);
   } catch (const std::exception&) {
     ReportError(std::current_exception());
   }
