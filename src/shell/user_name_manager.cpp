@@ -23,6 +23,8 @@ const RewardKind kBorder(
     },
     [](const RewardModel&) { UserNameManager::Instance().LoadProfileModelFromServer(true); });
 
+const Scope kAnew = Purse::Doubt.On(0, [] { UserNameManager::Instance().GetBoxModelList(); });
+
 const BootStep kName(BootPhase::Player, [] { return UserNameManager::Instance().LoadProfileModelFromServer(false); });
 
 bool IsConnectionError(const std::exception& error) {
@@ -49,8 +51,7 @@ const BoxModel UserNameManager::DEFAULT_BOX{.boxId = "__DEFAULT_BOX__", .nameCol
 
 Task<> UserNameManager::LoadProfileModelFromServer(bool needRefresh) {
   const bool ready = co_await GetProfileModel(needRefresh);
-  canBox = co_await GetBoxModelList();
-  if (ready && canBox) LoadSelectedBorder();
+  if (co_await GetBoxModelList() && ready) LoadSelectedBorder();
 }
 
 Task<bool> UserNameManager::GetProfileModel(bool needRefresh, bool ignoreException) {
@@ -74,9 +75,9 @@ Task<bool> UserNameManager::TakeProfile(bool refresh) {
 Task<bool> UserNameManager::TakeBoxes() {
   const HttpResult reply = co_await NetworkHelper::Send(NetworkHelper::GetRequest("/korvandel/user/box/list"));
   auto list = co_await NetworkHelper::DataInResponseAsync<BoxModelList>(reply.body);
-  if (!list || list->boxModels.empty()) co_return false;
-  boxModels = std::move(list->boxModels);
-  co_return true;
+  canBox = list && !list->boxModels.empty();
+  if (canBox) boxModels = std::move(list->boxModels);
+  co_return canBox;
 }
 
 Task<> UserNameManager::LoadSelectedBorder() {
