@@ -94,7 +94,8 @@ void CellViewResultHeader::Show(Reporter reporter) {
   badge->Refresh(stage.CurrentDifficulty());
   badge->object.SetActive(!story);
   heart->object.SetActive(!story && stage.Sid != BeginnerGuiderHelper::SID);
-  heart->Show(*reporter->CurrentStageModel, "v2_game_room_song_end_page");
+  const auto known = SongsManager::Instance().Find(stage.Sid);  // it may have become a favorite since it was chosen
+  heart->Show(known ? known->SelectForSid(stage.Sid) : *reporter->CurrentStageModel, "v2_game_room_song_end_page");
   combos.SetActive(!story);
   Pictures::Show(coverIcon, story ? play.story->Cover : stage.Cover, defaultCover);
 
