@@ -166,6 +166,7 @@ void Take(const Rewards& rewards) {
   for (const RewardModel& reward : rewards) {
     const RewardKind* kind = KindOf(reward);
     if (kind && kind->take) Guarded([&] { kind->take(reward); });
+    Purse::Took(reward);
     if (reward.BFChallengeReward) Take({*reward.BFChallengeReward});
   }
 }

@@ -33,9 +33,10 @@ class Purse : public Singleton<Purse> {
  public:
   // None when it was refused, or when the player gave up: he has been told.
   Task<std::optional<Receipt>> Post(Order order);
-  static bool CanPay(Price price);       // else the player is told what he lacks
-  static inline AppEvent Doubt;          // what an order did is unsure: load anew what the player owns
-  [[nodiscard]] static Scope Running();  // for what brings something and is no order: a play's report
+  static bool CanPay(Price price);         // else the player is told what he lacks
+  static inline AppEvent Doubt;            // what an order did is unsure: load anew what the player owns
+  static inline Signal<RewardModel> Took;  // what the player has just won or bought
+  [[nodiscard]] static Scope Running();    // for what brings something and is no order: a play's report
 
   // Fetches what orders change, too: balances, points. It waits for orders under way, and asks again when one began.
   template <class Fetch>

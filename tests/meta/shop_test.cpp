@@ -207,6 +207,10 @@ TEST_F(ShopOfAPlayer, StaysWhenItsReplyIsRefused) {
   Await(shop().Fetch());
   EXPECT_FALSE(Last(kShop).Query("refresh_ts").empty());
   EXPECT_FALSE(shop().Stale());
+  Take({{.Type = RewardType::Diamond}});
+  EXPECT_FALSE(shop().Stale());
+  Take({{.Type = RewardType::Emoticon}});
+  EXPECT_TRUE(shop().Stale()) << "a bundle may hold it";
 }
 
 }  // namespace

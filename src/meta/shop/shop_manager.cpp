@@ -4,7 +4,6 @@
 
 #include "foundation/dialog_tool.h"
 #include "foundation/hint_tags.h"
-#include "foundation/notifications.h"
 #include "foundation/sounds.h"
 #include "foundation/time_left.h"
 #include "net/network_helper.h"
@@ -102,7 +101,7 @@ std::vector<Won> WonIn(const Json& reply) {
 }  // namespace
 
 ShopManager::ShopManager() : Config(std::make_shared<ShopConfigModel>()) {
-  NotificationCenter::RoleAdded.Subscribe(this, [this](int) { outdated_ = true; });
+  Purse::Took.Subscribe(this, [this](const RewardModel& won) { outdated_ |= !IsPureQuantity(won.Type); });
 }
 
 // --- what there is ---
