@@ -260,6 +260,7 @@ class GuildMessages : public Singleton<GuildMessages> {
       dialog->Show();
     });
     Home().On<Json>(WSMessageType::GuildApplyApprovedNotification, this, [](const Json& told) {
+      Guild::Instance().Load();  // he may be singing
       const std::string named = NameAsWritten(told.Path("player.guild.guild_name").String());
       const std::string name = named.empty() ? I18N::Text("guild_yours") : named;
       if (!AtATab() || !MayInterrupt()) return;
