@@ -256,6 +256,7 @@ void OwnRolesManager::AddRewardRole(const RewardModel& reward) {
     std::vector<OwnRole>& roles = owned_[size_t(UseOf(type))];
     const OwnRole known = Find(roles, role.Rid);
     if (known && !won->Challenge) won->Challenge = known->Challenge;  // a new look doesn't end it
+    if (known && known->ArrangeInfo) won->ArrangeInfo = known->ArrangeInfo;
     if (!known) roles.push_back(won);
     else if (role.IsEX()) *known = *won;
     Save();

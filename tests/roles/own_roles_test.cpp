@@ -115,6 +115,7 @@ TEST_F(OwnRoles, RiseInTheirEXLevels) {
   };
   win(1);
   const OwnRole held = roles().GetCustomBFModel("nova");
+  held->ArrangeInfo->State = ArrangeStateInfoModel::ArrangeStateType::Pinned;
   EXPECT_EQ(roles().GetUnlockType(full), EXUnlockType::Upgrade);
   EXPECT_EQ(LookOf(RewardModel{.Type = RewardType::Role, .Role = full, .UnlockedEXLevel = 1}).badge, "▲");
   const RewardModel another{.Type = RewardType::Role, .Role = full};
@@ -123,6 +124,7 @@ TEST_F(OwnRoles, RiseInTheirEXLevels) {
   EXPECT_EQ(roles().GetUnlockType(full), EXUnlockType::Max);
   EXPECT_EQ(roles().ConstructRewardedRoleForDisplay(another)->EXLevel, 2);
   EXPECT_EQ(held->ConstructPreviewingBF()->EXLevel, 2) << "who holds the entry sees it";
+  EXPECT_EQ(held->ArrangeInfo->State, ArrangeStateInfoModel::ArrangeStateType::Pinned);
   roles().AddRewardRole({.Role = full.exRoles->at(0), .UnlockedEXLevel = 2, .BFPreview = RoleStatePreviewModel{2, 1}});
   EXPECT_EQ(held->ConstructPreviewingBF()->EXLevel, 2) << "the reward brought this look only";
   EXPECT_EQ(Listed().size(), 2u);
