@@ -103,7 +103,7 @@ class FriendSearch : public View {
       nobody.SetActive(false);
     });
     search.SetTask([this] { return Search(); });
-    Friends::Instance().Became.Subscribe(this, [this](const PlayerInfoModel&) { list.Refresh(); });
+    Friends::Instance().list.Now.Subscribe(this, [this](const FriendList&) { list.Refresh(); });
     clear.SetActive(false);
     nobody.SetActive(false);
   }
