@@ -117,9 +117,7 @@ Guild::Guild() : Detail(std::string(kPath) + "detail", OwnId) {
   Detail.Now.Subscribe(this, [this](const GuildDetail& now) { Follow(now); });
   Detail.explain = [this](std::exception_ptr refusal) { ExplainRefusal(refusal); };
   Load();
-  Seasons::Fetched.Subscribe(this, [this] {  // which may come later than the start
-    if (!AppState::Guild.Get()) Load();
-  });
+  Seasons::Fetched.Subscribe(this, [this] { Load(); });  // others may have changed it meanwhile
   // Whoever comes back from such a game finds the guild open.
   Rooms::Instance().Entered.Subscribe(this, [this](const GameStartInfo& game) {
     const bool own_way_back = game.mode == AppLocation::VSPrivateRoom || game.mode == AppLocation::VSBossFight;
