@@ -50,9 +50,7 @@ class GuildSearchDialog : public BaseDialog {
     refreshButton.SetTask([this] { return Recommend(); });
     mine.SetActive(Guild::HasRules());
     mine.OnChange([this](bool) { Refresh(); });
-    AppState::Guild.Subscribe(this, [this](const auto& joined) {
-      if (joined) Dismiss();
-    });
+    EndWithDuty(this);
     nobody.SetActive(false);  // before they have come
     Recommend();
   }

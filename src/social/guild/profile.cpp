@@ -50,6 +50,7 @@ class RuleView : public View {  // who may join
 class GuildFounding : public BaseDialog {
   void Created() override {
     TrackGuild("create_clan", "enter");
+    EndWithDuty(this);
     SetMessage(I18N::TextWithArgs("guild_founding_price", {std::to_string(Guild::kPrice)}));
     rule->object.SetActive(Guild::HasRules());
     rule->Show({GuildRule::Free, Ranks::Bronze});

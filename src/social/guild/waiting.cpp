@@ -147,6 +147,7 @@ class GuildInvitationsDialog : public WaitingDialog<GuildInvitation, GuildRow> {
  private:
   void Created() override {
     WaitingDialog::Created();
+    EndWithDuty(this);
     acceptAll.SetActive(false);
   }
   void Fill(GuildRow& row, const GuildInvitation& one) override { row.Show(one.guild, Answers(one)); }

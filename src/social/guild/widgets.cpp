@@ -77,8 +77,9 @@ void FollowGuild(BaseDialog* dialog, std::function<void(const GuildDetail&)> sho
 }
 
 void EndWithDuty(BaseDialog* dialog) {
-  AppState::Guild.Subscribe(dialog, [=, duty = Guild::Duty()](const auto& mine) {
-    if (!mine || mine->GuildDuty != duty) dialog->Dismiss();
+  const auto now = [] { return std::pair(Guild::Id(), Guild::Duty()); };
+  AppState::Guild.Subscribe(dialog, [=, before = now()](const auto&) {
+    if (now() != before) dialog->Dismiss();
   });
 }
 

@@ -36,7 +36,7 @@ void TrackGuild(const char* screen, const std::string& label);
 // Tells the dialog what comes of the guild. It goes with the player's place there.
 void FollowGuild(BaseDialog* dialog, std::function<void(const GuildDetail&)> show);
 
-// Whoever may do something else from now on, or is outside, loses the dialog.
+// Whoever may do something else from now on, has come into a guild or is outside, loses the dialog.
 void EndWithDuty(BaseDialog* dialog);
 
 }  // namespace game
