@@ -63,8 +63,18 @@ Task<bool> PollLoop::Refresh() {
 
 Task<bool> PollLoop::AskWithMask() {
   std::exchange(loop_, {}).Cancel();
+  const auto refused = [this](std::exception_ptr error) {
+    try {
+      std::rethrow_exception(error);
+    } catch (const ServerException&) {
+      explain(error);
+      return true;
+    } catch (...) {
+      return false;
+    }
+  };
   const std::optional<bool> there =
-      co_await ExceptionHelper::ManualRetryWithServerExceptionHandling([this] { return Ask(); });
+      co_await ExceptionHelper::ManualRetry([this] { return Ask(); }, Prompt::LoadingMask, refused);
   if (!there.value_or(false)) {
     Refused();
     co_return false;

@@ -58,11 +58,16 @@ class GuildOfAPlayer : public LocalGame {
     LoadScene("Splash");
     Do("home");
   }
-  // By whom he has handed the guild to.
   void FoundAndBeRemoved() {
+    Found();
+    BeRemoved();
+  }
+  static void Found() {
     Do("give diamond 3000; guild; tap foundButton; type GuildFounding/name Soup Club; tap "
        "GuildFounding/panel/doneButton");
     Do("wait GuildDialog");
+  }
+  void BeRemoved() {  // by whom he has handed the guild to
     const std::string me = *UserProfileManager::Instance().GetCurrentPlayerID(), own = UDIDManager::AUID();
     const auto post = [&](const std::string& player, const char* what, Json body) {
       body.Set("client_id", "1").Set("guild_id", Guild::Id());
@@ -73,6 +78,10 @@ class GuildOfAPlayer : public LocalGame {
     post(own, "member/designate",
          Json::Object{{"player_id", kim}, {"guild_duty", static_cast<int>(GuildDuty::Leader)}});
     post("kim", "member/remove", Json::Object{{"player_id", me}});
+  }
+  static bool ReadsThatHeWasRemoved() {
+    const std::string reads = Text(FindVisible("SimpleAlertDialog/panel/messageLabel")).Get();
+    return reads == I18N::Text("vs_clan_popup_removed_from_clan") && !AppState::Guild.Get();
   }
 };
 
@@ -109,9 +118,25 @@ TEST_F(GuildOfAPlayer, SaysWhyHeIsOutsideThoughItHappenedWhileHeWasAway) {
 TEST_F(GuildOfAPlayer, SaysWhyHeIsOutsideWhileHeLooksAtIt) {
   FoundAndBeRemoved();
   Do("wait SimpleAlertDialog 20; gone GuildDialog");
-  EXPECT_EQ(Text(FindVisible("SimpleAlertDialog/panel/messageLabel")).Get(),
-            I18N::Text("vs_clan_popup_removed_from_clan"));
-  EXPECT_FALSE(AppState::Guild.Get());
+  EXPECT_TRUE(ReadsThatHeWasRemoved());
+  Await(Guild::Instance().Load());  // he hears it once
+  Do("tap SimpleAlertDialog/panel/doneButton; guild; wait GuildSearchDialog 20");
+}
+
+TEST_F(GuildOfAPlayer, SaysWhyHeIsOutsideWhoSitsInARoom) {
+  Found();
+  Do("tap GuildDialog/panel/closeButton; room; wait PrepareRoom; wait GuildButton");
+  BeRemoved();
+  Do("tap GuildButton; wait SimpleAlertDialog; gone GuildGamesDialog; gone GuildButton");
+  EXPECT_TRUE(ReadsThatHeWasRemoved());
+}
+
+TEST_F(GuildOfAPlayer, IsClosedWithoutAWordOfItselfThoughTheReplyIsLost) {
+  Found();
+  server.Fail("/korvandel/guild/disband", {.delay = 1, .drop = true});
+  Do("tap moreButton; tap GuildDutiesDialog/first; tap MemberDeed; tap SimpleAlertDialog/panel/doneButton; wait "
+     "ErrorDialog; gone GuildDutiesDialog 20; sleep 1");
+  EXPECT_FALSE(FindVisible("SimpleAlertDialog"));
 }
 
 }  // namespace

@@ -190,15 +190,16 @@ Task<> Guild::TellFate() {
   auto* alert = DialogTool::CreateAlertDialog({.message = I18N::Text(text)});
   alert->ShowWithOKSE();
   co_await alert->WaitForDismiss();
+  fate_ = Nothing;                       // the server may have said it again meanwhile
   if (AppState::Guild.Get()) co_return;  // he has another one by now
   Join({});
   told = fate;
 }
 
-// Whoever was removed while he looked at the guild hears that, not that he isn't in it.
+// Whoever was removed while he looked at the guild hears that, not that he isn't in it. Who has left it himself knows.
 Task<> Guild::ExplainRefusal(std::exception_ptr refusal) {
   co_await Load();
-  if (fate_ == Nothing) ExceptionHelper::HandleServerException(refusal);
+  if (AppState::Guild.Get()) ExceptionHelper::HandleServerException(refusal);
   else co_await TellFate();
 }
 
