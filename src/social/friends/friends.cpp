@@ -5,6 +5,7 @@
 #include "foundation/app_state.h"
 #include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
+#include "foundation/result.h"
 #include "foundation/toast.h"
 #include "online/room.h"
 #include "platform/run/within.h"
@@ -174,11 +175,14 @@ Task<std::vector<Acquaintance>> Friends::Requests() { return Ask(kPending, {}); 
 
 // --- what the player asks and answers ---
 
+// Sent once more if the reply is lost: it counts once. The player doesn't wait twice as long for a line that is gone.
 Task<> Friends::Post(const char* path, Json body) {
   body.Set("client_id", NetworkHelper::GetNewClientID());
-  const auto reply = co_await NetworkHelper::SimplePostRequestAsync<Json>(path, {}, std::move(body));
-  reply.ThrowIfRefused();
-  if (reply.Status != 1) throw NoResponseException();  // a success may bring no data
+  auto reply = co_await Caught(Within(Room::kAnswers, NetworkHelper::SimplePostRequestAsync<Json>(path, {}, body)));
+  if (!reply) reply = co_await Caught(NetworkHelper::SimplePostRequestAsync<Json>(path, {}, body));
+  const auto answer = reply.OrThrow();
+  answer.ThrowIfRefused();
+  if (answer.Status != 1) throw NoResponseException();  // a success may bring no data
 }
 
 Task<bool> Friends::Tell(const char* path, Json body, bool says_done) {
