@@ -87,6 +87,7 @@ void Send(const EmoticonInfoModel& emoticon, const PlayerInfoModel& to, const st
   Track("reply_sent");  // also where it is the first word
   const std::string id = to.PlayerID();
   if (id.empty()) return;
+  if (Home().State != LinkState::Available) return ToastManager::Show(I18N::Text("vs_network_error"));
   auto* toast = ToastMessageManager::Instance().Create<PrivateMessageToast>();
   toast->FillSent(emoticon, to);
   toast->ShowPrivateMessageWithTime();
