@@ -66,7 +66,8 @@ TEST_F(Messages, MakeFriendsWhileBothLookAtTheirListsAndInviteThem) {
 
 TEST_F(Messages, LetThePlayerAskAgainWhoHasRefusedHim) {
   Friends& friends = Friends::Instance();
-  Await(friends.Apply({.User = UserModel{.PlayerID = kim_id}}, FriendRefer::Battle));
+  server.Fail("/korvandel/friend/apply", {.drop = true});
+  EXPECT_TRUE(Await(friends.Apply({.User = UserModel{.PlayerID = kim_id}}, FriendRefer::Battle)));
   Await(friends.Search(kim_id));
   EXPECT_TRUE(friends.asked.contains(kim_id));
   KimPosts("/korvandel/friend/process", Json::Object{{"player_ids", Json::Array{me}}, {"reply", 2}});
@@ -149,6 +150,15 @@ TEST_F(Messages, LeadFromOneRoomIntoThatOfWhoInvites) {
   ASSERT_TRUE(FramesUntil([&] { return Rooms::Instance().Current() && Rooms::Instance().Current()->id == room; }));
   Do("gone GameInviteDialog; tap PrepareRoom/go");
   host.Wait(1036);
+}
+
+TEST_F(Messages, InviteNobodyAwayFromWhoHasComeHimself) {
+  Do("room; wait PrepareRoom");
+  Await(kim->Ask(WSMessageType::FriendSendGameInvite,
+                 Json::Object{{"player_id", me}, {"app_location", 5}, {"token", "ANOTHER"}}));
+  Do("wait GameInviteDialog");
+  ScriptedPlayer guest(server, "kim", Rooms::Instance().Current()->id);
+  Do("gone GameInviteDialog");
 }
 
 TEST_F(Messages, AnswerAnEmoticonWithAnother) {

@@ -165,7 +165,15 @@ bool MayInvite() {
   return at_rest && !Sings() && MayInterrupt();
 }
 
-// One after another, so that none slips under the finger. Whoever has followed one hears no more of the others.
+bool IsInRoom(const PlayerInfoModel& player) {  // with the player, and no record of him
+  const Room* room = Rooms::Instance().Current();
+  return room && std::ranges::any_of(room->Players.Get(), [&](const RoomPlayer& other) {
+           return other.id == player.PlayerID() && other.live && other.online != RoomPlayer::Left;
+         });
+}
+
+// One after another, so that none slips under the finger. Whoever has followed one hears no more of the others, nor of one
+// whose sender has come himself.
 class Invitations : public Singleton<Invitations> {
  public:
   Invitations() {
@@ -187,11 +195,12 @@ class Invitations : public Singleton<Invitations> {
     while (!waiting_.empty() && MayInvite()) {
       const GameInvitation next = waiting_.front();
       waiting_.erase(waiting_.begin());
-      if (IsIgnored(IgnoreType::GameInvite, next.player.PlayerID())) continue;
-      auto* dialog = DialogManager::GetDialog<GameInviteDialog>();
+      if (IsIgnored(IgnoreType::GameInvite, next.player.PlayerID()) || IsInRoom(next.player)) continue;
+      const Ref<GameInviteDialog> dialog = DialogManager::GetDialog<GameInviteDialog>();
       dialog->Fill(next);
       dialog->Show();
-      co_await dialog->WaitForDismiss();
+      co_await Until([&] { return !dialog || !dialog->IsShowing() || IsInRoom(next.player); });
+      if (dialog) dialog->Dismiss();
       co_await Delay(kPause);
     }
     waiting_.clear();
