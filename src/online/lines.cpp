@@ -26,8 +26,11 @@ class Lines : public Mechanic {
   void Frame(double) override {
     Match& match = *battle_.match;
     if (!room_ || room_->match != battle_.match) return;
-    for (Fighter& fighter : match.fighters)
-      if (fighter.live || &fighter == &match.Self()) Watch(fighter);
+    for (Fighter* fighter : Watched()) {
+      const Presence now = PresenceOf(*fighter);
+      if (std::exchange(fighter->presence, now) == now || now != Presence::Left) continue;
+      if (room_->row.play == PlayMode::MatchOnline) battle_.battle.Leave(*fighter);  // elsewhere his score stays
+    }
     match.shown = RivalToShow(match);
     const Fighter& rival = match.fighters[match.shown];
     match.slow = room_->row.one_on_one && room_->info.by == GameStartInfo::Way::Room &&
@@ -38,11 +41,22 @@ class Lines : public Mechanic {
     out_->leave.SetActive(alone && !battle_.battle.Over());
   }
 
+  // Lines break and come back in the rounds after the song, too. Whoever leaves then has sung it to its end.
+  Task<> Ended(Json) override {
+    Every(this, kLook, [this] {
+      if (!room_ || room_->match != battle_.match) return;
+      for (Fighter* fighter : Watched())
+        if (const Presence now = PresenceOf(*fighter); now != Presence::Left) fighter->presence = now;
+    });
+    return {};
+  }
+
  private:
-  void Watch(Fighter& fighter) {
-    const Presence now = PresenceOf(fighter);
-    if (std::exchange(fighter.presence, now) == now || now != Presence::Left) return;
-    if (room_->row.play == PlayMode::MatchOnline) battle_.battle.Leave(fighter);  // elsewhere his score stays
+  std::vector<Fighter*> Watched() const {
+    std::vector<Fighter*> watched;
+    for (Fighter& fighter : battle_.match->fighters)
+      if (fighter.live || &fighter == &battle_.match->Self()) watched.push_back(&fighter);
+    return watched;
   }
   Presence PresenceOf(const Fighter& fighter) const {
     const auto& live = battle_.match->live;  // none among recorded singers
@@ -55,6 +69,7 @@ class Lines : public Mechanic {
     return slow ? Presence::Slow : Presence::Here;
   }
 
+  static constexpr double kLook = 0.2;     // s, between two looks after the song
   static constexpr double kPatience = 20;  // s for a rival to come back, where nothing is lost by not waiting for him
   BattleRoom& battle_;
   const Ref<Room> room_;
