@@ -18,7 +18,8 @@ namespace game::devserver {
 namespace {
 
 constexpr size_t kMost = 50, kMostMet = 10;
-constexpr int64_t kThinks = 3000;  // ms, before a singer accepts
+constexpr int64_t kThinks = 3000;   // ms, before a singer accepts
+constexpr int64_t kStays = 40'000;  // ms, until a singer comes, begins to play or leaves
 constexpr int kMyListFull = 47, kTheirListFull = 48;
 constexpr int kFull = 1, kChanges = 2;  // types of a list
 enum Answer { Accept = 1, Reject };
@@ -60,7 +61,7 @@ GameState StateOf(const Request& request, const std::string& id) {
   }
   if (request.Common<Rooms>().WithBot(id)) return GameState::Playing;
   constexpr GameState kDay[] = {GameState::Idle, GameState::Playing, GameState::Idle, GameState::Offline};
-  return kDay[(static_cast<size_t>(request.Now() / 40'000) + std::hash<std::string>()(id)) % std::size(kDay)];
+  return kDay[(static_cast<size_t>(request.Now() / kStays) + std::hash<std::string>()(id)) % std::size(kDay)];
 }
 
 // An entry of requests, of people met, and of what a search found.
@@ -240,7 +241,7 @@ std::optional<PlayerInfoModel> CardOf(const Request& request, const std::string&
   card.Relation = RelationTo(request, id);
   if (card.Relation == Relation::Friend) card.InteractTs = request.Mine<Friends>().since[id];
   const auto player = PlayerOf(*request.server, id);
-  card.ActiveTs = player ? player->Mine<LastSeen>().at : request.Now() / kHour * kHour - kHour;
+  card.ActiveTs = player ? player->Mine<LastSeen>().at : request.Now() / kStays * kStays;
   return card;
 }
 
