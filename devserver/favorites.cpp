@@ -18,16 +18,17 @@ const Route favorites("GET", "/korvandel/favorite/list", [](const Request& reque
   return Ok(Json::Object{{"items", items}});
 });
 
-// Answers the ids that it changed.
+// Answers the ids that are as asked now: who asks again because the reply was lost hears that it is done.
 Reply ChangeFavorites(const Request& request, bool add) {
   auto& favorites = request.Mine<Favorites>().since;
-  Json changed = Json::Array{};
+  Json done = Json::Array{};
   for (const Json& sid : request.body["sids"].Items()) {
-    const bool known = SongOf(sid.String()) != nullptr;
-    if (add ? known && favorites.emplace(sid.String(), request.Now()).second : favorites.erase(sid.String()) > 0)
-      changed.Add(sid);
+    if (!SongOf(sid.String())) continue;
+    if (add) favorites.emplace(sid.String(), request.Now());
+    else favorites.erase(sid.String());
+    done.Add(sid);
   }
-  return Ok(Json::Object{{"sids", changed}});
+  return Ok(Json::Object{{"sids", done}});
 }
 const Route add("POST", "/korvandel/favorite/add", [](const Request& r) { return ChangeFavorites(r, true); });
 const Route remove("POST", "/korvandel/favorite/delete", [](const Request& r) { return ChangeFavorites(r, false); });

@@ -493,8 +493,8 @@ TEST(LocalSongs, RememberWhatThePlayerDidWithThem) {
   const auto songs = [&] { return platform::FromJson<StageListModel>(client.Get("/korvandel/stage/list")).Items; };
   const std::string sid = songs().front().MetaModel.Sid;
   const Json sids = Json::Object{{"sids", Json::Array{sid, "unknown"}}};
-  EXPECT_EQ(client.Post("/korvandel/favorite/add", sids)["sids"], Json(Json::Array{sid}));
-  EXPECT_EQ(client.Post("/korvandel/favorite/add", sids)["sids"], Json(Json::Array{}));
+  for (int time = 0; time < 2; ++time)
+    EXPECT_EQ(client.Post("/korvandel/favorite/add", sids)["sids"], Json(Json::Array{sid}));
   client.Report(Report(sid, 500));
   const auto all = songs();
   const StageModel& sung = *std::ranges::find(all, sid, [](const StageModel& song) { return song.MetaModel.Sid; });
