@@ -97,6 +97,9 @@ class BoardPrizeDialog : public BaseDialog {
     ShowRewards(got->rewards);
   }
   ItemSlot* slot_ = Open<ItemSlot>(ui("prize"));
+  const Scope unsure_ = Purse::Doubt.On(0, [this] {
+    if (!UserInfoManager::Instance().challengePrize) Dismiss();
+  });
 };
 
 // --- the rows ---

@@ -17,7 +17,11 @@ constexpr int kLongest = 16;  // letters
 
 class ChangeNameDialog : public BaseDialog {
   void Created() override;
-  Task<> Start() override;
+  Task<> Start() override {
+    name.Focus();
+    return Renew();
+  }
+  Task<> Renew();
   Task<> Change();
   void MayChange() { doneButton.SetClickable(priced_ && !name.Get().empty()); }
 
@@ -25,6 +29,7 @@ class ChangeNameDialog : public BaseDialog {
   Text problem = ui("problem");
   Object price = ui("price");
   bool priced_ = false;
+  const Scope unsure_ = Purse::Doubt.On(0, [this] { Renew(); });
 };
 
 void ChangeNameDialog::Created() {
@@ -48,9 +53,9 @@ void ChangeNameDialog::Created() {
 }
 
 // What it costs may have changed.
-Task<> ChangeNameDialog::Start() {
-  name.Focus();
+Task<> ChangeNameDialog::Renew() {
   co_await UserNameManager::Instance().GetProfileModel(true, true);
+  if (priced_ && name.Get() == UserNameManager::Instance().userName.Get()) co_return Dismiss();  // he has it after all
   const int diamonds = UserNameManager::Instance().ChangeNamePrice;
   price.SetActive(diamonds > 0);
   Text(price.Find("count")) = std::to_string(diamonds);
