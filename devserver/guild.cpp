@@ -442,7 +442,7 @@ const Order profile("/korvandel/guild/profile", [](const Request& request) {
   const std::string text = request.body["new_str"].String();
   const int64_t edit = request.body["edit_type"].Int();
   if (!May(request, guild, edit == Name)) return NotAllowed();
-  const int price = edit == Name ? kPrice : 0;
+  const int price = edit == Name && text != guild->name ? kPrice : 0;  // he may ask again, as the reply was lost
   if (edit == Name && FlawOf(text, kLongestName) != NameFlaw::None)
     return Refuse(50, "A guild needs a name of 2 to 10 letters.");
   if (!Pay(request, PType::Diamond, price)) return TooPoor();

@@ -102,6 +102,17 @@ TEST_F(GuildOfAPlayer, IsFoundedOnceThoughTheReplyIsLost) {
   Do("gone GuildDialog");
 }
 
+TEST_F(GuildOfAPlayer, PaysOnceForANewNameThoughTheReplyIsLost) {
+  Found();
+  const int before = UserInfoManager::Instance().diamond;
+  server.Fail("/korvandel/guild/profile", {.drop = true});
+  server.Fail("/korvandel/user/wealth", {.delay = 2});  // he asks again before the game knows
+  Do("tap moreButton; tap nameButton; type GuildNameDialog/name Stew Club; tap GuildNameDialog/panel/doneButton; tap "
+     "ErrorDialog/panel/cancelButton; tap GuildNameDialog/panel/doneButton; gone GuildNameDialog");
+  Await(UserInfoManager::Instance().FetchAsync());
+  EXPECT_EQ(UserInfoManager::Instance().diamond, before - Guild::kPrice);
+}
+
 TEST_F(GuildOfAPlayer, SaysWhyHeIsOutsideThoughItHappenedWhileHeWasAway) {
   FoundAndBeRemoved();
   for (int start = 0; start < 2; ++start) {

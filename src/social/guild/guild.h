@@ -109,6 +109,7 @@ class Guild : public Singleton<Guild> {
   Task<> TellFate();
   Task<> ExplainRefusal(std::exception_ptr refusal);
   Fate fate_ = Nothing;
+  const Scope unsure_ = Purse::Doubt.On(0, [this] { Detail.Hurry(); });
 };
 
 // Its screens.

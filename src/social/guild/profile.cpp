@@ -78,7 +78,11 @@ class GuildFounding : public BaseDialog {
 class GuildNameDialog : public BaseDialog {
   void Created() override {
     EndWithDuty(this);
-    name.SetValue(Guild::Instance().Detail.Now->info.name);
+    const std::string before = Guild::Instance().Detail.Now->info.name;
+    name.SetValue(before);
+    Guild::Instance().Detail.Now.Subscribe(this, [=, this](const GuildDetail& now) {
+      if (now.info.name != before) Dismiss();  // also when the reply was lost
+    });
     SetMessage(I18N::TextWithArgs("guild_price", {std::to_string(Guild::kPrice)}));
     doneButton.SetTask([this] { return Rename(); });
   }
