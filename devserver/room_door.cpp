@@ -10,6 +10,7 @@ namespace game::devserver {
 namespace {
 
 constexpr int kPingLimit = 200;  // ms
+constexpr double kComes = 20;    // s, for who has been let in
 
 // Who searches hears of his room only when the search has begun.
 Json Welcome(const Request& request, const Room& room, const Seat& to) {
@@ -54,6 +55,8 @@ Reply Join(const Request& request, const RoomKind& kind) {
   const auto room = request.Common<Rooms>().Find(code.String());
   if (!room || room->duel || &room->kind != &kind) return Refuse(6, "There is no such room.");
   if (room->playing) return Refuse(44, "They are playing.");
+  const Seat* own = room->Of(request.account);  // the reply was lost: he asks again
+  if (own && own->socket.expired()) return Ok(Welcome(request, *room, *own));
   const auto bot = std::ranges::find_if(room->seats, [](const Seat& seat) { return seat.bot && !seat.host; });
   if (room->seats.size() >= room->Seats() && bot == room->seats.end()) return Refuse(43, "The room is full.");
   LeaveAll(request);
@@ -62,6 +65,10 @@ Reply Join(const Request& request, const RoomKind& kind) {
     room->seats.erase(bot);
     room->Tell(PlayerExit, gone);
   }
+  Later(*room, kComes, [auid = request.account](Room& there) {  // he never heard of it, and doesn't ask again
+    const Seat* seat = there.Of(auid);
+    if (seat && seat->online == Seat::Here && seat->socket.expired()) there.Leave(auid, PlayerExit_Timeout);
+  });
   return Ok(Welcome(request, *room, *room->Sit(UserOf(request), &request)));
 }
 

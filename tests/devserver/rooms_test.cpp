@@ -19,13 +19,16 @@ TEST_F(LocalRooms, BringTwoToTheSameStart) {
   ScriptedPlayer host(server, "a");
   ASSERT_EQ(host.reply["room"]["id"].String().size(), 6u);
   host.Wait(1010);
+  const auto join = [&](const char* who) {
+    return Json::Parse(devserver::Ask(server.Origin() + "/korvandel/battle/room/join?auid=" + who,
+                                      Json(Json::Object{{"room_id", host.room["id"]}}).Text())
+                           .body);
+  };
+  join("b");  // the reply is lost
   ScriptedPlayer guest(server, "b", host.reply["room"]["id"].String());
   host.Wait(1010);
   EXPECT_EQ(host.room["players"].Items().size(), 2u);
-  const Json third = Json::Parse(devserver::Ask(server.Origin() + "/korvandel/battle/room/join?auid=c",
-                                                Json(Json::Object{{"room_id", host.room["id"]}}).Text())
-                                     .body);
-  EXPECT_EQ(third["err_code"], Json(43));
+  EXPECT_EQ(join("c")["err_code"], Json(43));
 
   EXPECT_EQ(Await(host.link.Ask(WSMessageType::RoomHostStart)).type, WSMessageType::GameStartFail_PlayerNotReady);
   guest.Say(1036, Json::Object{{"status", 2}});
