@@ -17,6 +17,7 @@ class EmoticonBundleDialog : public BaseDialog {
 
   void Fill(const ShopBannerModel& bundle) {
     SetTitle(bundle.title);
+    emoticons_ = bundle.emoticons;
     price->Show(PType::Diamond, bundle.Price(), bundle.OriginalPrice());
     buy.SetTask([this, bundle] { return Buy(bundle); });
     Object row;
@@ -46,11 +47,18 @@ class EmoticonBundleDialog : public BaseDialog {
     *bought = co_await ShopManager::Instance().Buy(std::move(wanted));
     if (*bought) Dismiss();
   }
+  Task<> CloseIfOwned() {  // an order that was given up may have gone through
+    co_await Emoticons::Instance().Fetch();
+    const auto owned = [](const auto& good) { return !good.item || Emoticons::Instance().Find(good.item->EID); };
+    if (std::ranges::all_of(emoticons_, owned)) Dismiss();
+  }
 
   Object rows = ui("rows");
   EmoticonBubble* bubble = Open<EmoticonBubble>(ui("bubble"));
   PriceTag* price = Open<PriceTag>(ui("price"));
   Button buy = ui("buy");
+  std::vector<Goods<EmoticonInfoModel>> emoticons_;
+  const Scope unsure_ = Purse::Doubt.On(0, [this] { CloseIfOwned(); });
 };
 
 }  // namespace
