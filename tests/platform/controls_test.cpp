@@ -56,6 +56,32 @@ object S fill
   EXPECT_EQ(trace, "high leave low low plain leave ");
 }
 
+TEST_F(Controls, ASecondTapIsMeantForWhatLayThere) {
+  const Object page = Make(R"(
+object S fill
+  button below size=300
+  button above size=300
+  button beside x=200 size=100
+)");
+  const Button below(page.Find("below")), above(page.Find("above")), beside(page.Find("beside"));
+  beside.OnClick([this] { trace += "beside "; });
+  below.OnClick([this] { trace += "below "; });
+  above.OnClick([=, this] { trace += "above ", above.SetActive(false); });
+  const auto tap = [this](Vec2 point) { Tap(point, point); };
+  tap({540, 960});
+  tap({550, 960});
+  tap({640, 960});  // another place
+  tap({640, 960});
+  above.SetActive(true);
+  tap({540, 960});
+  StepFrame(0.4);
+  tap({540, 960});
+  tap({680, 960});
+  tap({700, 960});
+  StepFrame(0.4);
+  EXPECT_EQ(trace, "above below below above below below beside ");
+}
+
 TEST_F(Controls, ASliderFollowsTheFingerWithinItsRange) {
   const Slider slider(Make("slider S size=1000x80 range=0,200"));
   slider.OnChange([this](float value) { trace += std::to_string(std::lround(value)) + " "; });

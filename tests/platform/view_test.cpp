@@ -174,6 +174,7 @@ TEST_F(Views, TouchesReachTheTopmostCatcherOnly) {
     EXPECT_EQ(Fingers().size(), 1u);
     Feed({InputEvent::Kind::Up, 1, {540, 960}, "", 0});
     EXPECT_TRUE(Fingers().empty());
+    StepFrame(0.4);  // the next one isn't the second of two
   };
   tap();
   high.SetClickable(false);

@@ -37,7 +37,9 @@ std::string Joined(const Words& words, size_t first) {
 std::string Obstacle(Object widget) {
   if (!widget) return "there is none";
   if (const auto* button = widget.Get<ButtonPart>(); button && !button->clickable) return "it is off";
-  const Object touched = Pick(widget.ToScreen() * widget.LocalRect().Center());
+  const Vec2 middle = widget.ToScreen() * widget.LocalRect().Center();
+  if (IsSecondTap(middle)) return "it has just come to where the last tap was";
+  const Object touched = Pick(middle);
   std::string path;
   for (Object at = touched; at; at = at.Parent()) {
     if (at == widget) return "";

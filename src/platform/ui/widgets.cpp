@@ -108,6 +108,15 @@ struct Touch {
 };
 std::vector<Touch> touches;
 
+// Who taps twice in one place means what lay there, not what has come since.
+constexpr double kSecondTap = 0.35;  // s after the first
+constexpr float kSamePlace = 60;     // canvas units
+struct {
+  Vec2 point;
+  double time = -1;
+  Ref<Component> target;
+} last_tap;
+
 Touchable* AsTouchable(const Ref<Component>& component) { return dynamic_cast<Touchable*>(component.Get()); }
 
 auto TouchOf(const Finger& finger) {
@@ -116,7 +125,17 @@ auto TouchOf(const Finger& finger) {
 
 }  // namespace
 
+bool IsSecondTap(Vec2 point) {
+  if (UnscaledRunningTime() - last_tap.time > kSecondTap) return false;
+  if ((point - last_tap.point).Length() > kSamePlace * CanvasFactor()) return false;
+  for (const Vec2 place : {point, last_tap.point})  // while that is still there, a neighbour is meant
+    for (Object at = Pick(place); at; at = at.Parent())
+      if (last_tap.target && at == last_tap.target->object) return false;
+  return true;
+}
+
 void PressWidget(const Finger& finger) {
+  if (IsSecondTap(finger.point)) return;
   Touch touch{finger.id, {}, {}};
   for (Object at = finger.touched; at; at = at.Parent())
     for (Component* component : at.node()->components)
@@ -153,6 +172,7 @@ void ReleaseWidget(const Finger& finger) {
     if (!target || (touch.owner && !(component == touch.owner))) continue;
     bool inside = false;
     for (Object at = now; at && !inside; at = at.Parent()) inside = at == component->object;
+    if (inside) last_tap = {finger.point, UnscaledRunningTime(), component};
     Guarded([&] { target->Release(finger, inside); });
     break;
   }

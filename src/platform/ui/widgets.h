@@ -93,6 +93,7 @@ class Touchable {
 void PressWidget(const Finger& finger);
 void DragWidget(const Finger& finger);
 void ReleaseWidget(const Finger& finger);
+bool IsSecondTap(Vec2 point);  // of two quick ones, and what the first one met has left: nothing hears it
 
 class ButtonPart : public Component, public Touchable {
  public:
