@@ -182,7 +182,7 @@ void FreeSongDialog::Frame() {
     if (closes_in_ <= 0) return Dismiss();
   }
   const auto& offer = FreeSong::Instance().Offer;
-  if (!offer || !next.Active()) return;
+  if (!offer || offer->expiration <= 0) return;
   const int64_t seconds = (offer->expiration - AppState::ServerTime()) / 1000;
   if (seconds >= 0) {
     char text[32];
