@@ -124,6 +124,7 @@ class LeaderboardDialog : public BaseDialog {
   Task<bool> Load(int tab);
 
  private:
+  Task<> LoadNext();
   const char* Page() const { return tab_ > 0 ? "v2_leaderboard_region_board" : "v2_leaderboard_challenge_board"; }
   struct Row {
     const Section* section = nullptr;
@@ -195,10 +196,15 @@ Task<bool> LeaderboardDialog::Load(int tab) {
   co_return true;
 }
 
+Task<> LeaderboardDialog::LoadNext() {  // the next week has begun
+  co_await Delay(TimeLeft::kClockError);
+  co_await Load(tab_);
+}
+
 void LeaderboardDialog::Refresh() {
   tabs[1].SetActive(!region_.empty());
   tabs[1].SetCaption(region_);
-  left.Until(board_.expiration, "board_ends", "board_over");
+  left.Until(board_.expiration, "board_ends", "board_over", [this] { LoadNext(); });
   const bool entered = tab_ > 0 || MayEnter();
   const bool over = board_.open && board_.open->status == OpenCondition::kOver;
   const char* const waits = over ? "v2_leaderboard_clear_page" : "v2_leaderboard_stand_by_page";
