@@ -266,9 +266,8 @@ const Route action("POST", "/korvandel/battle/match/action", [](const Request& r
     room->Leave(request.account, PlayerExit);
   if (!IsAbout(request, match)) return Ok();
   if (type == Enter && match.settled) return Refuse(6, "This match is over.");
-  const bool counts = match.entered || !match.live;  // a live one from its start on
-  if (type == Enter) match.entered = counts;
-  else if (type == Cancel || !counts) match.settled = true;
+  if (type == Enter) match.entered |= !match.live;                  // a live one counts from its start on
+  else if (type == Cancel || !match.entered) match.settled = true;  // he hasn't seen his rival yet
   else if (type == InvalidEnd) End(request, Verdict::Lost);
   return Ok();
 });

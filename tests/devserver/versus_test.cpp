@@ -112,6 +112,9 @@ TEST(LocalMatches, MoveThePlayerOnceByWhatAddsUp) {
   for (int won = 0; won < 4; ++won) player.Report(player.Search(), 1);
   EXPECT_EQ(player.Standing(), "100/2/2") << "100 bonus points make one more star";
 
+  player.Post("match/action", Json::Object{{"action_type", 3}, {"match_id", player.Search()["match_id"]}});
+  EXPECT_EQ(player.Standing(), "100/2/2") << "a rival whom he never saw";
+
   const Json left = player.Search();
   player.Post("match/action", Json::Object{{"action_type", 2}, {"match_id", left["match_id"]}});
   player.Search();
