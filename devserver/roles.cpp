@@ -148,7 +148,11 @@ Json Dressed(const Request& request, const Json& choice, int RoleStatePreviewMod
   const std::string rid = choice["rid"].String();
   if (!Owns(request, "role/" + rid)) {
     const Kind* kind = std::ranges::find(kKinds, rid, &Kind::default_rid);
-    return Json::Object{{"rid", rid}, {"type", static_cast<int>(kind == std::end(kKinds) ? RoleType::Bf : kind->type)}};
+    const RoleType type = kind == std::end(kKinds) ? RoleType::Bf : kind->type;
+    Json role = Json::Object{{"rid", rid}, {"type", static_cast<int>(type)}};
+    if (type != RoleType::Bf) return role;
+    return role.Set("icon", platform::WriteJson(Painted(request, "BF_Default")))
+        .Set("head_icon", platform::WriteJson(Painted(request, "BF_Default_iconO")));
   }
   RoleModel role = RoleOf(request, rid);
   if (role.IsEX()) role = role.TryConstructRoleModelForEXLevel(ShownLevels(request, rid).*level).value_or(role);
