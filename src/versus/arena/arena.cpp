@@ -138,8 +138,7 @@ class ArenaDialog : public BaseDialog {
     most = I18N::TextWithArgs("arena_most", {std::to_string(arena_.tickets.most)});
     const auto cost = arena_.tickets.Cost();
     start.SetActive(cost.has_value());
-    rests.SetActive(!cost);
-    if (!cost) rests.Until(arena_.tickets.refresh, TextKey("arena_open_time"), "", [this] { reload_ = Reload(); });
+    rests.Until(arena_.tickets.refresh, cost ? "" : TextKey("arena_open_time"), "", [this] { reload_ = Reload(); });
     free.SetActive(cost == 0);
     price->object.SetActive(cost != 0);
     price->Show(PType::Diamond, cost.value_or(0));
