@@ -16,6 +16,7 @@
 #include "platform/tree/scene.h"
 #include "platform/tree/tween.h"
 #include "shell/iris.h"
+#include "shell/purse.h"
 #include "shell/season.h"
 #include "shell/user_info_manager.h"
 #include "versus/arena/arena.h"
@@ -103,6 +104,7 @@ class ArenaRun : public Owner {
     const Message offer = co_await Ask(WSMessageType::Arena_PrePurchaseTicket);
     kTicket = GameRoom::Now.token = offer.token;
     link_.SetRoom(offer.token, 0, {});
+    const Scope running = Purse::Running();
     kRunning = true;                 // the answer may be lost,
     PlayerPrefsSaveManager::Save();  // and the game end at any time
     try {
