@@ -32,6 +32,7 @@ class AdventurePage : public NavigationPage {
   ChapterWindow* window = platform::Open<ChapterWindow>(object);
   ScreenWipePresenter* curtain = platform::Open<ScreenWipePresenter>(object);  // until all are in their places
   bool opened_ = false;
+  int visits_ = 0;
 
   void Created() override {
     startButton.OnClick([this] { Begin(); });
@@ -41,11 +42,13 @@ class AdventurePage : public NavigationPage {
   }
 
   Task<bool> Enter(BusEvent jump) override {
+    const int visit = ++visits_;
+    const auto gone = [=, this] { return visit != visits_ || !object.ActiveInTree(); };
     while (!co_await Load()) {
-      if (!object.ActiveInTree()) co_return true;  // the next visit tries again
+      if (gone()) co_return true;  // the next visit tries again
       if (!co_await Prompt::Retry({})) co_return false;
     }
-    if (!object.ActiveInTree()) co_return true;
+    if (gone()) co_return true;
     Show();
     const int wanted = std::atoi(jump.QueryParams["chapter_reward"].c_str());
     if (wanted > 0 && co_await Adventure::Instance().Find(wanted)) window->Open(wanted);
