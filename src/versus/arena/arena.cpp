@@ -191,7 +191,11 @@ class ArenaDialog : public BaseDialog {
   }
   Task<> Buy() {
     Track("start_button", "click");
-    if (!ArenaSettled()) co_return co_await ShowArena();  // the next ticket may have another price
+    if (!ArenaSettled()) {  // the next ticket may have another price
+      co_await ShowArena();
+      if (!ArenaSettled()) Prompt::Alert(I18N::Text("vs_network_error"));
+      co_return;
+    }
     const int missing = arena_.tickets.Cost().value_or(0) - UserInfoManager::Instance().diamond;
     if (missing > 0) co_return LeadToDiamonds(missing);
     SEPlayer::Instance().PlayOneShot("SE_Tap");
