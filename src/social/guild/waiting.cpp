@@ -18,11 +18,13 @@ namespace {
 
 struct Applicant {
   PlayerInfoModel player;
+  std::string Key() const { return player.PlayerID(); }
   void Json(JsonFields& f) { f("player", player); }
 };
 struct GuildInvitation {
   GuildInfo guild;
   PlayerInfoModel player;  // who sent it
+  std::string Key() const { return guild.id + player.PlayerID(); }
   void Json(JsonFields& f) { f("guild", guild)("player", player); }
 };
 template <class Item>
@@ -56,14 +58,26 @@ class WaitingDialog : public BaseDialog {
     Load();
   }
   Task<> Load() {
-    Params query;
-    if (what_ == Guild::Application) query.Set("guild_id", Guild::Id());
-    const auto found = co_await Guild::Instance().template Ask<Waiting<Item>>(question_, std::move(query));
+    const auto found = co_await Guild::Instance().template Ask<Waiting<Item>>(question_, Query());
     if (found) Take(found->items);
   }
+  Task<> Renew() {  // by itself: whoever reads the list isn't disturbed
+    try {
+      const auto found = co_await Purse::Steady([path = "/korvandel/guild/" + std::string(question_), query = Query()] {
+        return NetworkHelper::TrySimpleGetRequestAsync<Waiting<Item>>(path, query);
+      });
+      Take(found.items);
+    } catch (const std::exception&) {
+      ReportError(std::current_exception());
+    }
+  }
+  Params Query() const { return what_ == Guild::Application ? Params{{"guild_id", Guild::Id()}} : Params(); }
   void Take(std::vector<Item> items) {
+    order_.Keep(items, &Item::Key);
     items_ = std::move(items);
+    const float place = list.part()->Offset();
     list.Reload();
+    list.part()->SetOffset(place);
     nobody.SetActive(items_.empty());
     all.SetActive(!items_.empty());
     Guild::Instance().Seen(what_, int(items_.size()));
@@ -99,6 +113,7 @@ class WaitingDialog : public BaseDialog {
   const char *screen_, *question_, *answer_;
   const Guild::Event what_;
   const float height_;
+  ShownOrder order_;  // new ones come below the others
 };
 
 class GuildApplicantsDialog : public WaitingDialog<Applicant, PlayerRow> {
@@ -112,7 +127,7 @@ class GuildApplicantsDialog : public WaitingDialog<Applicant, PlayerRow> {
     EndWithDuty(this);
     Guild::Instance().Detail.Now.Subscribe(this, [this](const GuildDetail& now) {  // others may answer them, too
       const bool changed = now.applicants != std::exchange(known_, now.applicants);
-      if (changed && now.applicants != static_cast<int>(items_.size())) Load();
+      if (changed && now.applicants != static_cast<int>(items_.size())) renews_ = Renew();
     });
     acceptAll.SetTask([this] { return Accept(items_, "click_accept_all"); });
   }
@@ -130,6 +145,7 @@ class GuildApplicantsDialog : public WaitingDialog<Applicant, PlayerRow> {
   }
 
   int known_ = Guild::Instance().Detail.Now->applicants;
+  Task<> renews_;
 };
 
 Json Targets(const std::vector<GuildInvitation>& invitations) {
