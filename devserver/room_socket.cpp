@@ -12,9 +12,10 @@
 namespace game::devserver {
 namespace {
 
-constexpr double kAnswers = 1.5;                  // s until a bot says something back
-constexpr double kPatience = 20, kAfterSong = 6;  // s until the absent is out; when others wait for points
-constexpr double kSearches = 2, kMeets = 5;       // s until a search ends; with somebody else around
+constexpr double kAnswers = 1.5;                   // s until a bot says something back
+constexpr double kPatience = 20, kAfterSong = 15;  // s until the absent is out; when others wait for points
+constexpr double kReturns = 60;                    // when nobody does, as long as his game tries to come back
+constexpr double kSearches = 2, kMeets = 5;        // s until a search ends; with somebody else around
 
 WSMessageType TypeOf(const Json& message) { return WSMessageType(message["type"].Int()); }
 
@@ -46,6 +47,8 @@ Messages On(WSMessageType type, Handler handler) {
     (again ? Echo : handler)(*by.room, *by.seat, message);
   });
 }
+
+void Miss(Room& room, Seat& absent);
 
 const Messages opened("/ws/room", Messages::kOpened, [](Socket& socket, const Json&) {
   const Speaker by(socket);
@@ -83,8 +86,10 @@ const Messages opened("/ws/room", Messages::kOpened, [](Socket& socket, const Js
   }
   if (room.start) detail.Set("start_ts", room.start).Set("is_centralized", Referee::Judges(room));
   room.Tell(seat, PlayerRejoin, seat, detail);
-  for (Seat& other : room.seats)
+  for (Seat& other : room.seats) {
     if (&other != &seat) room.Tell(other, PlayerNetRecover, seat);
+    if (other.online == Seat::Away) Miss(room, other);  // now somebody waits for him
+  }
 });
 
 // Whoever was still there has gone on to prepare the next battle.
@@ -106,7 +111,9 @@ double LeftOfSong(const Room& room) {  // s
 // Who is away during a song may come back until it ends. Then the others soon want their points.
 void Miss(Room& room, Seat& absent) {
   const bool sings = room.start && absent.result.IsNull();
-  const double patience = sings ? std::max(LeftOfSong(room), 0.) + kAfterSong : kPatience;
+  const bool others = std::ranges::any_of(room.seats, [](const Seat& s) { return !s.bot && s.online == Seat::Here; });
+  const double after = others ? kAfterSong : kReturns;
+  const double patience = sings ? std::max(LeftOfSong(room), 0.) + after : kPatience;
   Later(room, patience, [auid = absent.who.account, gone = absent.gone](Room& there) {
     Seat* seat = there.Of(auid);
     if (!seat || seat->online != Seat::Away || seat->gone != gone) return;
