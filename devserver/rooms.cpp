@@ -224,6 +224,8 @@ void Room::Begin(const Seat& by, const Json& asked) {
   acted.clear();
   referee = {};
   const std::string first = by.Id();
+  for (Seat& seat : seats)
+    if (!seat.bot) seat.user = UserOf(seat.who);  // he may have changed his team
   kind.cast(*this);
   OpenRelay(server, utoken);
   for (Seat& seat : seats)
