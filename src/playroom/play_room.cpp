@@ -83,8 +83,8 @@ class PlayRoom : public View, SoloRoom {
 
     if (const SoloRuleKind* kind = SoloRuleKind::Find(play->mode)) rule = kind->open(hud, rules);
 
-    Say(ui("title"), stageMeta.Title);
-    Say(ui("artist"), stageMeta.Artist);
+    Say(ui("title"), stageMeta.Title, 600);
+    Say(ui("artist"), stageMeta.Artist, 380);
     if (first || rule) song.Destroy();  // other words stand in its place
     Text(ui("songText")) = stageMeta.Title;
     TellWhoStandsThere();
@@ -103,9 +103,9 @@ class PlayRoom : public View, SoloRoom {
     PlayTracker::Trace("stage_awake_finished");
   }
 
-  static void Say(const Text& text, const std::string& words) {  // beside others
+  static void Say(const Text& text, const std::string& words, float room = 1000) {  // beside others
     text = words;
-    text.SetWidth(text.part()->OwnSize().x + 4);
+    text.SetWidth(std::min(text.part()->OwnSize().x + 4, room));
   }
   // Some songs bring characters of their own, and in some the rival sings notes.
   void TellWhoStandsThere() {
