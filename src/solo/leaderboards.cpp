@@ -35,7 +35,7 @@ struct Leader : LeaderModel {  // all on one level here
 
 struct OpenCondition {  // of the contest
   static constexpr int kOver = 1;
-  int need_round = 3, current_round = 0, need_score = 1, current_score = 0, status = 0;
+  int need_round = 0, current_round = 0, need_score = 0, current_score = 0, status = 0;
   void Json(JsonFields& f) {
     f("need_round", need_round)("current_round", current_round)("need_score", need_score);
     f("current_score", current_score)("status", status);
@@ -227,7 +227,7 @@ void LeaderboardDialog::Refresh() {
 }
 
 bool LeaderboardDialog::MayEnter() {
-  const OpenCondition open = board_.open.value_or(OpenCondition());
+  const OpenCondition open = board_.open.value_or(OpenCondition{.need_round = 3, .need_score = 1});
   const int plays = open.need_round - open.current_round;
   const bool over = open.status == OpenCondition::kOver;
   if (!over && plays <= 0 && open.current_score >= open.need_score) return true;
