@@ -21,7 +21,8 @@ void DrawButton::Show(const PaymentModel& payment, bool takes_tickets, Draw draw
 }
 
 PaymentModel DrawButton::Payment() const {
-  if (!takes_tickets_ || UserInfoManager::Instance().bfTicket < payment_.Guess) return payment_;
+  const bool enough = UserInfoManager::Instance().bfTicket >= payment_.Guess;
+  if (!takes_tickets_ || payment_.PType != PType::Diamond || !enough) return payment_;
   return {.Guess = payment_.Guess, .PType = PType::BFTicket, .Quantity = payment_.Guess};
 }
 
