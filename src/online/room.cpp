@@ -109,7 +109,10 @@ const RoomPlayer* Room::Rival() const {
 Task<> Room::Open(std::string token) {
   const bool searches = info.by == GameStartInfo::Way::Match;
   const char* how = searches ? "match" : "create";
-  if (!token.empty()) how = "join";
+  if (!token.empty()) {
+    how = "join";
+    info.begins.Remove("relics");  // its host gives them
+  }
   // Another player may have sent what is asked for. Where the room's id says it all, that has no place.
   Json body = token.empty() || !row.by_room_id ? info.asks : Json::Object{};
   body.Set("client_id", NetworkHelper::GetNewClientID()).Set("season_id", AppState::SeasonID());
