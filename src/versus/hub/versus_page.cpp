@@ -293,7 +293,8 @@ class VersusPage : public NavigationPage {
   static Task<> ShowGains(Json reply) {  // as its result's page would have
     Credit(reply);
     const auto result = FromJson<ReportResultModel>(reply);
-    Rewards won = result.ExtraRewards;
+    Rewards won = MergeByQuantityIgnoreRefer(result.ExtraRewards);
+    std::erase_if(won, [](const RewardModel& reward) { return !reward.IsValid(); });
     if (result.gainDiamond > 0) won.insert(won.begin(), RewardModel::CreateDiamond(*result.gainDiamond));
     co_await ShowRewardsTogether(won);
     co_await ShowSummonRewards(result.SummonRewards);

@@ -236,6 +236,7 @@ class VersusPlayRoomEnd : public View {
     diamonds->Show(won, won, result.MultipleFactors, 0,
                    Json::Object{{"client_id", match->report_id}, {"sid", match->stage.Sid}, {"aid", match->stage.Aid}});
     for (const RewardModel& reward : MergeByQuantityIgnoreRefer(result.ExtraRewards)) {
+      if (!reward.IsValid()) continue;
       auto* slot = Open<ItemSlot>(gains);
       slot->object.SetSize({100, 120});
       slot->Show(reward);
