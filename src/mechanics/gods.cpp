@@ -111,6 +111,10 @@ class GodPanel : public View {  // of the player, if he is one
 class GodBox : public Mechanic {
  public:
   explicit GodBox(BattleRoom& room) : room_(room) {
+    for (const Fighter& fighter : match_.fighters) {
+      const bool shared = fighter.live || &fighter == &match_.Self();
+      charges_[&fighter].step = 1 / FullCharge(room.battle.timeline.Steps(fighter.side, shared, 0));
+    }
     panel_->object.SetActive(IsGod(match_.Self()));
     panel_->release.OnClick([this] { Release(); });
     panel_->Show(Charge());
