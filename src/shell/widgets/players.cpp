@@ -90,7 +90,9 @@ void NameBox::ShowName(const std::string& text, const std::optional<BoxModel>& b
 
 Task<> NameBox::LoadBorder(BoxModel box) {
   box.BorderSprite = co_await NameBoxHelper::LoadBorderTexture(box);
-  if (box.BorderSprite && box.boxId == box_) ShowBorder(box);
+  if (box.boxId != box_) co_return;
+  if (box.BorderSprite) ShowBorder(box);
+  else box_.clear();  // the next time it is asked for again
 }
 
 void NameBox::ShowBorder(const BoxModel& box) {
