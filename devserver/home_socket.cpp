@@ -10,12 +10,19 @@ namespace game::devserver {
 namespace {
 
 struct Homes {
-  std::map<std::string, std::weak_ptr<Socket>> sockets;  // by player id
-  std::set<std::string> busy;                            // likewise
+  std::map<std::string, std::vector<std::weak_ptr<Socket>>> sockets;  // by player id; of each of his devices
+  std::set<std::string> busy;                                         // likewise
 };
 
+// On the device that he took up last.
+std::shared_ptr<Socket> SocketOf(Server& server, const std::string& player_id) {
+  auto& sockets = server.Common().Of<Homes>().sockets[player_id];
+  std::erase_if(sockets, [](const auto& socket) { return socket.expired(); });
+  return sockets.empty() ? nullptr : sockets.back().lock();
+}
+
 const Messages opened("/ws/home", Messages::kOpened, [](Socket& socket, const Json&) {
-  socket.opened.Common<Homes>().sockets[PlayerId(socket.opened.account)] = socket.weak_from_this();
+  socket.opened.Common<Homes>().sockets[PlayerId(socket.opened.account)].push_back(socket.weak_from_this());
   socket.opened.Mine<LastSeen>().at = socket.opened.Now();  // should the server end before he goes
 });
 const Messages closed("/ws/home", Messages::kClosed,
@@ -46,14 +53,12 @@ const Route say("POST", "/control/say", [](const Request& request) {
 }  // namespace
 
 bool Say(Server& server, const std::string& player_id, WSMessageType type, Json payload) {
-  const auto socket = server.Common().Of<Homes>().sockets[player_id].lock();
+  const auto socket = SocketOf(server, player_id);
   if (socket) socket->Send(Json::Object{{"type", static_cast<int>(type)}, {"payload", std::move(payload)}});
   return socket != nullptr;
 }
 
-bool IsHere(Server& server, const std::string& player_id) {
-  return !server.Common().Of<Homes>().sockets[player_id].expired();
-}
+bool IsHere(Server& server, const std::string& player_id) { return SocketOf(server, player_id) != nullptr; }
 
 bool IsBusy(Server& server, const std::string& player_id) {
   return server.Common().Of<Homes>().busy.contains(player_id);
