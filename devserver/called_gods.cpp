@@ -80,7 +80,7 @@ void Enter(const Request& god) {
   constexpr const char* kKinds[] = {"bossfight", "teamvs", "room", "godslaying"};
   const std::string wish = Setting(god, "summon").String();
   Rooms& rooms = god.Common<Rooms>();
-  if (Room* old = rooms.Of(god.account)) old->Leave(god.account, PlayerExit);
+  rooms.Free(god);
   Room& room = rooms.Open(*god.server, wish.empty() ? AnyOf(kKinds) : wish);
   room.duel = true;  // begins once he is there
   if (!room.kind.role) room.ends = Thank;

@@ -153,7 +153,7 @@ void SettleLive(Room& room) {
 
 Room& WaitingRoom(const Request& request, bool alone) {
   Rooms& rooms = request.Common<Rooms>();
-  if (Room* old = rooms.Of(request.account)) old->Leave(request.account, PlayerExit);
+  rooms.Free(request);
   if (!alone)
     for (const auto& [id, room] : rooms.all)
       if (room->ends && !room->playing && room->seats.size() == 1 && room->seats[0].online == Seat::Here) return *room;

@@ -24,10 +24,6 @@ Json Welcome(const Request& request, const Room& room, const Seat& to) {
       .Set("sync_timeout", socket["sync_timeout"]);
 }
 
-void LeaveAll(const Request& request) {
-  if (Room* room = request.Common<Rooms>().Of(request.account)) room->Leave(request.account, PlayerExit);
-}
-
 // Where others wait for the same.
 Room* SearchLike(const Request& request, const RoomKind& kind) {
   for (const auto& [id, room] : request.Common<Rooms>().all)
@@ -38,7 +34,7 @@ Room* SearchLike(const Request& request, const RoomKind& kind) {
 }
 
 Reply Create(const Request& request, const RoomKind& kind) {
-  LeaveAll(request);
+  request.Common<Rooms>().Free(request);
   const bool matched = request.path.ends_with("/match");
   if (Room* others = matched ? SearchLike(request, kind) : nullptr)
     return Ok(Welcome(request, *others, *others->Sit(UserOf(request), &request)));
@@ -57,10 +53,13 @@ Reply Join(const Request& request, const RoomKind& kind) {
   if (room->playing) return Refuse(44, "They are playing.");
   const Seat* own = room->Of(request.account);  // the reply was lost: he asks again
   if (own && own->socket.expired()) return Ok(Welcome(request, *room, *own));
-  const auto bot = std::ranges::find_if(room->seats, [](const Seat& seat) { return seat.bot && !seat.host; });
-  if (room->seats.size() >= room->Seats() && bot == room->seats.end()) return Refuse(43, "The room is full.");
-  LeaveAll(request);
-  if (bot != room->seats.end()) {  // bots make room
+  const auto guest = [&] {
+    return std::ranges::find_if(room->seats, [](const Seat& seat) { return seat.bot && !seat.host; });
+  };
+  if (room->seats.size() >= room->Seats() && guest() == room->seats.end()) return Refuse(43, "The room is full.");
+  request.Common<Rooms>().Free(request);
+  if (!request.Common<Rooms>().Find(room->id)) return Refuse(6, "There is no such room.");  // it was his own
+  if (const auto bot = guest(); bot != room->seats.end()) {                                 // bots make room
     const Seat gone = *bot;
     room->seats.erase(bot);
     room->Tell(PlayerExit, gone);

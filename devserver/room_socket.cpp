@@ -53,9 +53,7 @@ void Miss(Room& room, Seat& absent);
 const Messages opened("/ws/room", Messages::kOpened, [](Socket& socket, const Json&) {
   const Speaker by(socket);
   if (!by) {
-    const Json gone = Json::Object{{"err_code", 2}, {"msg", "There is no such room."}};
-    socket.Send(
-        Json::Object{{"type", static_cast<int>(PlayerJoinFail)}, {"payload", Json::Object{{"event_detail", gone}}}});
+    TurnAway(socket);
     return socket.Close();
   }
   Room& room = *by.room;
@@ -265,4 +263,11 @@ const Messages next = On(PlayerEnterNextPrepare, [](Room& room, Seat& by, const 
 });
 
 }  // namespace
+
+void TurnAway(Socket& socket) {
+  const Json gone = Json::Object{{"err_code", 2}, {"msg", "There is no such room."}};
+  socket.Send(
+      Json::Object{{"type", static_cast<int>(PlayerJoinFail)}, {"payload", Json::Object{{"event_detail", gone}}}});
+}
+
 }  // namespace game::devserver

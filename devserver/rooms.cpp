@@ -316,7 +316,7 @@ void Room::Leave(const std::string& auid, WSMessageType type) {
   const auto keep = shared_from_this();
   const auto found =
       std::ranges::find_if(seats, [&](const Seat& seat) { return !seat.bot && seat.who.account == auid; });
-  if (found == seats.end()) return;
+  if (found == seats.end() || found->online == Seat::Left) return;
   const bool singing = playing && (start || kind.role);  // two who load both go back; more begin without him
   found->online = Seat::Left;
   found->socket.reset();
@@ -360,6 +360,14 @@ Room* Rooms::Of(const std::string& auid) {
   for (const auto& [id, room] : all)
     if (const Seat* seat = room->Of(auid); seat && seat->online != Seat::Left) return room.get();
   return nullptr;
+}
+
+// His game has left the old one already, unless it runs on another device.
+void Rooms::Free(const Request& player) {
+  Room* room = Of(player.account);
+  if (!room) return;
+  if (const auto other = room->Of(player.account)->socket.lock()) TurnAway(*other);
+  room->Leave(player.account, PlayerExit);
 }
 
 Room* Rooms::WithBot(const std::string& id) {

@@ -107,6 +107,7 @@ struct Rooms {
   Room& Open(Server& server, const std::string& kind = "room");
   std::shared_ptr<Room> Find(const std::string& id);
   Room* Of(const std::string& auid);                                                      // in which he is
+  void Free(const Request& player);                                                       // for another room
   Room* WithBot(const std::string& id);                                                   // beside a player
   Room& HostedBy(const Request& guest, const std::string& bot, const std::string& kind);  // begins once all are ready
 };
@@ -124,6 +125,7 @@ bool GoOn(Room& room);                 // to the next one, once nobody sings in 
 void Prepare(Room& room, int battle);  // all go back there; whoever has left is gone now
 
 Json SocketInfo(Server& server, const std::string& query = "");
+void TurnAway(Socket& socket);  // there is no room for whoever speaks on it
 
 DecorModel RoomDecor(const Request& request, const std::string& did);
 Json RoomDecorsOf(const Request& host);  // as he left his last room

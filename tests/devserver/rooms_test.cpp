@@ -233,6 +233,22 @@ TEST_F(LocalRooms, PassToTheNextPlayerWhenTheirHostLeavesABattle) {
   }
 }
 
+TEST_F(LocalRooms, FollowAPlayerToHisOtherDevice) {
+  ScriptedPlayer host(server, "a", "", "bossfight");
+  host.Wait(1010);
+  const std::string code = host.room["id"].String();
+  ScriptedPlayer guest(server, "b", code, "bossfight");
+  guest.Wait(1010);
+  server.Do([&] {
+    devserver::Room& room = *server.Common().Of<devserver::Rooms>().Find(code);
+    room.Sit(devserver::BotUser(room.Host(), "Juno"), nullptr);
+  });
+  ScriptedPlayer other(server, "b", code, "bossfight");  // the bot makes room, not he
+  guest.Wait(1011);
+  other.Wait(1010);
+  EXPECT_EQ(other.room["players"].Items().size(), 2u);
+}
+
 TEST_F(LocalRooms, SayWhyTheyRefuse) {
   server.Fail("/ws/room 1032", {.message = "Not before noon.", .action = 2});
   ScriptedPlayer host(server, "a", "", "bossfight");
