@@ -327,9 +327,9 @@ void Room::Go(GameLocation place, const Json& detail) {
   if (place == GameLocation::Loading) Begin(detail);
   if (place == GameLocation::Loading && !match) return;
   if (place != GameLocation::Prepare) return void(Place = place);
-  Prepare();
-  const bool was_ready = !row.one_on_one && Me() && !Me()->host;  // the search was given up, nothing else has changed
-  if (was_ready) SetStatus(RoomPlayer::Ready);
+  Prepare();  // which ends a room without a place for that
+  const bool was_ready = row.to_start && !row.one_on_one && Me() && !Me()->host;
+  if (was_ready) SetStatus(RoomPlayer::Ready);  // the search was given up, nothing else has changed
 }
 
 // After a break. The server's word opens a battle, brings its result or takes the player back to where all prepare. From

@@ -228,6 +228,21 @@ TEST_F(OnlineRooms, GiveUpASearchThatTakesTooLong) {
   server.Do([&] { EXPECT_FALSE(server.Common().Of<devserver::Rooms>().all[room.id]->searching); });
 }
 
+TEST_F(OnlineRooms, LeaveASearchThatSomebodyElseHasBegun) {
+  Set("strict", false);
+  Set("worldboss", "normal");
+  const ScriptedPlayer first(server, "a", "", "worldboss", "match");
+  ASSERT_TRUE(Await(Rooms::Instance().Enter({.mode = AppLocation::VSWorldBoss, .by = GameStartInfo::Way::Match})));
+  Room& room = *Rooms::Instance().Current();
+  ASSERT_TRUE(FramesUntil([&] {
+    bool searching = false;
+    server.Do([&] { searching = server.Common().Of<devserver::Rooms>().all[room.id]->searching; });
+    return searching;
+  }));
+  room.Send(WSMessageType::RoomMatchCancel);
+  EXPECT_TRUE(FramesUntil([] { return !Rooms::Instance().Current(); }));
+}
+
 // A room that lets nobody back at first, and then loses the line.
 int asked_back = 0;
 const devserver::Messages moody_opened("/ws/moody", devserver::Messages::kOpened,
