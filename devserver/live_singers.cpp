@@ -4,8 +4,10 @@
 
 #include "battle/match.h"
 #include "devserver/datagrams.h"
+#include "devserver/ladder.h"
 #include "devserver/listener.h"
 #include "devserver/performance.h"
+#include "devserver/season.h"
 #include "platform/run/time.h"
 
 namespace game::devserver {
@@ -41,7 +43,7 @@ Json SingLive(Room& room, const Seat& bot, int64_t music) {
   const auto stage = platform::FromJson<StageMetaModel>(bot.stage);
   const PlayType side = stage.GetPlayType();
   const Timeline chart = ChartOf(stage.Sid, Other(side));
-  const double skill = std::clamp(0.0016 * room.rank - 0.1, room.kind.skill, 0.95);
+  const double skill = std::max(SkillAt(Height(Bottom(TierOf({.Rank = room.rank})))), room.kind.skill);
   const Performance performance = Sing(stage.Sid, side, skill, dice);
   const auto record = std::make_shared<HitRecord>(platform::FromJson<HitRecord>(platform::WriteJson(performance)));
   const auto singing = std::make_shared<Singing>(Singing{.player = bot.Id(),

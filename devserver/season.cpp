@@ -346,7 +346,7 @@ SeasonTime SeasonOf(const Request& request) {
 
 VSRankModel RankOf(const Request& who) { return StandingOf(who).rank; }
 int HeightOf(const Request& who) { return Height(RankOf(who)); }
-double SkillAt(int height) { return std::clamp(0.006 * height, 0.0, 0.95); }
+double SkillAt(int height) { return std::clamp(0.3 + 0.006 * height, 0.0, 0.95); }
 
 void Settle(const Request& request, const std::string& match, Verdict verdict) {
   Standing& mine = StandingOf(request);
