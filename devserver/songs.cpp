@@ -257,10 +257,13 @@ const Song* SongBy(const std::string& singer) {
 
 std::string SongFor(int rank, const std::string& of) {
   static std::mt19937 dice{std::random_device{}()};
-  const Song* own = SongBy(of);
-  const Song& song = own ? *own : Songs()[dice() % Songs().size()];
-  const size_t level = std::clamp<size_t>(static_cast<size_t>(std::max(rank, 100)) / 200, 0, song.versions.size() - 1);
-  return song.versions[level].sid;
+  const size_t level = std::clamp<size_t>(static_cast<size_t>(std::max(rank, 100)) / 200, 0, 2);
+  const Song* song = SongBy(of);
+  while (!song) {  // a first lesson is only for beginners
+    const Song& any = Songs()[dice() % Songs().size()];
+    if (any.versions.size() > level) song = &any;
+  }
+  return song->versions[std::min(level, song->versions.size() - 1)].sid;
 }
 
 StageMetaModel StageOf(const Request& request, const std::string& sid) {
