@@ -37,6 +37,7 @@ TEST(OwnSongs, HaveChartsThatFitTheMusic) {
         EXPECT_GT(std::ranges::count(map.Actions, side, &BeatmapActionModel::GetHitType), 0);
       EXPECT_GT(map.Actions.size(), notes_of_easier);
       notes_of_easier = map.Actions.size();
+      EXPECT_GE(map.Actions.front().ts, 1600) << "it can't be seen falling";
       constexpr int kAgain = 170;    // ms from one strike of a thumb to its next
       int last = 0, thumbs[2] = {};  // when each may strike, left and right
       for (const BeatmapActionModel& note : map.Actions) {
