@@ -123,7 +123,8 @@ std::string Notes(const Score& score, const Level& level) {
     const bool rests = tap.next - score.Seconds(tap.sung->beat + tap.sung->beats) > 0.15;  // it ends a phrase
     const bool holds =
         (tap.sung->beats >= 1.5 && end - tap.at >= 0.5) || (rests && tap.sung->beats >= 0.9 && end - tap.at >= 0.3);
-    write(tap, tap.lane, holds ? Milliseconds(std::min(end, tap.next - 0.1) - tap.at) : 0);
+    const double free = 0.05 + level.gap / 2;  // for the finger, before the next note
+    write(tap, tap.lane, holds ? Milliseconds(std::min(end, tap.next - free) - tap.at) : 0);
     const double before = i ? tap.at - taps[i - 1].at : 10;
     if (!tap.sung->accent || std::min(before, tap.next - tap.at) < level.doubles) continue;
     const int across = (tap.lane + 2) % kLanes;  // for the other thumb
