@@ -16,7 +16,7 @@ if [ ! -d "$kept" ]; then
   fresh=$(mktemp -d "$store/new.XXXXXX")
   (cd "$folder" && cp -r $files "$fresh")
   mv -T "$fresh" "$kept" 2>/dev/null || rm -rf "$fresh"  # another build was quicker
-  find "$store" -mindepth 1 -maxdepth 1 -mtime +30 -exec rm -rf {} +
+  find "$store" -mindepth 1 -maxdepth 1 -mtime +30 -exec rm -rf {} + 2>/dev/null || true  # others come and go there
 else
   cp -r "$kept/." "$folder"
   touch "$kept"
