@@ -6,6 +6,8 @@ export CCACHE_BASEDIR=$root CCACHE_NOHASHDIR=1  # a second working copy compiles
 say() { printf '%s\n' "$*" >&2; }
 fail() { say "$0: $*"; exit 1; }
 
+case $root in *[]\"\#\$\;\<\>\[\\\|]*) fail "rename the folder $root: none of \" # \$ ; < > [ ] \\ | may be in its path" ;; esac
+
 install_missing() {
   command -v dpkg-query >/dev/null || fail "this needs Debian 12 or a system with its packages: $(tr '\n' ' ' <"$root/tools/packages")"
   local package missing=()
