@@ -43,11 +43,16 @@ failures() { awk '/^FAILED/ { getline; said = 1; next } /^(\[|ninja:)/ { said = 
 
 # build PRESET TARGET...
 build() {
-  local preset=$1 log=$root/build/$1.log
+  local preset=$1 log=$root/build/$1.log folder=$root/build/$1
   shift
   mkdir -p "$root/build"
-  [ -f "$root/build/$preset/build.ninja" ] || (cd "$root" && cmake --preset "$preset") >"$log" 2>&1 ||
+  exec 9>>"$log"
+  flock -w 2 9 || { say "Waiting for another build"; flock 9; }
+  # What was set up halfway, or before the working copy was moved here, is of no use.
+  [ -f "$folder/build.ninja" ] && grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$root" "$folder/CMakeCache.txt" ||
+    (rm -rf "$folder" && cd "$root" && cmake --preset "$preset") >"$log" 2>&1 ||
     { tail -n 20 "$log" >&2; fail "the build could not be set up; see $log"; }
-  ninja -C "$root/build/$preset" "$@" 2>&1 | tee "$log" | progress "$preset" ||
+  ninja -C "$folder" "$@" 2>&1 | tee "$log" | progress "$preset" ||
     { failures "$log" >&2; fail "the build failed; see $log"; }
+  exec 9>&-
 }
