@@ -5,6 +5,7 @@ export CCACHE_BASEDIR=$root CCACHE_NOHASHDIR=1  # a second working copy compiles
 
 say() { printf '%s\n' "$*" >&2; }
 fail() { say "$0: $*"; exit 1; }
+trap 'exit 130' INT  # nothing has failed then
 
 case $root in *[]\"\#\$\;\<\>\[\\\|]*) fail "rename the folder $root: none of \" # \$ ; < > [ ] \\ | may be in its path" ;; esac
 
@@ -39,7 +40,10 @@ progress() {
 }
 
 # What the steps that failed have said, without their commands.
-failures() { awk '/^FAILED/ { getline; said = 1; next } /^(\[|ninja:)/ { said = 0 } said' "$1" | cut -c1-300 | head -n 30; }
+failures() { awk '/^ninja: (error|fatal)/; /^FAILED/ { getline; said = 1; next } /^(\[|ninja:)/ { said = 0 } said' "$1" | cut -c1-300 | head -n 30; }
+
+# Among pages of complaints nobody would find this one.
+check_space() { ! grep -q "No space left on device" "$1" || fail "the disk is full"; }
 
 # build PRESET TARGET...
 build() {
@@ -51,8 +55,8 @@ build() {
   # What was set up halfway, or before the working copy was moved here, is of no use.
   [ -f "$folder/build.ninja" ] && grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$root" "$folder/CMakeCache.txt" ||
     (rm -rf "$folder" && cd "$root" && cmake --preset "$preset") >"$log" 2>&1 ||
-    { tail -n 20 "$log" >&2; fail "the build could not be set up; see $log"; }
+    { check_space "$log"; tail -n 20 "$log" >&2; fail "the build could not be set up; see $log"; }
   ninja -C "$folder" "$@" 2>&1 | tee "$log" | progress "$preset" ||
-    { failures "$log" >&2; fail "the build failed; see $log"; }
+    { check_space "$log"; failures "$log" >&2; fail "the build failed; see $log"; }
   exec 9>&-
 }
