@@ -8,6 +8,9 @@ fail() { say "$0: $*"; exit 1; }
 trap 'exit 130' INT  # nothing has failed then
 
 case $root in *[]\"\#\$\;\<\>\[\\\|]*) fail "rename the folder $root: none of \" # \$ ; < > [ ] \\ | may be in its path" ;; esac
+# Without a home that can be written to, what is compiled and rendered is kept beside the build.
+mkdir -p "${XDG_CACHE_HOME:=${HOME:-$root/build}/.cache}" 2>/dev/null && [ -w "$XDG_CACHE_HOME" ] || XDG_CACHE_HOME=$root/build/.cache
+export XDG_CACHE_HOME
 
 install_missing() {
   command -v dpkg-query >/dev/null || fail "this needs Debian 12 or a system with its packages: $(tr '\n' ' ' <"$root/tools/packages")"
