@@ -1,7 +1,11 @@
 #include "app/connect.h"
 
+#include <unistd.h>
+
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
+#include <stdexcept>
 #include <system_error>
 
 #include "devserver/control.h"
@@ -46,6 +50,16 @@ const platform::Step kGive("give", 2, [](auto words) -> Task<> {
   Purse::Doubt();
 });
 
+// Else the player would be asked for ever to try again.
+void CheckData() {
+  for (const std::string& directory : {platform::PersistentDirectory(), platform::TemporaryDirectory()}) {
+    std::error_code error;
+    std::filesystem::create_directories(directory, error);
+    if (::access(directory.c_str(), W_OK) != 0)
+      throw std::runtime_error("nothing can be written to " + directory + "; --data takes another folder");
+  }
+}
+
 std::unique_ptr<devserver::Server> StartServer(int port) {
   const std::string file = platform::PersistentDirectory() + "/server.db";
   if (port > 0) return std::make_unique<devserver::Server>(port, file);
@@ -59,6 +73,7 @@ std::unique_ptr<devserver::Server> StartServer(int port) {
 }  // namespace
 
 std::unique_ptr<devserver::Server> Connect(const std::string& origin, int port) {
+  CheckData();
   auto server = origin.empty() ? StartServer(port) : nullptr;
   if (server) {
     std::printf("Others join with --server %s\n", server->Origin().c_str());
