@@ -272,7 +272,7 @@ Listener::Listener(int port, Service& service) : state_(std::make_unique<State>(
   error_code error;
   state_->acceptor.bind(address, error);
   if (!error) state_->acceptor.listen(asio::socket_base::max_listen_connections, error);
-  if (error) throw std::system_error(error);
+  if (error) throw std::system_error(error, "port " + std::to_string(port));
   state_->datagrams.bind({address.address(), 0});
   state_->Accept();
   state_->Receive();

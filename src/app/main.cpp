@@ -55,8 +55,10 @@ Options ReadOptions(int argc, char** argv) {
     else if (option == "--data") SetDataDirectory(value());
     else if (option == "--ads") options.ads = true;
     else if (option == "--link") game::Links::AtLaunch = value();
-    else if (option == "--server") options.server = value();
-    else if (option == "--port") {
+    else if (option == "--server") {
+      options.server = value();
+      if (!options.server.starts_with("http")) Fail("--server takes an address such as http://192.168.1.20:8080");
+    } else if (option == "--port") {
       options.port = std::atoi(value().c_str());
       if (options.port < 1 || options.port > 65535) Fail("--port takes a number up to 65535");
     } else if (option == "--scene") options.scene = value();
