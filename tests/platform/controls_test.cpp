@@ -113,8 +113,8 @@ TEST_F(Controls, ATextInputTakesTheKeysWhileItHasTheFocus) {
   type("no");
   Tap({540, 960}, {540, 960});
   EXPECT_TRUE(input.HasFocus());
-  type("aé");
-  type("😀😀");  // two units each: the second has no room
+  type("\na\té\r");  // pasted
+  type("😀😀");      // two units each: the second has no room
   EXPECT_EQ(input.Get(), "aé😀");
   Feed({InputEvent::Kind::Backspace});
   EXPECT_EQ(input.Get(), "aé");

@@ -153,7 +153,10 @@ void Type(const InputEvent& event) {
   if (!focused) return;
   std::string text = focused->Get();
   switch (event.kind) {
-    case InputEvent::Kind::Text: text += event.text; break;
+    case InputEvent::Kind::Text:  // what is pasted may have several lines
+      std::ranges::copy_if(event.text, std::back_inserter(text),
+                           [](char c) { return uint8_t(c) >= ' ' || (c == '\n' && focused->multiline); });
+      break;
     case InputEvent::Kind::Backspace:
       while (!text.empty() && Utf16Units(text.back()) == 0) text.pop_back();
       if (!text.empty()) text.pop_back();

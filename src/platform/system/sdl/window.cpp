@@ -261,6 +261,10 @@ void Window::Inside::ReadKey(const SDL_KeyboardEvent& key, InputEvent& input, Wi
   }
   if (!down) return;
   input.kind = KindOf(key.keysym.sym);
+  if (key.keysym.sym == SDLK_v && key.keysym.mod & KMOD_CTRL) {
+    input.kind = Text;
+    input.text = Clipboard();
+  }
   if (!key.repeat || input.kind == Backspace) events.input.push_back(input);
 }
 
