@@ -22,6 +22,7 @@
 #include "platform/system/device.h"
 #include "platform/system/window.h"
 #include "platform/tree/scene.h"
+#include "platform/ui/scroll.h"
 #include "shell/links.h"
 
 using namespace platform;
@@ -132,6 +133,7 @@ void RunInWindow(Vec2 size) {
   while (!AppQuitting()) {
     const WindowEvents events = window.Wait(pace.Next());
     if (!(window.Size() == ScreenSize())) SetScreenSize(window.Size());
+    if (!(events.wheel == Vec2())) TurnWheel(events.wheel_point, events.wheel);
     StepFrame(pace.Begin(), events.input);
     if (events.focus_lost) game::AppEvents::FocusLost();
     if (events.paused) {

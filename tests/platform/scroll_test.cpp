@@ -70,4 +70,24 @@ TEST_F(Scrolls, FingersMoveTheContentAndTakeItsButtonsAlong) {
   EXPECT_EQ(scroll.part()->Offset(), 1400);
 }
 
+TEST_F(Scrolls, TheWheelMovesTheInnermostViewThatCanGoThatWay) {
+  const Scroll page(Layout::Parse("S", R"(scroll S size=1000x1000
+  column rows left=0 right=0 fit
+    scroll inner height=800 width=1000
+      column rows left=0 right=0 fit
+        button tall height=850 width=1000
+    scroll aside height=800 width=1000 horizontal
+)")
+                        .Make(canvas));
+  const Scroll inner(page.Content().Find("inner"));
+  StepFrame(0.016);
+  TurnWheel({540, 1200}, {0, 1});
+  EXPECT_EQ(inner.part()->Offset(), 50);
+  EXPECT_EQ(page.part()->Offset(), 0);
+  TurnWheel({540, 1200}, {0, 1});
+  EXPECT_GT(page.part()->Offset(), 0);
+  TurnWheel({540, 500}, {0, -9});  // over the one that only goes aside
+  EXPECT_EQ(page.part()->Offset(), 0);
+}
+
 }  // namespace

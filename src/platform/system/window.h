@@ -13,6 +13,7 @@ namespace platform {
 struct WindowEvents {
   std::vector<InputEvent> input;
   bool quit = false, paused = false, resumed = false;
+  Vec2 wheel, wheel_point;  // turned by so many notches to the right and down, and where
   bool focus_lost = false;  // another window has the keys now; this one may still be seen
 };
 

@@ -12,6 +12,7 @@ constexpr float kPullResistance = 0.5f;  // past the edge the content follows ha
 constexpr float kSlowDown = 0.135f;      // the share of the speed that is left after a second
 constexpr float kReturnRate = 12;        // 1/s: how fast it comes back to its edge
 constexpr float kPull = 100;             // beyond the end
+constexpr float kNotch = 160;            // of the mouse's wheel
 
 const LayoutKind kScroll("scroll", [](Object o) { Scroll{o}; });
 const LayoutWord kHorizontal("horizontal",
@@ -123,6 +124,16 @@ void Scroll::OnScroll(std::function<void(float)> action) const {
 }
 void Scroll::OnPull(std::function<void()> action) const {
   With([&](ScrollPart& p) { p.pulled.Subscribe(&p, std::move(action)); });
+}
+
+void TurnWheel(Vec2 screen_point, Vec2 notches) {
+  for (Object at = Pick(screen_point); at; at = at.Parent()) {
+    auto* view = at.Get<ScrollPart>();
+    if (!view) continue;
+    const float before = view->Offset();
+    view->SetOffset(before + kNotch * (view->horizontal ? notches.x : notches.y));
+    if (view->Offset() != before) return;
+  }
 }
 
 }  // namespace platform

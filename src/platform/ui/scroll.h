@@ -56,4 +56,7 @@ class Scroll : public Widget<ScrollPart> {
 template <>
 inline constexpr const char* kWidgetKind<Scroll> = "scroll";
 
+// The mouse's wheel, in notches to the right and down: the innermost view there that can still go that way follows.
+void TurnWheel(Vec2 screen_point, Vec2 notches);
+
 }  // namespace platform

@@ -203,6 +203,10 @@ void Window::Inside::Read(const SDL_Event& event, WindowEvents& events) {
     case SDL_MOUSEMOTION:
       if (event.motion.state & SDL_BUTTON_LMASK) add(Move, kMouse, MousePoint(event.motion.x, event.motion.y));
       break;
+    case SDL_MOUSEWHEEL:
+      events.wheel = events.wheel + Vec2{event.wheel.preciseX, -event.wheel.preciseY};
+      events.wheel_point = MousePoint(event.wheel.mouseX, event.wheel.mouseY);
+      break;
     case SDL_FINGERDOWN:
     case SDL_FINGERMOTION:
     case SDL_FINGERUP: {
