@@ -104,7 +104,7 @@ const Route pass("GET", "/korvandel/task/battle", [](const Request& request) {
 
 const Order claim("/korvandel/task/battle/reward", [](const Request& request) {
   Pass& mine = PassOf(request);
-  if (request.body["bid"].String() != std::to_string(NumberOf(request))) return Refuse(29, "This pass is over.");
+  if (request.body["bid"].String() != std::to_string(NumberOf(request))) return Refuse(29, "This road has ended.");
   for (const auto& track : {Track(request, "free"), Track(request, "vip"), Bonus(request)}) {
     for (const TaskModel& task : track) {
       if (Json(task.Tid) != request.body["tid"] || task.Status != TaskRewardStatus::CompleteNotReceived) continue;
