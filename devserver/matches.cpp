@@ -17,6 +17,7 @@
 #include "devserver/rivals.h"
 #include "devserver/rooms.h"
 #include "devserver/season.h"
+#include "devserver/words.h"
 #include "models/report.h"
 
 namespace game::devserver {
@@ -79,7 +80,9 @@ std::optional<Rival> Recorded(const Request& request, const std::string& sid, Hi
   if (!own || !std::bernoulli_distribution(kMeetsHimself)(Dice())) return std::nullopt;
   Json echo = UserOf(request);
   const std::string id = "echo-" + echo["player_id"].String();
-  echo.Set("auid", id).Set("player_id", id).Set("screen_name", "Echo of " + echo["screen_name"].String());
+  std::string name = InLanguageOf(request, "Echo of _$$_");
+  name.replace(name.find("_$$_"), 4, echo["screen_name"].String());
+  echo.Set("auid", id).Set("player_id", id).Set("screen_name", name);
   return Rival{echo, RankOf(request), *own};
 }
 

@@ -4,6 +4,7 @@
 #include "devserver/gamepads.h"
 #include "devserver/names.h"
 #include "devserver/roles.h"
+#include "devserver/words.h"
 #include "platform/data/bundle.h"
 #include "platform/data/files.h"
 
@@ -104,7 +105,7 @@ Json BotUser(const Request& whom, const std::string& name) {
   const RoleModel figure = FigureOf(whom, name);
   return Json::Object{{"auid", id},
                       {"player_id", id},
-                      {"screen_name", name},
+                      {"screen_name", InLanguageOf(whom, name)},
                       {"avatar", platform::WriteJson(figure.HeadIcon)},
                       {"bf", platform::WriteJson(figure)}};
 }

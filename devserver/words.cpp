@@ -29,6 +29,8 @@ const std::set<std::string> kTexts{"title",
                                    "button_text",
                                    "world_rank_desc",
                                    "entry_title",
+                                   "artist",
+                                   "boss_name",
                                    "token_not_enough_message",
                                    "description_guild"};
 
