@@ -17,13 +17,14 @@ struct Section {
   const char *before, *after;  // what the pictures say; they are NUMBER_NUMBER_before.png and _after.png
 };
 struct Chapter {
-  const char *title, *rival, *prize;  // of its last section; see prizes.h
+  const char *title, *rival;        // of its last section
+  std::vector<const char*> prizes;  // see prizes.h; the first one is shown on the way
   std::vector<Section> sections;
 };
 const Chapter kChapters[] = {
     {"Halla Beam",
      "BOSS_halla",
-     "decor bright_idea",
+     {"role anchor_harpist", "decor bright_idea"},
      {{"hello_harbour-1", "BOSS_oto", "BG_1", "All lamps on the quay go out at once.",
        "Oto gives you the last flame. \"Carry it up.\""},
       {"neon_tide-1", "BOSS_mira", "BG_1", "Under the pier, someone still glows.",
@@ -35,7 +36,7 @@ const Chapter kChapters[] = {
        "She hid the lamps. Something is coming."}}},
     {"The Lull",
      "BOSS_lull",
-     "decor small_lull",
+     {"role seesaw_twins", "decor small_lull"},
      {{"paper_lanterns-2", "BOSS_oto", "BG_2", "The lamps are back. Everybody sings.",
        "Then the river makes no sound."},
       {"cold_sugar-2", "BOSS_gelo", "BG_7", "The fog froze the canal. Gelo is delighted.",
@@ -67,8 +68,8 @@ AdventureChapter Describe(const Request& request, size_t number) {
     stage.After = Scene(request, id + "_after", section.after);
     reply.Sections.push_back(std::move(stage));
   }
-  reply.Rewards.push_back(
-      PrizeFor(request, chapter.prize, static_cast<int64_t>(number) < request.Mine<AdventurePlace>().chapter));
+  const bool received = static_cast<int64_t>(number) < request.Mine<AdventurePlace>().chapter;
+  for (const char* prize : chapter.prizes) reply.Rewards.push_back(PrizeFor(request, prize, received));
   return reply;
 }
 
@@ -92,7 +93,8 @@ const PlayListener move([](const Request& request, const CountedPlay& play, Json
       told["section_id"].Int() != place.section)
     return;
   if (!told["clear"].Bool()) return void(++place.section);
-  AddTo(reply, "rewards", Give(request, {PrizeFor(request, kChapters[chapter - 1].prize)}));
+  for (const char* prize : kChapters[chapter - 1].prizes)
+    AddTo(reply, "rewards", Give(request, {PrizeFor(request, prize)}));
   ++place.chapter;
   place.section = 1;
 });

@@ -27,7 +27,7 @@ constexpr Level kLevels[] = {{"diamond 10", "emoticon hungry"},   {"diamond 15",
                              {"decor wet_umbrella", "ticket 1"},  {"diamond 20", "role wind_up_frog"},
                              {"diamond 25", "diamond 50"},        {"ticket 1", "box brass_pipe"},
                              {"diamond 30", "diamond 60"},        {"decor street_organ", "emoticon good_luck"},
-                             {"diamond 40", "diamond 80"},        {"box velvet", "role seesaw_twins"}};
+                             {"diamond 40", "diamond 80"},        {"box velvet", "role sunday_hedge"}};
 constexpr const char* kBonus[] = {"diamond 20", "diamond 20", "ticket 1"};  // after the last level
 
 struct Pass {

@@ -26,7 +26,7 @@ const Level kLevels[] = {
     {{"diamond 15"}, {"shield 1"}},         {{"booster 1"}, {"decor toy_ferry"}},
     {{"diamond 20"}, {"diamond 40"}},       {{"shield 1", "diamond 10"}, {"ticket 1"}},
     {{"diamond 25"}, {"effect tram_stop"}}, {{"ticket 1"}, {"diamond 50"}},
-    {{"diamond 30"}, {"booster 2"}},        {{"decor singing_mailbox"}, {"role anchor_harpist", "diamond 60"}}};
+    {{"diamond 30"}, {"booster 2"}},        {{"decor singing_mailbox"}, {"role rain_fox", "diamond 60"}}};
 
 struct VersusPass {
   int exp = 0;

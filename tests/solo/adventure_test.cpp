@@ -47,7 +47,7 @@ TEST_F(TheAdventure, GoesOnOnlyAfterASongThatWasSungToItsEnd) {
   } cases[] = {{"lost", 1, 60, 0, "MainRoom", {1, 1}, 0},
                {"left", 1, 60, 30, "MainRoom", {1, 1}, 0},
                {"won", 1, 100, 30, "VideoRoom", {1, 2}, 0},
-               {"won the last one", 5, 100, 30, "AdventureEndRoom", {2, 1}, 1}};
+               {"won the last one", 5, 100, 30, "AdventureEndRoom", {2, 1}, 2}};
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
     StandAt(1, c.section);
