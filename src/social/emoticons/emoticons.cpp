@@ -124,7 +124,8 @@ Task<> Emoticons::Load() {
   co_await Sync();
   std::exception_ptr failure;
   try {
-    const auto listed = co_await CacheableDownload::GetData<Listed>(NetworkHelper::GetRequest(kList), "qvwc_emoticon");
+    const auto listed = co_await Purse::Steady(
+        [] { return CacheableDownload::GetData<Listed>(NetworkHelper::GetRequest(kList), "qvwc_emoticon"); });
     if (!listed) throw NoResponseException();
     if (!known_) {
       const std::vector<EmoticonInfoModel> gained = std::exchange(All, {});  // meanwhile

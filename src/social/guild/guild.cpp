@@ -128,8 +128,10 @@ Guild::Guild() : Detail(std::string(kPath) + "detail", OwnId) {
 Task<> Guild::Load() {
   if (!Open()) co_return;
   try {
-    const auto reply = co_await ExceptionHelper::FilterHTTPServerException(
-        NetworkHelper::SimpleGetRequestAsync<Intro>(std::string(kPath) + "intro", {{"guild_id", known.Get()}}));
+    const auto reply = co_await Purse::Steady([] {  // whoever founds or joins one opens it himself
+      return ExceptionHelper::FilterHTTPServerException(
+          NetworkHelper::SimpleGetRequestAsync<Intro>(std::string(kPath) + "intro", {{"guild_id", known.Get()}}));
+    });
     if (reply) Take(*reply);
   } catch (const std::exception&) {}  // the next look at it asks again
 }
