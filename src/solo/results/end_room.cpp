@@ -287,7 +287,7 @@ class EndRoom : public View {
   void LeadHome() {
     returnHome.SetActive(false);
     replay.SetActive(false);
-    playNext.OnClick([this] { ReturnToHome(); });
+    playNext.SetClick([this] { ReturnToHome(); });
     Text(playNext.Find("caption")) = I18N::Text("result_home");
     Emphasize(playNext);
   }
