@@ -28,8 +28,8 @@ Battle::Battle(Match& match, BeatmapModel chart, double length, PlayView& view, 
 }
 
 void Battle::Frame(double now) {
-  now_ = now;
   lanes_.Frame(now);
+  now_ = now;
   for (Fighter& fighter : match.fighters) {
     Part& part = PartOf(fighter);
     while (part.next < part.coming.size() && part.coming[part.next].at <= now) {
@@ -65,6 +65,7 @@ void Battle::Lanes(const std::array<bool, kLaneCount>& down, double now) {
 
 // A hold is worth its head and each check point that it was held over. Its end changes nothing.
 void Battle::Count(Note& note, double now) {
+  now_ = now;  // a part of a long frame
   if (note.IsCPUCell()) return;
   const InnerHitResult result = (note.IsHold() ? note.head : note.result).innerHitResult;
   if (note.action->IsInvalidNode()) {

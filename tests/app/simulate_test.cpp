@@ -83,6 +83,17 @@ TEST(Simulate, JudgesScenarios) {
   }
 }
 
+TEST(Simulate, JudgesLongFramesAsShortOnes) {
+  const Case c{"", R"([{"ts": 1000, "action_type": 2, "duration": 1000}, {"ts": 2250}, {"ts": 2500}])",
+               R"([[1000, 0, 1], [1990, 0, 0], [2500, 0, 1]])"};
+  std::string scenario = ScenarioText(c);
+  const Json wanted = Json::Parse(SimulateScenario(scenario, false));
+  scenario.replace(scenario.find("16"), 2, "500");
+  const Json result = Json::Parse(SimulateScenario(scenario, false));
+  EXPECT_EQ(wanted["perfect"].Int(), 10);
+  for (const char* name : {"score", "perfect", "miss", "max_combo"}) EXPECT_EQ(result[name].Int(), wanted[name].Int());
+}
+
 TEST(Simulate, RefusesWhatIsNoScenario) {
   for (const char* scenario : {
            R"({"frame_ms": 16})",

@@ -9,6 +9,7 @@ namespace {
 constexpr int kSpawnsPerFrame = 4;
 constexpr double kTouchExpiry = 3000;
 constexpr double kRivalPatience = 300;
+constexpr double kLongestFrame = 2000;
 
 bool Refuses(KeyState current, KeyState next) {
   if (current == KeyState::TouchingLineHit && next == KeyState::TouchingValid) return true;
@@ -29,7 +30,23 @@ LanePlay::LanePlay(Timeline& timeline, Recorder& recorder, PlayView& view, float
   visible_.reserve(timeline.notes.size());
 }
 
+// A frame that took long is judged as short ones would be: a hold passes all its check points, and a missed note makes way
+// for the next. After a longer gap the player comes back from elsewhere.
+void LanePlay::CatchUp(double now) {
+  if (now - seen_ > kLongestFrame) return;
+  while (now - seen_ > kCheckWindow) {
+    See(seen_ + kCheckWindow);
+    Judge(seen_);
+  }
+}
+
 void LanePlay::Frame(double now) {
+  CatchUp(now);
+  See(now);
+}
+
+void LanePlay::See(double now) {
+  seen_ = now;
   Spawn(now);
   Recycle(now);
   for (Note* note : visible_) note->y = NoteY(note->ts, now, speed_);
@@ -131,6 +148,7 @@ void LanePlay::Miss(Note& note) {
 }
 
 void LanePlay::Lanes(const std::array<bool, kLaneCount>& down, double now) {
+  CatchUp(now);
   int presses = 0;
   for (int lane = 0; lane < kLaneCount; ++lane) {
     Touch& touch = touches_[lane];

@@ -60,6 +60,8 @@ class LanePlay {
     KeyState key = KeyState::New;
   };
 
+  void CatchUp(double now);
+  void See(double now);
   void Spawn(double now);
   void Show(Note&);
   void Recycle(double now);
@@ -83,6 +85,7 @@ class LanePlay {
   const Rival rival_;
   const double lead_time_;      // a note appears this long before its time
   const double recycle_delay_;  // and is hidden this long after its end
+  double seen_ = 0;             // the latest time that notes were moved to
   size_t next_note_ = 0, next_added_ = 0;
   std::vector<Note*> visible_;
   std::array<Touch, kLaneCount> touches_;
