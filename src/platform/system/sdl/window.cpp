@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <chrono>
 #include <stdexcept>
 #include <unordered_map>
 #include <utility>
@@ -11,6 +12,8 @@
 #include "platform/draw/painter.h"
 #include "platform/run/time.h"
 #include "platform/system/device.h"
+
+#include <SDL_syswm.h>  // last: X11 has macros for common words
 
 namespace platform {
 
@@ -82,6 +85,7 @@ struct Window::Inside {
   Painter painter;
   bool exposed = true;  // the window has lost its picture
   bool paused = false;
+  double late = 0;  // s: for how long the latest event of a key or the mouse lay there unread
   std::unordered_map<uint64_t, Copy> copies;
   std::vector<SDL_Vertex> vertices;
   std::vector<SDL_FingerID> touches;              // the index is the finger's number; 0: free
@@ -129,6 +133,7 @@ Window::Window(const std::string& title, Vec2 size) : inside_(std::make_unique<I
   SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "0");
   const auto fail = [] { throw std::runtime_error(std::string("No window can be opened: ") + SDL_GetError()); };
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) fail();
+  SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
   // Without a display the library would draw into memory, unseen, and the game would seem to hang.
   if (SDL_GetCurrentVideoDriver() == std::string_view("offscreen") && !SDL_getenv("SDL_VIDEODRIVER"))
     throw std::runtime_error("No window can be opened: there is no display. --headless runs without one");
@@ -172,6 +177,20 @@ Vec2 Window::Size() const {
 
 // --- events ---
 
+// The library stamps events when it reads them, and it reads none while a frame is made. X says when a key or the mouse
+// was touched, in ms of the machine's clock, unless the screen is that of another machine.
+static double LateBy(const SDL_SysWMmsg& message) {
+#ifdef SDL_VIDEO_DRIVER_X11
+  const XEvent& event = message.msg.x11.event;
+  if (message.subsystem != SDL_SYSWM_X11 || event.type < KeyPress || event.type > MotionNotify) return 0;
+  using namespace std::chrono;
+  const auto now = duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count();
+  const uint32_t late = uint32_t(now) - uint32_t(event.xkey.time);
+  if (late < 5000) return late / 1000.;
+#endif
+  return 0;
+}
+
 WindowEvents Window::Wait(double until) {
   WindowEvents events;
   SDL_Event event;
@@ -188,6 +207,7 @@ void Window::Inside::Read(const SDL_Event& event, WindowEvents& events) {
   using enum InputEvent::Kind;
   InputEvent input;
   input.time = MachineTime() - (SDL_GetTicks() - event.common.timestamp) / 1000.;
+  if (event.type >= SDL_KEYDOWN && event.type <= SDL_MOUSEWHEEL) input.time -= late;
   const auto add = [&](InputEvent::Kind kind, int finger, Vec2 point) {
     input.kind = kind;
     input.finger = finger;
@@ -195,6 +215,7 @@ void Window::Inside::Read(const SDL_Event& event, WindowEvents& events) {
     events.input.push_back(input);
   };
   switch (event.type) {
+    case SDL_SYSWMEVENT: late = LateBy(*event.syswm.msg); break;  // the events that it means come next
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
       if (event.button.button == SDL_BUTTON_LEFT)
