@@ -17,11 +17,8 @@ std::optional<GameDetailKeyType> LaneTouches::JudgeGameDetailKeyType(Vec2 point)
 }
 
 void LaneTouches::Created() {
-  FingerDown.Subscribe(this, [this](const Finger& finger) {
-    JudgeTouchInfos(finger.time, finger.id);  // a lane that was let go and pressed again within a frame is a new press
-    JudgeTouchInfos(finger.time);
-  });
-  FingerUp.Subscribe(this, [this](const Finger& finger) { JudgeTouchInfos(finger.time); });
+  FingerDown.Subscribe(this, [this](const Finger& finger) { JudgeTouchInfos(finger.time); });
+  FingerUp.Subscribe(this, [this](const Finger& finger) { JudgeTouchInfos(finger.time, finger.id); });
 }
 
 void LaneTouches::JudgeTouchInfos(double time, int but_finger) {

@@ -37,7 +37,7 @@ TEST(TouchedLanes, ReportAllLanesWheneverOneChanges) {
   } cases[] = {
       {"a border belongs to the left lane", {{Down, 1, {270, 50}}}, "1000 "},
       {"a finger may leave its lane", {{Move, 1, {270.5f, 50}}}, "0100 "},
-      {"lifted, it counts until the next frame", {{Up, 1, {270.5f, 50}}}, "0000 "},
+      {"until it is lifted", {{Up, 1, {270.5f, 50}}}, "0000 "},
       {"beyond the sides", {{Down, 1, {-5, 50}}, {Down, 2, {1085, 1900}}}, "1000 1001 "},
       {"below the screen", {{Move, 1, {20, -1}}, {Move, 2, {1000, 1921}}}, "0000 "},
       {"one that stands for two", {{Move, 1, {600, 50}}, {Move, 2, {700, 50}}}, "0010 "},
