@@ -57,6 +57,7 @@ Task<> BaseDialog::KeepOffQuickFingers() {
   const Object shield = Object::Make("shield", object);
   shield.Fill();
   shield.Add<ImagePart>()->color.a = 0;
+  co_await NextFrame();  // making a dialog can take longer than that, and nobody has seen it yet
   co_await UnscaledDelay(kQuick);
   shield.Destroy();
 }

@@ -67,15 +67,13 @@ Task<> ChoiceLevelCanvasDialog::Choose(StageModel version) {
   play(version.MetaModel.Sid);
 }
 
-// The sheet rises from the lower edge. The second tap of a quick finger must not choose a level on it.
+// The sheet rises from the lower edge.
 void ChoiceLevelCanvasDialog::Appear() {
   object.SetAlpha(0);
   FadeTo(object, 1, 0.2, Ease::OutCubic).Unscaled();
   const float place = sheet.Position().y;
   sheet.SetPosition({sheet.Position().x, place - 400});
-  sheet.SetTakesTouches(false);
   MoveYTo(sheet, place, 0.2, Ease::OutCubic).Unscaled();
-  Invoke("take touches", 0.4, [this] { sheet.SetTakesTouches(true); });
 }
 
 }  // namespace

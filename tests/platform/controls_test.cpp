@@ -75,10 +75,11 @@ object S fill
   above.SetActive(true);
   tap({540, 960});
   StepFrame(0.4);
+  tap({540, 960});  // came during that frame
+  StepFrame(0.016);
   tap({540, 960});
   tap({680, 960});
   tap({700, 960});
-  StepFrame(0.4);
   EXPECT_EQ(trace, "above below below above below below beside ");
 }
 

@@ -126,7 +126,8 @@ auto TouchOf(const Finger& finger) {
 }  // namespace
 
 bool IsSecondTap(Vec2 point) {
-  if (UnscaledRunningTime() - last_tap.time > kSecondTap) return false;
+  const double seen = UnscaledRunningTime() - UnscaledFrameTime();  // the picture for which it was meant
+  if (seen - last_tap.time > kSecondTap) return false;
   if ((point - last_tap.point).Length() > kSamePlace * CanvasFactor()) return false;
   for (const Vec2 place : {point, last_tap.point})  // while that is still there, a neighbour is meant
     for (Object at = Pick(place); at; at = at.Parent())
