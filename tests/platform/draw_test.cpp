@@ -36,6 +36,8 @@ TEST(Draw, TextsBreakWhereTheirScriptAllows) {
       {"no: 0123456789abcdef0123456789abcdef", 200, 5},  // torn, as it is no word
       {"完美的节奏完美的节奏", 205, 2},                  // five to a line
       {"完美的节奏、完美的节奏", 205, 3},                // a line never begins with a comma: four, five and the rest
+      {"一二ギルド三四五", 165, 3},                      // a word from abroad stays whole: two, four and the rest
+      {"一二三4个五六七", 165, 3},                       // and a number with what it counts
       {"가나다 라마바 사아자", 205, 3},                  // Korean has words
       {"<color=#FF0000>one <size=20>two</size></color>", 0, 1},
       {"a < b <color=> </none>", 0, 1},

@@ -232,12 +232,16 @@ bool KnowsNoSpaces(char32_t code) {  // Chinese and Japanese; Korean does
          code >= 0x20000;
 }
 
+// In these Japanese spells words from abroad, which stay whole.
+bool IsKatakana(char32_t code) { return code >= U'ァ' && code <= U'ー' && code != U'・'; }
+
 bool CanBreakBetween(char32_t a, char32_t b) {
   static constexpr std::u32string_view
       kNeverFirst = U"、。，．・：；？！）〕］｝〉》」』】ーぁぃぅぇぉっゃゅょァィゥェォッャュョ,.!?:;)]}%…",
       kNeverLast = U"（〔［｛〈《「『【([{";
   if (b == ' ') return false;
   if (a == ' ' || a == 0x200B) return true;
+  if ((IsKatakana(a) && IsKatakana(b)) || (a >= '0' && a <= '9')) return false;  // a number, and what it counts
   return (KnowsNoSpaces(a) || KnowsNoSpaces(b)) && a != 0xA0 && b != 0xA0 && kNeverFirst.find(b) == kNeverFirst.npos &&
          kNeverLast.find(a) == kNeverLast.npos;
 }
