@@ -19,12 +19,12 @@ struct Beaten {
 
 const PlayListener count([](const Request& request, const CountedPlay& play, Json& reply) {
   const auto* challenge = std::ranges::find(kChallenges, play.sid, SidOf);
-  if (challenge == std::end(kChallenges) || !play.won) return;
-  const Json& told = play.report["role_challenge"];
-  if (challenge->mode == RoleChallengeMode::Attack && told["rpg_mode"]["boss_hp"].Int() > 0) {
-    reply.Set("result", 0);  // he sang to the end, and the helmet is still shut
-    return;
-  }
+  if (challenge == std::end(kChallenges)) return;
+  const Json& left = play.report["role_challenge"]["rpg_mode"]["boss_hp"];
+  const bool attack = challenge->mode == RoleChallengeMode::Attack;  // only the helmet counts, not the song's end
+  const bool won = attack ? left.Int(1) <= 0 : play.won;
+  reply.Set("result", won ? 1 : 0);
+  if (!won) return;
   if (request.Mine<Beaten>().singers.emplace(challenge->rid, true).second)
     AddTo(reply, "rewards", Give(request, {PrizeFor(request, challenge->prize)}));
 });

@@ -74,7 +74,7 @@ std::vector<Song> ReadSongs() {
     Song song = *std::ranges::find(songs, challenge.song, &Song::id);
     song.id = std::string("challenge_") + challenge.rid;
     song.title = challenge.title;
-    song.versions = {song.versions[1]};
+    song.versions = {song.versions.front()};  // only a few notes may be missed
     song.versions[0].sid = SidOf(challenge);
     if (challenge.flag) song.marks = {challenge.flag};
     songs.push_back(std::move(song));
