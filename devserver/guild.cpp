@@ -127,6 +127,11 @@ Json Info(const Request& request, const std::string& id, const Guild& guild) {
                       {"eligibility", Rule(guild)}};
 }
 
+bool IsTaken(const Request& request, const std::string& name) {
+  return std::ranges::any_of(All(request), [&](const auto& entry) { return entry.second.name == name; });
+}
+Reply NameTaken() { return Refuse(50, "There is already a guild with this name."); }
+
 bool IsFull(const Guild& guild) { return guild.members.size() >= static_cast<size_t>(guild.At().members); }
 
 void Join(const Request& request, const std::string& id, const std::string& player) {
@@ -195,8 +200,7 @@ const Order create("/korvandel/guild/create", [](const Request& request) {
   const std::string name = request.body["name"].String();
   if (Home(request, Me(request))) return Refuse(6, "You are in a guild already.");
   if (FlawOf(name, kLongestName) != NameFlaw::None) return Refuse(50, "A guild needs a name of 2 to 10 letters.");
-  for (const auto& [id, guild] : All(request))
-    if (guild.name == name) return Refuse(50, "There is already a guild with this name.");
+  if (IsTaken(request, name)) return NameTaken();
   if (request.body["diamonds"] != Json(kPrice) || !Pay(request, PType::Diamond, kPrice)) return TooPoor();
   const std::string id = "guild" + std::to_string(++request.Common<Guilds>().founded);
   const Json& rule = request.body["eligibility"];
@@ -445,6 +449,7 @@ const Order profile("/korvandel/guild/profile", [](const Request& request) {
   const int price = edit == Name && text != guild->name ? kPrice : 0;  // he may ask again, as the reply was lost
   if (edit == Name && FlawOf(text, kLongestName) != NameFlaw::None)
     return Refuse(50, "A guild needs a name of 2 to 10 letters.");
+  if (price > 0 && IsTaken(request, text)) return NameTaken();
   if (!Pay(request, PType::Diamond, price)) return TooPoor();
   if (edit == Name) guild->name = text;
   if (edit == Words) guild->words = platform::CutToUtf16(text, kLongestWords);
