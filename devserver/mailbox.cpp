@@ -63,6 +63,7 @@ std::vector<std::string> Summed(const std::vector<std::string>& prizes) {
   for (const std::string& prize : prizes) {
     const size_t gap = prize.find(' ');
     if (IsNumber(prize)) sums[prize.substr(0, gap)] += std::stoi(prize.substr(gap + 1));
+    else if (std::ranges::count(things, prize) > 0) sums["diamond"] += kInstead;  // nobody owns it twice
     else things.push_back(prize);
   }
   std::ranges::stable_partition(things, [](const std::string& thing) { return thing.starts_with("role "); });

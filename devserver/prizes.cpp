@@ -11,8 +11,6 @@
 namespace game::devserver {
 namespace {
 
-constexpr int kInstead = 20;  // diamonds
-
 // What is drawn for it in assets/bundles/.
 struct Kind {
   const char *name, *folder;

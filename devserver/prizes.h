@@ -8,6 +8,7 @@
 
 namespace game::devserver {
 
+constexpr int kInstead = 20;                                          // diamonds, for a thing that can't be given
 RewardModel Prize(const Request& request, const std::string& words);  // some diamonds for a thing that isn't drawn yet
 // Diamonds, too, for what the player has, unless he has it from there.
 RewardModel PrizeFor(const Request& request, const std::string& words, bool received = false);
