@@ -51,8 +51,11 @@ Reply Join(const Request& request, const RoomKind& kind) {
   const auto room = request.Common<Rooms>().Find(code.String());
   if (!room || room->duel || &room->kind != &kind) return Refuse(6, "There is no such room.");
   if (room->playing) return Refuse(44, "They are playing.");
-  const Seat* own = room->Of(request.account);  // the reply was lost: he asks again
-  if (own && own->socket.expired()) return Ok(Welcome(request, *room, *own));
+  if (Seat* own = room->Of(request.account); own && own->socket.expired()) {  // the reply was lost, or his game ended
+    own->user = UserOf(request);
+    Enter(*own, room->battle);
+    return Ok(Welcome(request, *room, *own));
+  }
   const auto guest = [&] {
     return std::ranges::find_if(room->seats, [](const Seat& seat) { return seat.bot && !seat.host; });
   };
