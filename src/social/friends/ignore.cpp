@@ -1,7 +1,9 @@
 #include "social/friends/ignore.h"
 
+#include <ctime>
 #include <set>
 
+#include "foundation/app_state.h"
 #include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
 #include "foundation/singleton.h"
@@ -16,8 +18,14 @@ namespace {
 enum class IgnoreAction { ThisReply = 1, FifteenMinutes };
 
 struct Ignored : Singleton<Ignored> {
-  std::set<std::pair<IgnoreType, std::string>> players;
+  std::set<std::tuple<IgnoreType, std::string, int>> players;  // with the day
 };
+int Today() {  // of the year, where the player is
+  const std::time_t now = AppState::ServerTime() / 1000;
+  std::tm date{};
+  localtime_r(&now, &date);
+  return date.tm_yday;
+}
 
 struct Kind {
   IgnoreType what;
@@ -39,7 +47,7 @@ void Ignore(const Kind& kind, const PlayerInfoModel& who, IgnoreAction how) {
   if (id.empty()) return;
   const bool once = how == IgnoreAction::ThisReply;
   Tracker::Send(std::string("v2_home_") + kind.event, once ? "ignore" : "block_all");
-  if (once) Ignored::Instance().players.emplace(kind.what, id);
+  if (once) Ignored::Instance().players.emplace(kind.what, id, Today());
   const ReferType refer = kind.by_guild ? ReferType::Guild : ReferType::Friend;
   Home().Send(WSMessageType::PrivateMessageIgnore,
               Json::Object{{"target_id", id},
@@ -52,7 +60,7 @@ void Ignore(const Kind& kind, const PlayerInfoModel& who, IgnoreAction how) {
 }  // namespace
 
 bool IsIgnored(IgnoreType what, const std::string& player) {
-  return Ignored::Instance().players.contains({what, player});
+  return Ignored::Instance().players.contains({what, player, Today()});
 }
 
 Task<bool> AskToIgnore(PlayerInfoModel who, Annoyance annoyance) {
