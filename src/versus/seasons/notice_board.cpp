@@ -25,6 +25,8 @@ class SeasonDetailDialog : public BaseDialog {
   Text about = ui("about");
 };
 
+constexpr float kMostWords = 204;  // half a line shows that there are more below
+
 class NoticeBoard : public BaseDialog {
  public:
   void Fill(const VSSeasonModel& season) {
@@ -39,6 +41,10 @@ class NoticeBoard : public BaseDialog {
     if (guide && !guide->Pages.empty())
       if (const auto& art = guide->Pages.front().RemotePrefabOverride) picture->Load(art->Android, art->Name);
     ShowPrizes(season);
+    page.SetActive(messageLabel.Active());
+    LayOut(object);
+    messageLabel.SetWidth(page.Size().x);
+    page.SetHeight(std::min(messageLabel.part()->OwnSize().y, kMostWords));
   }
 
  private:
@@ -74,7 +80,7 @@ class NoticeBoard : public BaseDialog {
   NetPrefab* picture = Object(ui("picture")).Add<NetPrefab>();
   TimeLeft left = ui("left");
   Text rank = ui("rank");
-  Object prize = ui("prize"), name = ui("name");
+  Object page = ui("page"), prize = ui("prize"), name = ui("name");
   ItemSlot* slot = Open<ItemSlot>(prize);
   NameBox* framed = Open<NameBox>(name);
   Button introduce = ui("introduce"), more = ui("more");
@@ -84,8 +90,8 @@ NoticeBoard* OpenBoard(const VSSeasonModel& season) {
   auto* dialog = DialogManager::GetDialog<NoticeBoard>();
   for (const Button& button : {dialog->doneButton, dialog->closeButton})
     button.SetClick([dialog] { dialog->DismissWithOKSE(); });
-  dialog->Fill(season);
   dialog->ShowWithOKSE();
+  dialog->Fill(season);  // as wide as it is now
   return dialog;
 }
 
