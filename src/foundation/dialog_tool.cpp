@@ -130,6 +130,10 @@ SimpleAlertDialog* DialogTool::CreateAlertDialog(AlertOptions options) {
   return dialog;
 }
 
+void DialogTool::ShowRules(std::string rules) {
+  CreateAlertDialog({.title = I18N::Text("board_rules"), .message = std::move(rules)})->ShowWithOKSE();
+}
+
 Task<bool> DialogTool::Ask(AlertOptions question) {
   const auto agreed = std::make_shared<bool>(false);
   question.showCancel = true;

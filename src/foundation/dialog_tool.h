@@ -48,6 +48,7 @@ struct ErrorOptions {
 
 struct DialogTool {
   static SimpleAlertDialog* CreateAlertDialog(AlertOptions options);
+  static void ShowRules(std::string rules);      // how a mode or a board works
   static Task<bool> Ask(AlertOptions question);  // shows it; true when the player agreed, by its first button
   static ErrorDialog* CreateErrorDialog(const std::string& message, ErrorOptions options = {});
   static ErrorDialog* CreateErrorDialog(std::exception_ptr error, ErrorOptions options = {});

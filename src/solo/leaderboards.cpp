@@ -263,9 +263,7 @@ Task<> LeaderboardDialog::ShowRules() {
   const auto rules = co_await ExceptionHelper::ManualRetry([id = board_.id]() -> Task<Json> {
     return NetworkHelper::TrySimpleGetRequestAsync<Json>("/korvandel/leaderboard/rules", {{"id", id}});
   });
-  if (rules)
-    DialogTool::CreateAlertDialog({.title = I18N::Text("board_rules"), .message = (*rules)["content"].String()})
-        ->Show();
+  if (rules) DialogTool::ShowRules((*rules)["content"].String());
 }
 
 Task<> OpenLeaderboards() {

@@ -19,9 +19,7 @@ class TeamVSWaits : public View {
     room = &in;
     in.Players.Subscribe(this, [this](const auto&) { Refresh(); });
     about.OnClick([this] {
-      if (info)
-        DialogTool::CreateAlertDialog({.title = I18N::Text("board_rules"), .message = info->about_guild})
-            ->ShowWithOKSE();
+      if (info) DialogTool::ShowRules(info->about_guild);
     });
     prizes.SetTask([this] {
       Tracker::Send(std::string("v2_battle_mode_") + kPage, "click_reward_window");

@@ -39,7 +39,7 @@ class TeamVSPrepare : public View {
     quit.OnClick([] { Rooms::Instance().BackToTab(); });
     about.OnClick([] {
       Tracker::Send("v2_battle_mode_team_vs", "show_introduction");
-      DialogTool::CreateAlertDialog({.title = I18N::Text("board_rules"), .message = info.about})->ShowWithOKSE();
+      DialogTool::ShowRules(info.about);
     });
     prizes.SetTask(ShowPrizes);
     left.Until(info.entry.tasks_end, TextKey("team_vs_new_tasks_in"));

@@ -149,10 +149,7 @@ class TrialPrepareGod : public View {
   Task<> Start() override {
     SoundManager::Instance().PlayBGM();
     quit.OnClick([] { Rooms::Instance().BackToTab(); });
-    about.OnClick([this] {
-      DialogTool::CreateAlertDialog({.title = I18N::Text("board_rules"), .message = god.songs.Now->description})
-          ->ShowWithOKSE();
-    });
+    about.OnClick([this] { DialogTool::ShowRules(god.songs.Now->description); });
     tower->Fill = [this](TrialFloor& floor, size_t index) { Fill(floor, index); };
     god.songs.Refused.Subscribe(this, [] { Rooms::Instance().BackToTab(); });
     god.songs.Now.Subscribe(this, [this](const GodSongs& now) { Show(now); });

@@ -73,9 +73,7 @@ class WorldBossBoardsDialog : public BaseDialog {
       Dismiss();
       Guild::Instance().Show();
     });
-    rules.OnClick([this] {
-      DialogTool::CreateAlertDialog({.title = I18N::Text("board_rules"), .message = board.about})->Show();
-    });
+    rules.OnClick([this] { DialogTool::ShowRules(board.about); });
     leaders.SetSource({[this] { return static_cast<int>(board.leaders.size()); }, [](int) { return kLeaderRowHeight; },
                        [this](int row) { return Fill(row); }});
   }

@@ -30,9 +30,7 @@ class WorldBossWaits : public View {
   void Created() override {
     about.OnClick([this] {
       Track("click_introduction");
-      DialogTool::CreateAlertDialog(
-          {.title = I18N::Text("board_rules"), .message = of_guild ? period.about_guild : period.about})
-          ->ShowWithOKSE();
+      DialogTool::ShowRules(of_guild ? period.about_guild : period.about);
     });
     boards.OnClick([this] {
       Track("click_leaderboard");
