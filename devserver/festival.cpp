@@ -90,7 +90,7 @@ Json Tasks(const Request& request) {
   BattleActivePointTaskModel all;
   if (request.Query("type") == "2") {
     all.SignInTaskModels = std::make_shared<BattleActivePointTaskModel::SingleTaskModel>();
-    all.SignInTaskModels->Expiration = End(request);
+    all.SignInTaskModels->Expiration = SpanOf(request).end;
     for (const TaskModel& day : SignIn(request)) all.SignInTaskModels->TaskModels.push_back({day});
   } else {
     all.DailyTaskModels = Describe(request, Today(request), kDaily, SpanOf(request).end);

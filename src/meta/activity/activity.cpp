@@ -95,8 +95,6 @@ Task<> Activity::Fetch(Part part) {
     case TaskPart:
       Tasks = co_await Ask<Tasked>(kTasks, query);
       ShowDot("/tasks", Tasks.CheckAnyTaskCompleteButNotReceived());
-      renews_.Cancel();
-      renews_ = RenewTasks();
       break;
     case SignInPart:
       SignIn = (co_await Ask<Tasked>(kTasks, query)).SignInTaskModels;
@@ -112,6 +110,10 @@ Task<> Activity::Fetch(Part part) {
       Keep(Stall, kind);
       break;
   }
+  if (part == TaskPart || part == SignInPart) {
+    renews_.Cancel();
+    renews_ = RenewTasks();
+  }
   Changed();
 }
 
@@ -125,11 +127,12 @@ Task<> Activity::Refresh(Part part) {
 
 Task<> Activity::RenewTasks() {
   int64_t end = INT64_MAX;
-  for (const auto& period : {Tasks.DailyTaskModels, Tasks.WeeklyTaskModels})
+  for (const auto& period : {Tasks.DailyTaskModels, Tasks.WeeklyTaskModels, SignIn})
     if (period && period->Expiration > AppState::ServerTime()) end = std::min(end, period->Expiration);
   if (end == INT64_MAX) co_return;
   co_await Until([end] { return AppState::ServerTime() > end + TimeLeft::kClockError && AtATab(); });
   Refresh(TaskPart);
+  if (SignIn) Refresh(SignInPart);
 }
 
 // --- orders ---

@@ -61,7 +61,7 @@ class Activity : public Owner, public PoolSource {
   enum class Asked { Task = 1, Pool, Goods };
   Task<std::optional<Receipt>> Post(Asked what, std::string id, int cost);
   Task<> Refresh(Part part);
-  Task<> RenewTasks();  // when the first of them are over
+  Task<> RenewTasks();  // and the days, when the first of them are over
   void Read();
   void ShowDot(const char* name, bool shines) const;
   void ShowWheelDot() const;

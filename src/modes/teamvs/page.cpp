@@ -42,7 +42,7 @@ class TeamVSPrepare : public View {
       DialogTool::ShowRules(info.about);
     });
     prizes.SetTask(ShowPrizes);
-    left.Until(info.entry.tasks_end, TextKey("team_vs_new_tasks_in"));
+    left.Until(info.entry.tasks_end, TextKey("team_vs_new_tasks_in"), "", [this] { renewed_ = Renew(); });
     for (const auto& [button, faction, label] : {std::tuple(forFirst, 0, "side_1"), std::tuple(forSecond, 1, "side_2"),
                                                  std::tuple(forAny, kAnySide, "random")}) {
       button.SetCaption(SideText(&TeamVSTermModel::FightFor, faction));
@@ -70,6 +70,13 @@ class TeamVSPrepare : public View {
                              .begins = begins});
   }
 
+  static Task<> Renew() {
+    const auto next = co_await TeamVSInfo::FetchNext();
+    if (!next) co_return;
+    info = *next;
+    GoThroughIris("TeamVSPrepare", true);
+  }
+
   // Once a day.
   static Task<> WarnOfScares() {
     int64_t& warned = HintTagHelper::CurrentModel.warnedOfScares;
@@ -90,7 +97,7 @@ class TeamVSPrepare : public View {
   Button quit = ui("quit"), about = ui("about"), prizes = ui("prizes");
   RelicButton* relics = Open<RelicButton>(forAny.Parent());
   TimeLeft left = ui("left");
-  Task<> painted_;
+  Task<> painted_, renewed_;
 };
 const SceneType<TeamVSPrepare> kPage;
 

@@ -28,7 +28,7 @@ Task<Rewards> Claim(std::string tid) {
 class TeamVSPrizesDialog : public BaseDialog {
  public:
   void Fill(const TeamVSInfo& info) {
-    left.Until(info.entry.tasks_end, TextKey("team_vs_new_tasks_in"));
+    left.Until(info.entry.tasks_end, TextKey("team_vs_new_tasks_in"), "", [this] { renewed_ = Renew(); });
     for (const int side : {0, 1}) {
       names[side] = SideName(side);
       names[side].SetColor(SideColor(side));
@@ -38,11 +38,14 @@ class TeamVSPrizesDialog : public BaseDialog {
 
  private:
   Task<> Run(TeamVSInfo info) { co_await RunPrizes(std::move(info), bars); }  // ends with the dialog
+  Task<> Renew() {
+    if (const auto next = co_await TeamVSInfo::FetchNext()) Fill(*next);
+  }
   Text names[2] = {ui("first"), ui("second")};
   MilestoneBar* Bar(const char* name) { return Open<MilestoneBar>(ui(name)); }
   const TeamBars bars{{{Bar("firstSeason"), Bar("secondSeason")}, {Bar("firstWeek"), Bar("secondWeek")}}};
   TimeLeft left = ui("left");
-  Task<> run_;
+  Task<> run_, renewed_;
 };
 
 }  // namespace
@@ -81,6 +84,15 @@ Task<std::optional<TeamVSInfo>> TeamVSInfo::Fetch() {
   if (info && info->standing.IsObject())
     Seasons::Change([&](VSSeasonModel& season) { season.Told.Set("world_faction_rank", info->standing); });
   co_return info;
+}
+
+// It may belong to another season, which has other sides.
+Task<std::optional<TeamVSInfo>> TeamVSInfo::FetchNext() {
+  co_await Delay(TimeLeft::kClockError);
+  try {
+    co_await Seasons::Fetch();
+  } catch (const std::exception&) {}
+  co_return co_await Fetch();
 }
 
 // How far the player saw this bar go.

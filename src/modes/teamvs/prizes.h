@@ -13,9 +13,10 @@ struct TeamVSInfo {  // GET /korvandel/battle/teamvs/info
   platform::Json standing;  // of the season's sides
   void Json(platform::JsonFields& f);
 
-  bool Waits() const;                                // something can be taken
-  std::optional<TaskModel> Nearest(int side) const;  // the prize that is closest; none: all are won
-  static Task<std::optional<TeamVSInfo>> Fetch();    // none: it failed, and the player knows
+  bool Waits() const;                                  // something can be taken
+  std::optional<TaskModel> Nearest(int side) const;    // the prize that is closest; none: all are won
+  static Task<std::optional<TeamVSInfo>> Fetch();      // none: it failed, and the player knows
+  static Task<std::optional<TeamVSInfo>> FetchNext();  // when a week has ended
 };
 
 // The bars of a screen. Those of the season come first, then those of the week.

@@ -90,19 +90,32 @@ Task<Rewards> Claim(std::string tid) {
   co_return got ? got->rewards : Rewards();
 }
 
+Task<std::optional<GodTasks>> FetchTasks() {
+  co_return ExceptionHelper::NullIfFail(co_await ExceptionHelper::ManualRetryWithServerExceptionHandling([] {
+    return ExceptionHelper::FilterHTTPServerException(
+        NetworkHelper::SimpleGetRequestAsync<GodTasks>(kTasks, InSeason()));
+  }));
+}
+
 class GodTasksDialog : public BaseDialog {
  public:
   void Fill(const GodTasks& tasks) {
     season->object.SetActive(!tasks.season.empty());
     week->object.SetActive(!tasks.round.empty());
-    left.Until(tasks.round_end, TextKey("vs_season_in"));
+    left.Until(tasks.round_end, TextKey("vs_season_in"), "", [this] { renewed_ = Renew(); });
     SetMessage(tasks.description);
-    doneButton.SetClick([this] { DismissWithOKSE(); });
     run_ = Run(tasks);
-    OnDismissAction([] { ShowDot(); });
   }
 
  private:
+  void Created() override {
+    doneButton.SetClick([this] { DismissWithOKSE(); });
+    OnDismissAction([] { ShowDot(); });
+  }
+  Task<> Renew() {  // the next week has begun
+    co_await Delay(TimeLeft::kClockError);
+    if (const auto tasks = co_await FetchTasks()) Fill(*tasks);
+  }
   Task<> Run(GodTasks tasks) {
     HintTagModel& seen = HintTagHelper::CurrentModel;
     const int id = AppState::SeasonID();
@@ -115,14 +128,11 @@ class GodTasksDialog : public BaseDialog {
   }
   MilestoneBar *season = Open<MilestoneBar>(ui("season")), *week = Open<MilestoneBar>(ui("week"));
   TimeLeft left = ui("left");
-  Task<> run_;
+  Task<> run_, renewed_;
 };
 
 Task<> ShowTasks() {
-  const auto tasks = ExceptionHelper::NullIfFail(co_await ExceptionHelper::ManualRetryWithServerExceptionHandling([] {
-    return ExceptionHelper::FilterHTTPServerException(
-        NetworkHelper::SimpleGetRequestAsync<GodTasks>(kTasks, InSeason()));
-  }));
+  const auto tasks = co_await FetchTasks();
   if (!tasks) co_return;
   auto* dialog = DialogManager::GetDialog<GodTasksDialog>();
   dialog->Fill(*tasks);
