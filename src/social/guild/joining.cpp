@@ -50,6 +50,9 @@ class GuildSearchDialog : public BaseDialog {
     refreshButton.SetTask([this] { return Recommend(); });
     mine.SetActive(Guild::HasRules());
     mine.OnChange([this](bool) { Refresh(); });
+    AppState::Guild.Subscribe(this, [this](const auto& mine) {
+      if (mine && asked_.contains(mine->GuildID)) NewsOfEntry(mine->GuildName)->Show();
+    });
     EndWithDuty(this);
     nobody.SetActive(false);  // before they have come
     Recommend();
@@ -96,8 +99,10 @@ class GuildSearchDialog : public BaseDialog {
   }
   Task<> Apply(Candidate guild, bool free) {
     TrackGuild(kScreen, free ? "click_join" : "click_apply");
+    asked_.insert(guild.info.id);
     if (!co_await Guild::Instance().Do("apply", Json::Object{{"guild_id", guild.info.id}})) co_return;
     if (free) {
+      asked_.clear();  // it shows that itself
       Guild::Instance().Join(GuildPlayerIntroModel{guild.info.id, guild.info.name, GuildDuty::None});
       DialogManager::DismissAllDialog();  // the guild opens below them
       co_return ShowGuildHome();
@@ -114,7 +119,7 @@ class GuildSearchDialog : public BaseDialog {
   List list = ui("list");
   Object nobody = ui("nobody");
   std::vector<Candidate> recommended_, found_, shown_;
-  std::set<std::string> applied_;  // since it was opened
+  std::set<std::string> asked_, applied_;  // since it was opened; whose reply has come
 };
 
 }  // namespace

@@ -278,18 +278,19 @@ class GuildMessages : public Singleton<GuildMessages> {
     });
     Home().On<Json>(WSMessageType::GuildApplyApprovedNotification, this, [](const Json& told) {
       Guild::Instance().Load();  // he may be singing
-      const std::string named = NameAsWritten(told.Path("player.guild.guild_name").String());
-      const std::string name = named.empty() ? I18N::Text("guild_yours") : named;
-      if (!AtATab() || !MayInterrupt()) return;
-      DialogTool::CreateAlertDialog(
-          {.message = I18N::TextWithArgs("vs_clan_message_apply_approved", {name}), .doneAction = Enter})
-          ->ShowWithOKSE();
+      if (AtATab() && MayInterrupt()) NewsOfEntry(told.Path("player.guild.guild_name").String())->ShowWithOKSE();
     });
   }
 };
 const BeginsWithPlayer<GuildMessages> kListen;
 
 }  // namespace
+
+BaseDialog* NewsOfEntry(std::string guild) {
+  const std::string named = NameAsWritten(guild), name = named.empty() ? I18N::Text("guild_yours") : named;
+  return DialogTool::CreateAlertDialog(
+      {.message = I18N::TextWithArgs("vs_clan_message_apply_approved", {name}), .doneAction = Enter});
+}
 
 void ShowGuildApplicants() { DialogManager::GetDialog<GuildApplicantsDialog>()->ShowWithOKSE(); }
 void ShowGuildInvitations() { DialogManager::GetDialog<GuildInvitationsDialog>()->ShowWithOKSE(); }
