@@ -82,7 +82,7 @@ TEST(LocalAdventure, LeadsThroughItsChaptersToTheirPrizes) {
     client.Report(lost);
     EXPECT_EQ(place()["section_id"], Json(section)) << "after a lost song";
     const Json reply = Json::Parse(client.Report(report).body)["data"];
-    EXPECT_EQ(reply["rewards"].Items().size(), section == 5 ? 1u : 0u);
+    EXPECT_EQ(reply["rewards"].Items().size(), section == 5 ? 2u : 0u);
   }
   EXPECT_EQ(place(), Json(Json::Object{{"chapter_id", 2}, {"section_id", 1}}));
 }
