@@ -34,7 +34,7 @@ namespace game {
 namespace {
 
 constexpr ConfigKey<int> kSearchLimit{"vs_match_duration", 60}, kGodLimit{"vs_god_slaying_duration", 120};  // s
-constexpr double kEnterLimit = 20'000, kComplaintLimit = 1000;                                              // ms
+constexpr double kEnterLimit = 20'000, kTellsAgain = 1000, kComplaintLimit = 1000;                          // ms
 
 GodWish wish;  // of the latest search
 
@@ -157,6 +157,19 @@ Task<> LoadLive(Ref<Room> room, Object more) {
   room->Place = GameLocation::PlayRoom;
 }
 
+// Until an answer has come: whoever has entered a match and gives it up has lost it.
+Task<> TellThatHeEnters() {
+  for (bool heard = false; !heard;) {
+    try {
+      co_await LastMatch::Tell(LastMatch::Action::Enter);
+      heard = true;
+    } catch (const HttpError& failed) {
+      if (failed.result.error == HttpResult::Error::Protocol) throw;
+    }
+    if (!heard) co_await Delay(kTellsAgain);
+  }
+}
+
 void Track(const char* label) { Tracker::Send("battle_mode_matching_page", label); }
 
 // --- the scene ---
@@ -207,7 +220,7 @@ class VersusLoading : public View {
     try {
       co_await Within(1000 * (wish.slays_god ? kGodLimit() : kSearchLimit()), Find());
       cancel.SetActive(false);
-      co_await Within(kEnterLimit, LastMatch::Tell(LastMatch::Action::Enter));
+      co_await Within(kEnterLimit, TellThatHeEnters());
       if (LastMatch::Type == LastMatch::Recorded) LastMatch::Enter();
       step = Stage::Found;
       co_await reel->StopAt(TeamOf(match->fighters[match->shown].card.User.value_or(UserModel())).front().Icon);
