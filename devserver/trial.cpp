@@ -12,6 +12,7 @@
 #include "devserver/control.h"
 #include "devserver/friends.h"
 #include "devserver/gamepads.h"
+#include "devserver/once.h"
 #include "devserver/people.h"
 #include "devserver/performance.h"
 #include "devserver/periods.h"
@@ -301,7 +302,7 @@ const Route comments("GET", "/korvandel/battle/trial/comment", [](const Request&
                          {"emoticons", page},
                          {"has_reached_end", end <= kPage}});
 });
-const Route comment("POST", "/korvandel/battle/trial/comment", [](const Request& request) {
+const Order comment("/korvandel/battle/trial/comment", [](const Request& request) {
   const std::string level = request.body["level_id"].String(), eid = request.body["eid"].String();
   const int64_t vote = request.body["vote_type"].Int();
   if (vote == 1 || vote == 2) request.Common<Trials>().votes[level][PlayerId(request.account)] = static_cast<int>(vote);
