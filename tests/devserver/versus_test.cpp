@@ -246,9 +246,12 @@ TEST(LocalSeason, GivesAwayTheLastOfItsSingers) {
   const auto own = [&](const char* role) {
     server.Do([&] { server.Account("a").Of<Belongings>().since[std::string("role/") + role] = 0; });
   };
-  own("stilt_walker"), own("snail_porter");
+  own("snail_porter"), own("sunday_hedge");
   EXPECT_EQ(unlock(), 0u) << "two are missing";
-  own("sunday_hedge");
+  own("deep_diver");
+  EXPECT_EQ(unlock(), 0u) << "the last one joins who climbs";
+  own("stilt_walker");
+  server.Do([&] { server.Account("a").Of<Belongings>().since.erase("role/deep_diver"); });
   EXPECT_EQ(unlock(), 1u);
   EXPECT_EQ(unlock(), 0u);
 }
