@@ -25,7 +25,7 @@ constexpr Member Climb(const char* rid) {
   return {rid, "Climb to Platinum", "local://battle?open_dialog=vs_rank_reward", true};
 }
 constexpr Member Sing(const char* rid) { return {rid, "Sing different songs", "local://main"}; }
-constexpr Member kPorter{"snail_porter", "Win the third board",
+constexpr Member kPorter{"snail_porter", "Win on the third board",
                          "local://battle?open_dialog=roulette&dialog_index=board3"},
     kHedge{"sunday_hedge", "Draw New Voices", "local://shop?id=new_voices"};
 constexpr Member kCollections[][4] = {{Climb("stilt_walker"), kPorter, kHedge, Sing("deep_diver")},
