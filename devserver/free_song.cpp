@@ -25,33 +25,32 @@ Today& TodayOf(const Request& request) { return request.Mine<Days>().Of(SpanOf(r
 const PlayListener count([](const Request& request, const CountedPlay&, Json&) { ++TodayOf(request).plays; });
 
 const Route free("GET", "/korvandel/stage/free", [](const Request& request) {
-  if (Songs().empty()) return Refuse(6, "There is no song today.");
-  return Ok(platform::WriteJson(FreeSong(request)));
+  const FreePlayModel song = FreeSong(request);
+  return song.MetaModel.Sid.empty() ? Refuse(6, "There is no song today.") : Ok(platform::WriteJson(song));
 });
 
-// Of those that are closed to him, as long as there are any.
-const Song& SongOfToday(const Request& request) {
+// Of those that are closed to him; null once none is.
+const Song* SongOfToday(const Request& request) {
   std::string& today = TodayOf(request).song;
   const auto chosen = std::ranges::find(Songs(), today, &Song::id);
-  if (chosen != Songs().end()) return *chosen;
-  std::vector<const Song*> closed, all;
-  for (const Song& song : Songs()) {
-    all.push_back(&song);
+  if (chosen != Songs().end()) return &*chosen;
+  std::vector<const Song*> closed;
+  for (const Song& song : Songs())
     if (!IsOpen(request, song)) closed.push_back(&song);
-  }
-  const auto& offers = closed.empty() ? all : closed;
-  const Song& song = *offers[static_cast<size_t>(SpanOf(request).number) % offers.size()];
-  today = song.id;
+  if (closed.empty()) return nullptr;
+  const Song* song = closed[static_cast<size_t>(SpanOf(request).number) % closed.size()];
+  today = song->id;
   return song;
 }
 
 }  // namespace
 
 FreePlayModel FreeSong(const Request& request) {
-  const Song& song = SongOfToday(request);
-  const Today& today = TodayOf(request);
   FreePlayModel offer;
-  static_cast<StageModel&>(offer) = GroupOf(request, song);
+  const Song* song = SongOfToday(request);
+  if (!song) return offer;
+  const Today& today = TodayOf(request);
+  static_cast<StageModel&>(offer) = GroupOf(request, *song);
   offer.Restriction = RestrictionModel{.UnlockType = RestrictionModel::DailyFree, .UnlockStatus = today.taken};
   offer.expiration = SpanOf(request).end;
   if (request.Query("free_song_policy") == "1") {  // the player earns the song by playing

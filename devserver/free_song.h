@@ -5,7 +5,7 @@
 
 namespace game::devserver {
 
-FreePlayModel FreeSong(const Request& request);  // the one song of today, free for each player once
+FreePlayModel FreeSong(const Request& request);  // the one song of today, free for each player once; empty: he has all
 
 bool TakeFreeSong(const Request& request, const struct Song& song);  // false when it is not free today
 

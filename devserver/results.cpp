@@ -32,8 +32,7 @@ const Route report("POST", "/korvandel/result/report", [](const Request& request
                                .won = body["blood"].Int() > 0 && progress >= 100,
                                .full_combo = body["has_full_combo"].Bool(),
                                .report = body});
-  if (!Songs().empty()) reply.Set("free", platform::WriteJson(FreeSong(request)));
-  return Ok(reply);
+  return Ok(reply.Set("free", platform::WriteJson(FreeSong(request))));
 });
 
 const PlayListener diamonds([](const Request& request, const CountedPlay& play, Json& reply) {
