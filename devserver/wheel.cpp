@@ -12,41 +12,55 @@
 namespace game::devserver {
 namespace {
 
-const std::vector<Board> kBoards = {
-    {"board1",
-     "The Quay",
-     {"decor paper_gull", "diamond 10", "emoticon wait", "diamond 15", "shield 1", "diamond 10", "box wave",
-      "diamond 20", "booster 1", "diamond 15"}},
-    {"board2",
-     "The Market",
-     {"decor soup_pot", "diamond 15", "emoticon hurry", "ticket 1", "diamond 20", "shield 1", "effect gull_post",
-      "diamond 20", "booster 1", "diamond 25"}},
-    {"board3",
-     "The Last Lamp",
-     {"role snail_porter", "diamond 20", "emoticon again", "ticket 1", "diamond 30", "shield 2", "decor small_lull",
-      "diamond 30", "ticket 2", "diamond 40"}},
-};
-
 const std::vector<Goods> kGoods = {{"diamonds", "diamond 20", 40, 20},
                                    {"ticket", "ticket 1", 100, 5},
                                    {"shield", "shield 1", 80, 5},
                                    {"booster", "booster 1", 60, 5}};
+
+PrizeStall Stall(std::vector<Board> boards) {
+  return {std::move(boards), kGoods, PType::SeasonActivePoint, kDrawPrice,
+          LotteryModelV2::LotteryType::SeasonLuckyLottery};
+}
+// By season. Who won all in the last one finds something new.
+const PrizeStall kStalls[] = {
+    Stall({{"board1",
+            "The Quay",
+            {"decor paper_gull", "diamond 10", "emoticon wait", "diamond 15", "shield 1", "diamond 10", "box wave",
+             "diamond 20", "booster 1", "diamond 15"}},
+           {"board2",
+            "The Market",
+            {"decor soup_pot", "diamond 15", "emoticon hurry", "ticket 1", "diamond 20", "shield 1", "effect gull_post",
+             "diamond 20", "booster 1", "diamond 25"}},
+           {"board3",
+            "The Last Lamp",
+            {"role snail_porter", "diamond 20", "emoticon again", "ticket 1", "diamond 30", "shield 2",
+             "decor rain_for_one", "diamond 30", "ticket 2", "diamond 40"}}}),
+    Stall({{"board1",
+            "The Quay",
+            {"decor tin_walker", "diamond 10", "emoticon thanks", "diamond 15", "shield 1", "diamond 10",
+             "box piano_keys", "diamond 20", "booster 1", "diamond 15"}},
+           {"board2",
+            "The Market",
+            {"decor street_organ", "diamond 15", "emoticon laughing", "ticket 1", "diamond 20", "shield 1",
+             "effect lights_on", "diamond 20", "booster 1", "diamond 25"}},
+           {"board3",
+            "The Last Lamp",
+            {"role snail_porter", "diamond 20", "emoticon thinking", "ticket 1", "diamond 30", "shield 2",
+             "decor tiny_crowd", "diamond 30", "ticket 2", "diamond 40"}}})};
+const PrizeStall& StallOf(const Request& request) { return OfSeason(kStalls, SeasonOf(request).number); }
 
 struct Wheels : Periods<Wheel> {
   static constexpr const char* kKept = "wheel";
 };
 Wheel& WheelOf(const Request& request) { return request.Mine<Wheels>().Of(SeasonOf(request).number); }
 
-const PrizeStall kSeason{kBoards, kGoods, PType::SeasonActivePoint, kDrawPrice,
-                         LotteryModelV2::LotteryType::SeasonLuckyLottery};
-
 std::string PidOf(size_t place) { return "prize" + std::to_string(place + 1); }
 
 const Route rewards("GET", "/korvandel/battle/activity/rewards", [](const Request& request) {
   if (const Activity* other = Activity::Find(request.Query("activity_id"))) return Ok(other->rewards(request));
-  return Ok(
-      platform::WriteJson(BattleActiveRewardsModel{DescribeBoards(request, kSeason, WheelOf(request)),
-                                                   DescribeGoods(request, kSeason, WheelOf(request)), std::nullopt}));
+  return Ok(platform::WriteJson(BattleActiveRewardsModel{DescribeBoards(request, StallOf(request), WheelOf(request)),
+                                                         DescribeGoods(request, StallOf(request), WheelOf(request)),
+                                                         std::nullopt}));
 });
 
 }  // namespace
@@ -120,8 +134,8 @@ std::optional<Trade> BuyGoods(const Request& request, const PrizeStall& stall, W
 
 std::optional<Trade> TradeAtWheel(const Request& request, ClaimKind kind, const std::string& id) {
   Wheel& mine = WheelOf(request);
-  if (kind == ClaimKind::Draw) return DrawBoard(request, kSeason, mine, id);
-  return kind == ClaimKind::Goods ? BuyGoods(request, kSeason, mine, id) : std::nullopt;
+  if (kind == ClaimKind::Draw) return DrawBoard(request, StallOf(request), mine, id);
+  return kind == ClaimKind::Goods ? BuyGoods(request, StallOf(request), mine, id) : std::nullopt;
 }
 
 }  // namespace game::devserver
