@@ -116,7 +116,12 @@ class FactionDialog : public BaseDialog {
     };
     mineLeft = points(kLeft);
     mineRight = points(kRight);
-    left.Until(standing->next, TextKey("faction_next"));
+    left.Until(standing->next, TextKey("faction_next"), "", [this] { renewed_ = Renew(); });
+  }
+
+  static Task<> Renew() {
+    co_await Delay(TimeLeft::kClockError);
+    co_await Seasons::Fetch();
   }
 
   bool evaluated = false;
@@ -124,6 +129,7 @@ class FactionDialog : public BaseDialog {
   Object banner = ui("banner");
   Text mine = ui("mine"), mineLeft = ui("mineLeft"), mineRight = ui("mineRight");
   TimeLeft left = ui("left");
+  Task<> renewed_;
 };
 
 Task<> ShowFactions(bool evaluated) {
