@@ -9,6 +9,7 @@
 #include "foundation/toast.h"
 #include "models/season.h"
 #include "net/app_config_manager.h"
+#include "net/exception_helper.h"
 #include "online/room.h"
 #include "platform/tree/tween.h"
 #include "roles/own_roles_manager.h"
@@ -178,16 +179,12 @@ class RoomDecorDialog : public BaseDialog {
     std::vector<DecorModel> decors;
     for (const auto& [depth, one] : chosen)
       if (one.Did != OwnRolesManager::NO_ORNAMENTS) decors.push_back(one);
-    bool saved = false;
-    try {
-      const Scope mask = Prompt::LoadingMask();
-      co_await DecorManager::PostRoomConfigAsync(room->id, decors);
-      saved = true;
-    } catch (const std::exception&) {}
-    if (saved) used = chosen;
-    ToastManager::Show(I18N::Text(saved ? "save_success" : "save_fail"));
+    const bool saved = co_await ExceptionHelper::ManualRetryWithServerExceptionHandling(
+        [id = room->id, decors] { return DecorManager::PostRoomConfigAsync(id, decors); });
+    used = saved ? chosen : Choice(FromJson<std::vector<DecorModel>>(DecorsOf(*room)));  // a reply may only be lost
+    if (!Changed()) ToastManager::Show(I18N::Text("save_success"));
     Open(open);
-    co_return saved;
+    co_return !Changed();
   }
 
   void Close() {
