@@ -3,6 +3,7 @@
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
 #include "foundation/toast.h"
+#include "net/exception_helper.h"
 #include "net/network_helper.h"
 #include "shell/scene_helper.h"
 #include "songs/songs_manager.h"
@@ -16,19 +17,16 @@ namespace {
 Task<bool> Ask(SongsManager&, std::string path, std::string name, std::string id, std::function<void()> mark,
                std::string reason = "ad") {
   const Scope mask = Prompt::LoadingMask();  // the song begins as soon as it is open
+  const Json body = Json::Object{{"reason", reason}, {name, id}};
+  const auto reply = co_await ExceptionHelper::ManualRetry(  // else he would have to watch another advertisement
+      [=] { return NetworkHelper::SimplePostRequestAsync<StageUnlockRespModel>(path, {}, body); }, {});
+  if (!reply) co_return false;
   bool opened = false;
-  std::string why = I18N::Text("loading_fail_retry_later");
-  try {
-    const Json body = Json::Object{{"reason", reason}, {name, id}};
-    const auto reply = co_await NetworkHelper::SimplePostRequestAsync<StageUnlockRespModel>(path, {}, body);
-    if (reply.Status == 1 && reply.Data && reply.Data->UnlockStatus)
-      opened = !id.empty() && id == (name == "sid" ? reply.Data->Sid : reply.Data->StoryID);
-    if (reply.ErrorCode && !reply.ErrorMsg.empty()) why = reply.ErrorMsg;
-  } catch (const std::exception&) {
-    ReportError(std::current_exception());
-  }
+  if (reply->Status == 1 && reply->Data && reply->Data->UnlockStatus)
+    opened = !id.empty() && id == (name == "sid" ? reply->Data->Sid : reply->Data->StoryID);
+  const bool told = reply->ErrorCode && !reply->ErrorMsg.empty();
   if (opened) mark();
-  else ToastManager::Show(why);
+  else ToastManager::Show(told ? reply->ErrorMsg : I18N::Text("loading_fail_retry_later"));
   co_return opened;
 }
 
