@@ -3,8 +3,8 @@
 #include "foundation/dialog.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
-#include "foundation/scopes.h"
 #include "foundation/toast.h"
+#include "net/exception_helper.h"
 #include "platform/ui/list.h"
 #include "shell/settings/settings.h"
 #include "shell/user_name_manager.h"
@@ -18,14 +18,10 @@ namespace {
 std::string Worn() { return UserNameManager::Instance().userBoxModel->value_or(UserNameManager::DEFAULT_BOX).boxId; }
 
 Task<> Wear(BoxModel box) {
-  const Scope mask = LoadingDialogDisplayScope();
-  auto result = UpdateProfileResult::Exception;
-  try {
-    result = co_await UserProfileManager::Instance().UpdateNameBoxAsync(box);
-  } catch (const std::exception&) {
-    ReportError(std::current_exception());
-  }
-  if (result != UpdateProfileResult::Success) co_return Prompt::Alert(I18N::Text(TextOf(result)));
+  const auto result = co_await ExceptionHelper::ManualRetryWithServerExceptionHandling(
+      [=] { return UserProfileManager::Instance().UpdateNameBoxAsync(box); });
+  if (!result) co_return;
+  if (*result != UpdateProfileResult::Success) co_return Prompt::Alert(I18N::Text(TextOf(*result)));
   Tracker::Send("v2_character_name_board", "change_success");
   UserNameManager::Instance().userBoxModel = box;
   ToastManager::Show(I18N::Text("namebox_changed"));
