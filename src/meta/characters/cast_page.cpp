@@ -28,7 +28,10 @@ AniTypes TypeAt(int place) { return kPlaces[size_t(place)].type; }
 
 std::vector<OwnRole> Candidates(int place) { return OwnRolesManager::Instance().GetAniListByType(TypeAt(place)); }
 std::string Chosen(int place) { return OwnRolesManager::Instance().Selected(TypeAt(place))->Role.Rid; }
-Task<> Choose(int place, OwnRole role) { return OwnRolesManager::Instance().Choose(TypeAt(place), std::move(role)); }
+Task<> Choose(int place, OwnRole role) {
+  co_await ExceptionHelper::ManualRetryWithServerExceptionHandling(
+      [=] { return OwnRolesManager::Instance().Choose(TypeAt(place), role); });
+}
 
 Task<> Wear(int, OwnRole singer, DecorLocation location, RoleDecorModel thing) {
   co_await ExceptionHelper::ManualRetry([=] { return Wardrobe::Instance().WearAndTell(singer, location, thing); });
