@@ -91,7 +91,10 @@ Task<std::optional<std::string>> Deliver(std::string path, std::string account, 
 
 Task<std::optional<std::string>> ResultReports::Send(Json report, std::function<bool()> again) {
   const std::string account = UDIDManager::AUID();
-  const std::string path = Directory() + "/" + std::to_string(UnixTimeMs()) + "-" + PlainRandomId() + kSuffix;
+  const std::string play = "-" + Md5(report["client_id"].Text() + report["sid"].Text()) + kSuffix;
+  std::string path = Directory() + "/" + std::to_string(UnixTimeMs()) + play;
+  for (const std::string& waiting : ListFiles(Directory()))  // the player tries again
+    if (waiting.ends_with(play)) path = waiting;
   const std::string kept = Json(Json::Object{{"account", account}, {"report", report}}).Text();
   Store(path, kept);  // before anything can end this run
   const auto reply = co_await Deliver(path, account, std::move(report), std::move(again));
