@@ -23,6 +23,7 @@ namespace {
 
 constexpr int kBeats = StartPlan::kBeats;
 constexpr int64_t kBreath = 800;   // ms before it
+constexpr int64_t kLate = 200;     // ms
 constexpr float kBelowCrowd = 56;  // where the player sings in its middle, his combo must not hide him
 constexpr float kTall = 1700;      // of the canvas; else it has to be small
 constexpr float kBetween = 30, kSmall = 0.7f;
@@ -176,6 +177,9 @@ void BattleRoom::Frame() {
     ShowCount(double(match->clock() - *match->start - match->plan.Countdown()));
     WatchNetwork();
   }
+  // A sound device that had nothing to play has kept the music back, and those who sing live don't wait.
+  const int64_t late = match->live && music_at ? match->clock() - *music_at - music->PlayingTimestamp() : 0;
+  if (late > kLate) JoinMusic();
   playing->Frame(field->Now());
   if (!playing) return;  // the player has left it
   field->Show(playing->Visible(), playing->speed);
