@@ -25,7 +25,6 @@ namespace game::devserver {
 namespace {
 
 constexpr size_t kPlayers = 3;
-constexpr double kFairShare = 0.55;  // of all points, that a player has to bring
 constexpr const char* kCollection = "bosses";
 
 // Each week has a boss of its own and two who sing elsewhere, too.
@@ -118,8 +117,7 @@ void Cast(Room& room) {
     seat.stage.Set("play_type", static_cast<int>(against ? PlayType::Boss : PlayType::Bf));
     seat.position = static_cast<int>(i);
     if (!seat.bot) seat.progress = 0;
-    if (!IsGod(seat))
-      to_beat += !seat.process.empty() ? ScoreOf(seat) : std::lround(1000 * DifficultyOf(sid) * kFairShare);
+    if (!IsGod(seat)) to_beat += !seat.process.empty() ? ScoreOf(seat) : FairShare(room, sid);
   }
   if (SlaysGod(room)) BringRounds(room);
   room.battle_info = Json::Object{{"boss", boss}, {"to_beat", to_beat}};

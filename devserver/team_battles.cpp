@@ -1,9 +1,11 @@
 #include "devserver/team_battles.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "devserver/belongings.h"
 #include "devserver/config.h"
+#include "devserver/ladder.h"
 #include "devserver/people.h"
 #include "devserver/performance.h"
 #include "devserver/plays.h"
@@ -69,6 +71,11 @@ int64_t SumOf(const Room& room, PlayType side) {
   int64_t sum = 0;
   for (const Seat& seat : room.seats) sum += SideOf(seat) == side ? ScoreOf(seat) : 0;
   return sum;
+}
+
+int64_t FairShare(const Room& room, const std::string& sid) {
+  const double share = 0.55 + 0.0045 * Height(Bottom(TierOf({.Rank = room.rank})));
+  return std::lround(1000 * DifficultyOf(sid) * share);
 }
 
 Json Scores(const Room& room) {

@@ -11,7 +11,8 @@ Seat& SeatRecorded(Room& room, const std::string& sid, PlayType side, const char
 PlayType SideOf(const Seat& seat);
 int64_t ScoreOf(const Seat& seat);  // 0 for who left, or tells what can't be
 int64_t SumOf(const Room& room, PlayType side);
-Json Scores(const Room& room);  // the best first, with their ranks
+int64_t FairShare(const Room& room, const std::string& sid);  // that a boss asks of each player: as others here sing
+Json Scores(const Room& room);                                // the best first, with their ranks
 
 bool SomebodyElseIsLive(const Room& room);
 

@@ -25,7 +25,7 @@ constexpr size_t kSingers = 9;
 constexpr int kPlays = 1000, kRewards = 3;  // in a period; nobody sings so often
 constexpr int kFirstPrize = 60;             // diamonds; a half for the second, a third for the third
 constexpr int kBossHp = 800, kOurHp = 100;
-constexpr double kFairShare = 0.5, kLeastSkill = 0.5;
+constexpr double kLeastSkill = 0.5;
 constexpr int64_t kRest = 5000;  // ms after a song
 
 struct Week {  // songs with the own guild take nothing from those with strangers
@@ -99,8 +99,6 @@ Strength StrengthOf(const Room& room) {
   return {static_cast<int>(room.battle_info["boss_hp"].Int()), static_cast<int>(room.battle_info["bf_hp"].Int())};
 }
 
-int64_t ShareOf(const Seat& seat) { return std::lround(1000 * DifficultyOf(seat.stage["sid"].String()) * kFairShare); }
-
 void Cast(Room& room) {
   const Request host = room.Host();
   const int64_t week = LatestWeek(host);
@@ -121,7 +119,7 @@ void Cast(Room& room) {
       seat.stage.Set("beatmap", platform::WriteJson(MarkedChart(host, sid, kHotAndGuarded)));
     }
     if (seat.bot) to_beat += ScoreOf(seat);
-    else seat.progress = 0, to_beat += ShareOf(seat);
+    else seat.progress = 0, to_beat += FairShare(room, sid);
   }
   BringRounds(room);
   room.battle_info =
@@ -138,7 +136,7 @@ Json Conditions(const Room& room) {
 
 // Whoever has left is asked for nothing.
 Json Left(Room& room, const Seat& gone) {
-  room.battle_info.Set("to_beat", room.battle_info["to_beat"].Int() - ShareOf(gone));
+  room.battle_info.Set("to_beat", room.battle_info["to_beat"].Int() - FairShare(room, gone.stage["sid"].String()));
   return Json::Object{{"win_conditions", Conditions(room)}};
 }
 
