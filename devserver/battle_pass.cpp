@@ -22,12 +22,33 @@ constexpr int PointsFor(size_t level) {  // in all. The first two come soon
 struct Level {
   const char *free, *vip;
 };
-constexpr Level kLevels[] = {{"diamond 10", "emoticon hungry"},   {"diamond 15", "diamond 30"},
-                             {"emoticon shy", "box lamp_string"}, {"diamond 20", "diamond 40"},
-                             {"decor wet_umbrella", "ticket 1"},  {"diamond 20", "role wind_up_frog"},
-                             {"diamond 25", "diamond 50"},        {"ticket 1", "box brass_pipe"},
-                             {"diamond 30", "diamond 60"},        {"decor street_organ", "emoticon good_luck"},
-                             {"diamond 40", "diamond 80"},        {"box velvet", "role sunday_hedge"}};
+// In turns, so that whoever had them all finds something new.
+constexpr Level kLevels[][12] = {{{"diamond 10", "emoticon hungry"},
+                                  {"diamond 15", "diamond 30"},
+                                  {"emoticon shy", "box lamp_string"},
+                                  {"diamond 20", "diamond 40"},
+                                  {"decor wet_umbrella", "ticket 1"},
+                                  {"diamond 20", "role wind_up_frog"},
+                                  {"diamond 25", "diamond 50"},
+                                  {"ticket 1", "box brass_pipe"},
+                                  {"diamond 30", "diamond 60"},
+                                  {"decor street_organ", "emoticon good_luck"},
+                                  {"diamond 40", "diamond 80"},
+                                  {"box velvet", "role sunday_hedge"}},
+                                 {{"diamond 10", "emoticon angry"},
+                                  {"diamond 15", "diamond 30"},
+                                  {"emoticon sorry", "box sea_lamp"},
+                                  {"diamond 20", "diamond 40"},
+                                  {"decor singing_mailbox", "ticket 1"},
+                                  {"diamond 20", "effect high_tide"},
+                                  {"diamond 25", "diamond 50"},
+                                  {"ticket 1", "box piano_keys"},
+                                  {"diamond 30", "diamond 60"},
+                                  {"decor spare_moon", "emoticon crying"},
+                                  {"diamond 40", "diamond 80"},
+                                  {"box velvet", "role sunday_hedge"}}};
+constexpr size_t kCount = std::size(kLevels[0]);
+const auto& LevelsOf(int64_t pass) { return kLevels[static_cast<size_t>(pass) % std::size(kLevels)]; }
 constexpr const char* kBonus[] = {"diamond 20", "diamond 20", "ticket 1"};  // after the last level
 
 struct Pass {
@@ -42,17 +63,18 @@ struct Passes : Periods<Pass> {
 int64_t NumberOf(const Request& request) { return Setting(request, "pass").Int(SeasonOf(request).id); }
 
 // What the player has reached and not taken comes by mail once the pass is over.
-void HandOut(const Request& request, Pass& last) {
+void HandOut(const Request& request, int64_t number) {
+  Pass& last = request.Mine<Passes>().Of(number);
   std::vector<std::string> prizes;
   const auto add = [&](const std::string& track, size_t level, const char* prize) {
     const bool reached = last.points >= PointsFor(level);
     if (reached && last.claimed.emplace(track + std::to_string(level + 1), true).second) prizes.emplace_back(prize);
   };
-  for (size_t i = 0; i < std::size(kLevels); ++i) {
-    add("free", i, kLevels[i].free);
-    add("vip", i, kLevels[i].vip);
+  for (size_t i = 0; i < kCount; ++i) {
+    add("free", i, LevelsOf(number)[i].free);
+    add("vip", i, LevelsOf(number)[i].vip);
   }
-  for (size_t i = 0; i < std::size(kBonus); ++i) add("bonus", std::size(kLevels) + i, kBonus[i]);
+  for (size_t i = 0; i < std::size(kBonus); ++i) add("bonus", kCount + i, kBonus[i]);
   if (!prizes.empty()) SendMail(request, MailLook::Season, prizes);
 }
 
@@ -60,7 +82,7 @@ Pass& PassOf(const Request& request) {
   Passes& all = request.Mine<Passes>();
   const int64_t now = NumberOf(request);
   const auto* last = all.Before(now);
-  if (last) HandOut(request, all.Of(last->number));
+  if (last) HandOut(request, last->number);
   return all.Of(now);
 }
 
@@ -76,14 +98,13 @@ TaskModel Describe(const Request& request, const std::string& track, size_t leve
 
 std::vector<TaskModel> Track(const Request& request, const std::string& track) {
   std::vector<TaskModel> tasks;
-  for (const Level& level : kLevels)
+  for (const Level& level : LevelsOf(NumberOf(request)))
     tasks.push_back(Describe(request, track, tasks.size(), track == "free" ? level.free : level.vip));
   return tasks;
 }
 std::vector<TaskModel> Bonus(const Request& request) {
   std::vector<TaskModel> tasks;
-  for (const char* prize : kBonus)
-    tasks.push_back(Describe(request, "bonus", std::size(kLevels) + tasks.size(), prize));
+  for (const char* prize : kBonus) tasks.push_back(Describe(request, "bonus", kCount + tasks.size(), prize));
   return tasks;
 }
 
@@ -122,7 +143,7 @@ const Order exchange("/korvandel/task/battle/exchange", [](const Request& reques
   size_t level = 0;
   while (PointsFor(level) <= mine.points) ++level;
   const int next = PointsFor(level), price = (next - mine.points) * kDiamondsForAPoint;
-  const bool none_left = level >= std::size(kLevels) + std::size(kBonus);
+  const bool none_left = level >= kCount + std::size(kBonus);
   if (none_left || request.body["cost"].Int() != price || request.body["point"].Int() != mine.points)
     return Refuse(50, "The price has changed.");
   if (!Pay(request, PType::Diamond, price)) return TooPoor();
