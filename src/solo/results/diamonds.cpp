@@ -8,6 +8,7 @@
 #include "foundation/i18n.h"
 #include "net/url_helper.h"
 #include "shell/purse.h"
+#include "shell/user_info_manager.h"
 #include "solo/results/result_tracker.h"
 #include "songs/play.h"
 #include "telemetry/ad_helper.h"
@@ -36,6 +37,7 @@ Task<int> AskForMore(Purse& purse, Json zone) {
   const auto got = co_await purse.Post({.path = "/korvandel/result/reward", .body = std::move(zone)});
   const auto diamonds = got ? static_cast<int>(got->data["gain_diamond"].Int()) : 0;
   if (diamonds > 0) {
+    UserInfoManager::Instance().LoadFetchAsync();  // he may have had them since a try that he gave up
     auto* dialog = DialogManager::GetDialog<GetDiamDialog>();
     dialog->SetTitle(I18N::Text("result_more_diamonds"));
     dialog->cancelButton.SetActive(false);
