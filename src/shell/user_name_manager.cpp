@@ -23,7 +23,8 @@ const RewardKind kBorder(
     },
     [](const RewardModel&) { UserNameManager::Instance().LoadProfileModelFromServer(true); });
 
-const Scope kAnew = Purse::Doubt.On(0, [] { UserNameManager::Instance().GetBoxModelList(); });
+// Also the way through the adventure may be longer.
+const Scope kAnew = Purse::Doubt.On(0, [] { UserNameManager::Instance().LoadProfileModelFromServer(true); });
 
 const BootStep kName(BootPhase::Player, [] { return UserNameManager::Instance().LoadProfileModelFromServer(false); });
 
