@@ -65,9 +65,14 @@ const Kind& KindOf(const std::string& rid) {
   throw std::out_of_range("no character is called " + rid);
 }
 
-// Around every BF. There is no room for a partner above it.
-RoleModel::DecorDict Places() {
+// What floats above the others would hide the hats of these.
+const std::map<std::string, float> kTall{{"broom_major", 3.35f}, {"sunday_hedge_ex3", 3.25f}, {"pepper_aunt", 2.9f}};
+
+// Around every BF, by his look. There is no room for a partner above it.
+RoleModel::DecorDict Places(const std::string& folder) {
   RoleModel::DecorDict places = *OwnRolesManager::DisplayBfModel().RoleLocationDecorInfoDict;
+  if (const auto tall = kTall.find(folder); tall != kTall.end())
+    places[DecorLocation::CenterTop].anchor.y = tall->second;
   for (auto& [location, place] : places)
     place.supportDecorFlags = location == DecorLocation::CenterTop ? MFlag::Role_Decor : MFlag::Role_Decor | MFlag::GF;
   return places;
@@ -80,6 +85,7 @@ RoleModel Look(const Request& request, const std::string& rid, const std::string
   role.HeadIcon = Painted(request, folder + "_iconO");
   role.HeadIconDark = Painted(request, folder + "_iconG");
   role.rarityV2 = RarityV2Type::Rare;
+  if (kind.type == RoleType::Bf) role.RoleLocationDecorInfoDict = Places(folder);
   role.AnimationAsset = BundleOf(request, "roles/" + folder);
   if (const std::string wins = "wins/" + rid; platform::FileExists(FolderOf(wins) + "/kill_effect_config.json"))
     role.WinAction = WinActionModel{.Type = 1, .AnimationAsset = BundleOf(request, wins)};
@@ -90,7 +96,6 @@ const RoleModel& RoleOf(const Request& request, const std::string& rid) {
   auto& roles = request.Common<Catalogue>().roles;
   if (const auto known = roles.find(rid); known != roles.end()) return known->second;
   RoleModel role = Look(request, rid, rid);
-  if (role.GetRoleType() == RoleType::Bf) role.RoleLocationDecorInfoDict = Places();
   if (role.GetRoleType() == RoleType::Gf)
     role.AsDecorInfo = RoleAsDecorInfo{.locations = {{DecorLocation::LeftBottom}, {DecorLocation::RightBottom}},
                                        .Animation = role.AnimationAsset};

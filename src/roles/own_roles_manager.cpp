@@ -191,7 +191,7 @@ RoleModel OwnRolesManager::DisplayBfModel() {
   return {.Rid = DESPLAY_BF,
           .RoleLocationDecorInfoDict = {{{DecorLocation::CenterTop, {.anchor = {0, 2.6f}}},
                                          {DecorLocation::LeftBottom, {.anchor = {-0.9f, 0}}},
-                                         {DecorLocation::RightBottom, {.anchor = {0.9f, 0}}}}}};
+                                         {DecorLocation::RightBottom, {.anchor = {0.75f, 0}}}}}};
 }
 
 OwnRole OwnRolesManager::GetCustomBFModel(const std::string& rid) const {
