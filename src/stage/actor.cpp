@@ -10,7 +10,7 @@ constexpr ConfigKey<float> kGhostTime{"ghost_duration", 20, 20, 0, 60};  // s: h
 constexpr ConfigKey<float> kShielded{"buff_duration", 20, 20, 0, 60};    // s
 constexpr Color kBeaten{0.7f, 0.64f, 0.86f};
 constexpr double kFade = 0.2, kDuck = 0.2;  // s
-constexpr float kDecorated = 0.5f;          // of its full size
+constexpr float kDecorated = 0.6f;          // of its full size: so large is who stands in front of a team
 constexpr float kHalf = 1.1f;               // of a singer's width
 
 const SpareFiles kWins{"wins", [](PlayMode) { DeleteDirectory(AssetPathCenter::WinActionDirectory); }};
@@ -59,12 +59,12 @@ void Actor::Stand(Vec2 by, float scale, int order, double seconds) {
   const auto walk = [=, this, from = by_, before = scale_](float share) {
     by_ = Mix(from, by, share);
     scale_ = Mix(before, scale, share);
+    Dress();
     Place();
   };
   walk_.Kill();
   if (seconds > 0) walk_ = StartTween(this, seconds, Ease::OutQuad, walk);
   else walk(1);
-  Dress();
 }
 
 void Actor::Grow(float size) {
@@ -125,12 +125,17 @@ void Actor::Dress() {
   for (const auto& [form, other] : look.forms)  // the highest one last
     if (std::ranges::count(forms_, form, [](const auto& taken) { return taken.second; })) prefab = other;
   const std::pair wears{prefab, scale_ >= kDecorated && !god_};
-  if (std::exchange(worn_, wears) == wears) return;
-  const Object made = body->UpdateRoleFromPrefab(prefab, true);
+  const auto before = std::exchange(worn_, wears);
+  if (before == wears) return;
+  if (before.first != prefab) {
+    drawn_left_ = body->UpdateRoleFromPrefab(prefab, true).Position().x < 0;
+  } else {  // he only puts on what he wears, or takes it off
+    body->ClearDecors();
+    body->ResizeIfNeed();
+  }
   if (look.decors && wears.second)
     for (const auto& [location, decor] : look.decors->DecorPrefabs)
       body->UpdateDecorFromPrefabWithAnchors(location, decor.prefab, decor.info);
-  drawn_left_ = made.Position().x < 0;
   Face(left_);
   body->UpdateOrder();
   body->SetFlying(true);
