@@ -72,7 +72,7 @@ void Actor::Grow(float size) {
   Place();
 }
 
-float Actor::Largest() const { return (RoleDecorContainer::kCeiling - kAlone.y - by_.y) / (height_ * scale_); }
+float Actor::Largest() const { return (RoleDecorContainer::kCeiling - kAlone.y - by_.y) / (Height() * scale_); }
 
 void Actor::Place() {
   const float size = std::min(size_, Largest()), scale = scale_ * size;
@@ -99,7 +99,7 @@ void Actor::Face(bool left) {
 
 Vec2 Actor::Feet() const { return object.ToWorld() * Vec2{left_ ? -kAlone.x : kAlone.x, kAlone.y}; }
 
-Vec2 Actor::Top() const { return Feet() + Vec2{0, height_ * object.Scale().y}; }
+Vec2 Actor::Top() const { return Feet() + Vec2{0, Height() * object.Scale().y}; }
 
 // --- who it is ---
 
@@ -140,6 +140,10 @@ void Actor::Dress() {
   body->UpdateOrder();
   body->SetFlying(true);
   height_ = std::max(body->Height(), 0.01f);
+  {
+    const Scope bare = body->TakeOffDecors();
+    bare_height_ = std::max(body->Height(), 0.01f);
+  }
   Place();
 }
 

@@ -204,7 +204,7 @@ void RoleDecorContainer::SetFlying(bool flying) {
 
 Vec2 RoleDecorContainer::Head() const {
   const Vec2 head = GetVSInfoPosition(true);
-  return {head.x, std::max(head.y, GetTopDecorPosition().y)};
+  return {head.x, Bare() ? head.y : std::max(head.y, GetTopDecorPosition().y)};
 }
 
 // What a tall singer says hides no score, and isn't behind him.

@@ -60,7 +60,8 @@ class RoleDecorContainer : public Component {
   float tallest = 0;  // above its feet, with what it wears, in its own units: who is taller shrinks; 0: nobody
   static constexpr float kCeiling = 4.1f, kTallest = 3.5f;  // where songs are played: above it are the scores
   void ResizeIfNeed();
-  float Height() const;  // likewise
+  float Height() const;                    // likewise
+  bool Bare() const { return bare_ > 0; }  // who wears nothing for now
   void ResetContentTransform();
   Vec2 GetVSInfoPosition(bool top) const;  // above or below the character, in the world
   bool HaveValidTopDecor() const;
