@@ -15,6 +15,7 @@ Acting::Acting(RoleDecorContainer& singer, const StageEffect& effect, const How&
     moves_ = role.moves->Begin(how.attacks ? BaseEffectConfig() : effect.untouched, how.moves, how.trigger);
   object = effect.Make(singer.object, how.left, how.attacks, how.silent);
   object.SetWorldPosition(role.ContentGameObject.WorldPosition());
+  object.SetPosition(object.Position() + Vec2{0, -how.lower});
   object.SetSorting(kInFront);
 }
 

@@ -17,6 +17,7 @@ class Acting {
     const char* trigger = "ShowEffect";
     bool left = false, attacks = false;  // attacks: shows the effect's own object, not the victim's
     bool silent = false;
+    float lower = 0;  // how much the effect is, for a low head
   };
   Acting(RoleDecorContainer& singer, const StageEffect& effect, const How& how);
   ~Acting();

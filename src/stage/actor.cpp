@@ -12,6 +12,7 @@ constexpr Color kBeaten{0.7f, 0.64f, 0.86f};
 constexpr double kFade = 0.2, kDuck = 0.2;  // s
 constexpr float kDecorated = 0.6f;          // of its full size: so large is who stands in front of a team
 constexpr float kHalf = 1.1f;               // of a singer's width
+constexpr float kNeck = 1.2f;               // above the feet, of most
 
 const SpareFiles kWins{"wins", [](PlayMode) { DeleteDirectory(AssetPathCenter::WinActionDirectory); }};
 
@@ -144,6 +145,8 @@ void Actor::Dress() {
     const Scope bare = body->TakeOffDecors();
     bare_height_ = std::max(body->Height(), 0.01f);
   }
+  const Object head = body->GetRolePart()->ContentGameObject.FindBelow("head");
+  neck_ = head ? (object.ToWorld().Inverse() * head.WorldPosition()).y - kAlone.y : kNeck;
   Place();
 }
 
@@ -219,8 +222,11 @@ Task<> Actor::Suffers(Ref<Actor> self, StageEffectPtr effect, float beaten) {
     if (lasts() && !self->beaten_) self->Recover();
   });
   const bool shielded = !self->shields_.empty();
-  self->blow_.emplace(*self->body, *effect,
-                      Acting::How{.moves = shielded ? nullptr : effect->victim, .left = self->left_});
+  self->blow_.emplace(
+      *self->body, *effect,
+      Acting::How{.moves = shielded ? nullptr : effect->victim,
+                  .left = self->left_,
+                  .lower = effect->keep ? std::max(kNeck - self->neck_, 0.f) : 0});  // it stays on his head
   co_await Until([=, end = RunningTime() + double(effect->ms) / 1000] { return !lasts() || RunningTime() >= end; });
   if (!lasts() || !self->shields_.empty()) co_return;
   if (!effect->keep) self->blow_->object.Destroy();

@@ -97,9 +97,9 @@ class Actor : public Component {
   int shown_ = -1;
   std::pair<TemplatePtr, bool> worn_;  // what it looks like, and whether with decorations
   Vec2 by_;
-  float scale_ = 1, size_ = 1;          // of its place, and what it has grown
-  float height_ = 1, bare_height_ = 1;  // of what it looks like; the first with what it wears
-  float side_ = 1;                      // of the stage: -1 left, 1 right
+  float scale_ = 1, size_ = 1;                     // of its place, and what it has grown
+  float height_ = 1, bare_height_ = 1, neck_ = 0;  // of what it looks like; the first with what it wears
+  float side_ = 1;                                 // of the stage: -1 left, 1 right
   Tween walk_, crossing_;
   IdleBeat beat_;
   int taken_ = 0;  // numbers what scopes hold:
