@@ -15,7 +15,7 @@ namespace {
 
 constexpr ConfigKey<int> kLongCombo{"combo_fixed_value", 100, 100, 1};
 constexpr float kSteps[] = {0.35f, 0.7f, 1}, kOvershoot = 0.05f;  // of the way up
-constexpr float kMost = 1.6f, kSmall = 0.66f, kGhost = 0.6f, kGone = 0.05f;
+constexpr float kMost = 1.6f, kMostOfTeam = 1.3f, kSmall = 0.66f, kGhost = 0.6f, kGone = 0.05f;
 constexpr double kRise = 0.12, kShrink = 0.25, kVanish = 0.3;  // s
 constexpr double kAfterBlow = 1300, kAway = 350;               // ms
 constexpr int kAsks = 11, kOld[] = {5, 9, kAsks};              // seasons; in the last one a long combo isn't enough
@@ -28,7 +28,7 @@ struct Sizes : std::map<const Fighter*, Size> {
 // One singer, who takes his time to change.
 class Stature : public Owner {
  public:
-  Stature(Ref<Actor> actor, double beat) : actor_(actor), beat_(beat) {}
+  Stature(Ref<Actor> actor, double beat, float most) : actor_(actor), beat_(beat), most_(most) {}
   ~Stature() override { EndTasks(); }
   Follower<Size> size{Size::Normal, [this](Size wish) { return Become(wish); }};
 
@@ -39,6 +39,7 @@ class Stature : public Owner {
 
   const Ref<Actor> actor_;
   const double beat_;  // s
+  const float most_;   // of a giant: his mates stay in sight
   float scale_ = 1;
   Scope form_, town_, bare_;  // of a giant: his own look, what he towers over, and that he wears nothing
 };
@@ -77,7 +78,7 @@ Task<> Stature::Rise() {
     co_await Delay(kAway);
   }
   form_ = actor_->Take(Form::Giant);  // also of who takes his turn
-  const float all = std::min(actor_->Largest(), kMost), before = own_look ? 0 : scale_;
+  const float all = std::min(actor_->Largest(), most_), before = own_look ? 0 : scale_;
   const Object town = Object::Make("town");
   MakeLayout("GiantsTown", town);
   town.SetPosition(actor_->Feet());
@@ -99,7 +100,7 @@ class Giants : public Mechanic {
     match_.loaded.Of<Sizes>() = sizes_;
     const double beat = 60 / std::max<double>(match_.assets->chart.Bpm, 1);
     for (Fighter& fighter : match_.fighters)
-      singers_[&fighter].stature = std::make_unique<Stature>(fighter.actor, beat);
+      singers_[&fighter].stature = std::make_unique<Stature>(fighter.actor, beat, two_ ? kMost : kMostOfTeam);
   }
 
   // By what is counted, not by what is seen: late hits make the same giants at both screens.
