@@ -13,7 +13,7 @@ namespace {
 constexpr int kSeasons[] = {7, 9};
 constexpr double kHolds = 1500, kDries = 3000;  // ms before it climbs, and until the stain goes
 constexpr float kClimbs = 3;                    // s, up to the hair
-constexpr double kSpreads = 1;                  // s
+constexpr double kSpreads = 1, kFades = 0.5;    // s; the second when the song is over
 constexpr Color kDark{0.5f, 0.42f, 0.74f};      // who is covered
 constexpr int kInFront = 10;                    // of all that he is
 constexpr float kWidth = 480, kHeight = 320;    // of a figure, in units of the layout
@@ -97,9 +97,13 @@ class Corruption : public Mechanic {
   void Frame(double) override {
     for (const auto& ink : ink_) ink->Frame(float(FrameTime()));
   }
+  // From here on no frame of the song moves it, and nobody leaves in black.
   Task<> Ended(Json) override {
     for (const auto& ink : ink_) ink->Cover(false);
-    return {};
+    for (double passed = 0; passed < kFades; passed += FrameTime()) {
+      co_await NextFrame();
+      for (const auto& ink : ink_) ink->Frame(float(FrameTime() / kFades) * kClimbs);
+    }
   }
 
  private:
