@@ -86,13 +86,22 @@ void Shoot(const std::string& file) {
   SavePicture(*PaintPicture(list, StyleColor("ground")), file);
 }
 
+// As a player sees it: a frame isn't whole before its end.
+Task<> ShootFrame(std::string file) {
+  co_await EndOfFrame();
+  {
+    const StoppedClock painting;  // else the next frame would be as far away as it takes to paint
+    Shoot(file);
+  }
+  co_await NextFrame();
+}
+
 Task<> Film(Words words) {
   const int count = std::stoi(words[2]);
   const double every = std::stod(words[3]) / 1000, start = MachineTime();
   for (int i = 0; i < count; ++i) {
     co_await Until([&] { return MachineTime() >= start + i * every; });
-    const StoppedClock painting;  // else a frame would be as far from the next as it takes to paint
-    Shoot(words[1] + (i < 10 ? "_0" : "_") + std::to_string(i) + ".png");
+    co_await ShootFrame(words[1] + (i < 10 ? "_0" : "_") + std::to_string(i) + ".png");
   }
 }
 
@@ -121,7 +130,7 @@ const Step kSteps[] = {
        std::this_thread::sleep_for(std::chrono::duration<double>(std::stod(w[1])));
        PauseApp(false);
      })},
-    {"shot", 1, AtOnce([](const Words& w) { Shoot(w[1]); })},
+    {"shot", 1, [](Words w) { return ShootFrame(w[1]); }},
     {"film", 3, Film},
     {"tree", 0, AtOnce([](const Words&) {
        std::fputs(VisibleTree().c_str(), stdout);
