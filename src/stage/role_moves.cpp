@@ -6,6 +6,8 @@
 
 namespace game {
 
+static constexpr float kHigh = 1;  // units of the stage above the floor: so high nobody throws a shadow
+
 void BaseEffectConfig::Json(JsonFields& f) {
   f("disableSpriteRendererColorTransfer", disableSpriteRendererColorTransfer);
   f("disableSpriteRendererTransformTransfer", disableSpriteRendererTransformTransfer);
@@ -89,6 +91,7 @@ void RoleMoves::Follow() {
       target_.SetScale({width, width > 0 ? (at.a * at.d - at.b * at.c) / width : 0});
     }
   }
+  target_.Find("ground").SetAlpha(std::clamp(1 - (target_.Position().y - position_.y) / kHigh, 0.f, 1.f));
   container_.UpdateOrder(int(layer_.Position().x));
 }
 
