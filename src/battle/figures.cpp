@@ -90,7 +90,7 @@ Spot SpotOf(const Match& match, const Fighter& fighter) {
   static const Spot kCrowd[] = {At(0, 866, 0.41f, 9),    At(235, 866, 0.32f, 8),  At(-235, 866, 0.32f, 8),
                                 At(450, 866, 0.32f, 8),  At(-450, 866, 0.32f, 8), At(140, 770, 0.28f, 7),
                                 At(-140, 770, 0.28f, 7), At(400, 770, 0.28f, 7),  At(-400, 770, 0.28f, 7)};
-  static const Spot kAgainstMany = At(0, 716, 1, 1);
+  static const Spot kAgainstMany = At(0, 716, 0.8f, 1);
   if (fighter.spot) return *fighter.spot;
   if (Helps(match, fighter)) return SpotInTeam(kHelper);
   if (SingersOf(match, fighter.side) == 1) return Crowded(match, Opposite(fighter.side)) ? kAgainstMany : Spot();
