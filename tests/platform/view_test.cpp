@@ -174,7 +174,8 @@ TEST_F(Views, TouchesReachTheTopmostCatcherOnly) {
     EXPECT_EQ(Fingers().size(), 1u);
     Feed({InputEvent::Kind::Up, 1, {540, 960}, "", 0});
     EXPECT_TRUE(Fingers().empty());
-    StepFrame(0.4);  // the next one isn't the second of two
+    StepFrame(0.4);
+    StepFrame(0.016);  // the next one isn't the second of two, nor came during that long frame
   };
   tap();
   high.SetClickable(false);
