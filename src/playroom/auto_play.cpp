@@ -63,13 +63,13 @@ class AutoPlayer : public Component {
     if (!field_ || !field_->Song()) return;
     if (field_->Song() != song_) done_ = INT64_MIN;  // another round
     if (field_->Song() != song_ || song_->added.size() != added_) Read(*field_->Song());
-    const double now = field_->Time();
+    const double now = field_->Time(), read = MachineTime();
     for (; next_ < touches_.size() && double(touches_[next_].time) <= now; ++next_) {
       const Touch& touch = touches_[next_];
       done_ = touch.time;
       if (const auto point = LanePoint(touch.lane))
         Feed({touch.down ? InputEvent::Kind::Down : InputEvent::Kind::Up, touch.lane, *point, "",
-              MachineTime() - (now - double(touch.time)) / 1000});  // between two frames, as players do
+              read - (now - double(touch.time)) / 1000});  // between two frames, as players do
     }
   }
 

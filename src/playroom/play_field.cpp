@@ -91,10 +91,11 @@ void PlayField::Frame() {
 }
 
 void PlayField::TakeTouches(const LaneTouches::Lanes& down, double age) {
+  const double time = clock_();  // before the keys take theirs to light up
   for (int lane = 0; lane < kLaneCount; ++lane)
     if (down[lane] != lanes_[lane]) keys->Press(GameDetailKeyType(lane), down[lane]);
   lanes_ = down;
-  if (const double time = clock_(); time > 0) now_ = std::max(now_, time - age * 1000);
+  if (time > 0) now_ = std::max(now_, time - age * 1000);
   if (Touched) Touched(down, now_);
 }
 
