@@ -65,6 +65,7 @@ const char* WhyNot(const std::exception_ptr& error) {
     if (refused.ErrorCode == kTheirListFull) return TextKey("friend_request_fulllist_player");
   } catch (const std::exception&) {
     ExceptionHelper::Handle(error);
+    return TextKey("no_network");  // it may have been done
   }
   return TextKey("commit_fail");
 }
@@ -208,10 +209,9 @@ Task<bool> Friends::Apply(PlayerInfoModel player, FriendRefer refer) {
 
 Task<bool> Friends::Remove(std::string player) {
   const bool done = co_await Tell(kRemove, Json::Object{{"player_id", player}}, true);
-  if (!done) co_return false;
-  new_friends_.erase(player);
-  list.Hurry();
-  co_return true;
+  if (done) new_friends_.erase(player);
+  list.Hurry();  // also when only the replies were lost
+  co_return done;
 }
 
 Task<bool> Friends::Answer(std::vector<std::string> players, FriendReply reply, bool says_done) {
