@@ -6,7 +6,6 @@
 #include "foundation/dialog.h"
 #include "foundation/i18n.h"
 #include "online/room.h"
-#include "platform/run/within.h"
 #include "shell/widgets/players.h"
 #include "shell/widgets/rank_text.h"
 
@@ -49,7 +48,7 @@ class SongRankDialog : public BaseDialog {
   }
   static Task<> Ask(Ref<Room> room, Ranks rank) {
     try {
-      co_await Within(Room::kAnswers, room->Ask(WSMessageType::RoomRankChange, Json::Object{{"rank", int(rank)}}));
+      co_await room->Ask(WSMessageType::RoomRankChange, Json::Object{{"rank", int(rank)}});
     } catch (const std::exception&) {
       if (room) room->Complain(I18N::Text("vs_change_rank_fail"));
     }
