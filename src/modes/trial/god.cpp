@@ -247,7 +247,7 @@ Task<bool> TrialGod::Submit() {
       {"level_id", song.id}, {"adjustment_index", blessing ? platform::Json(*blessing) : platform::Json()}};
   const bool done =
       co_await ExceptionHelper::ManualRetryWithServerExceptionHandling([=] { return PostForGods("submit", body); });
-  if (done && blessing) AppState::Divinity = AppState::Divinity - desk.blessings[*blessing].Amount;
+  if (blessing) Purse::Doubt();  // the server knows what it has taken, also when its reply was lost
   songs.Hurry();
   co_return done;
 }
