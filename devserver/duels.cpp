@@ -71,7 +71,8 @@ const Messages challenge("/ws/home", PlayerSendDuelRequest, [](Socket& socket, c
   const std::string name = target.substr(4);
   room.Sit(BotUser(socket.opened, name), nullptr);
   const bool proud = std::ranges::find(kProud, name) != std::end(kProud);
-  server.Live().After(kThinks, [=, &server, url = Url(room), bot = Card(socket.opened, target)] {
+  server.Live().After(kThinks, [=, &server, id = room.id, url = Url(room), bot = Card(socket.opened, target)] {
+    if (!server.Common().Of<Rooms>().Find(id)) return;  // he has been asked anew
     Say(server, challenger, PlayerReceiveDuelApply,
         Json::Object{{"source", bot}, {"type", proud ? kReject : kAccept}, {"ws_url", url}});
   });
