@@ -159,14 +159,13 @@ Task<> LoadLive(Ref<Room> room, Object more) {
 
 // Until an answer has come: whoever has entered a match and gives it up has lost it.
 Task<> TellThatHeEnters() {
-  for (bool heard = false; !heard;) {
+  for (;;) {
     try {
-      co_await LastMatch::Tell(LastMatch::Action::Enter);
-      heard = true;
+      co_return co_await LastMatch::Tell(LastMatch::Action::Enter);
     } catch (const HttpError& failed) {
       if (failed.result.error == HttpResult::Error::Protocol) throw;
     }
-    if (!heard) co_await Delay(kTellsAgain);
+    co_await Delay(kTellsAgain);
   }
 }
 
