@@ -50,7 +50,8 @@ std::vector<float> PlacesOf(const Milestones& now, float apart) {
 
 void MilestoneBar::Show(const Milestones& now) {
   shown_ = now;
-  places_ = PlacesOf(now, kMark / std::max(marks.Size().x, 1.f));
+  width_ = marks.Size().x;
+  places_ = PlacesOf(now, kMark / std::max(width_, 1.f));
   for (size_t i = marks.ChildCount(); i < now.tasks.size(); ++i) Open<MilestoneMark>(marks);
   for (int i = 0; i < marks.ChildCount(); ++i) {
     const bool used = i < static_cast<int>(now.tasks.size());

@@ -20,12 +20,16 @@ class MilestoneBar : public MilestoneView {  // all prizes, each where its targe
   int Progress() const { return shown_.progress; }
 
  private:
+  void Late() override {
+    if (marks.Size().x != width_) Show(shown_);  // it was filled before it was laid out
+  }
   void ShowProgress(float progress);
   Text total = ui("total");
   Image bar = ui("bar");
   Object marks = ui("marks");
   Milestones shown_;
   std::vector<float> places_;  // shares of the bar
+  float width_ = 0;            // of the bar that they are meant for
 };
 
 class NextMilestone : public MilestoneView {  // only the next task
