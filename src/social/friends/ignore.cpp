@@ -1,9 +1,7 @@
 #include "social/friends/ignore.h"
 
-#include <ctime>
 #include <set>
 
-#include "foundation/app_state.h"
 #include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
 #include "foundation/singleton.h"
@@ -18,14 +16,8 @@ namespace {
 enum class IgnoreAction { ThisReply = 1, FifteenMinutes };
 
 struct Ignored : Singleton<Ignored> {
-  std::set<std::tuple<IgnoreType, std::string, int>> players;  // with the day
+  std::set<std::pair<IgnoreType, std::string>> players;
 };
-int Today() {  // of the year, where the player is
-  const std::time_t now = AppState::ServerTime() / 1000;
-  std::tm date{};
-  localtime_r(&now, &date);
-  return date.tm_yday;
-}
 
 struct Kind {
   IgnoreType what;
@@ -47,7 +39,7 @@ void Ignore(const Kind& kind, const PlayerInfoModel& who, IgnoreAction how) {
   if (id.empty()) return;
   const bool once = how == IgnoreAction::ThisReply;
   Tracker::Send(std::string("v2_home_") + kind.event, once ? "ignore" : "block_all");
-  if (once) Ignored::Instance().players.emplace(kind.what, id, Today());
+  if (once) Ignored::Instance().players.emplace(kind.what, id);
   const ReferType refer = kind.by_guild ? ReferType::Guild : ReferType::Friend;
   Home().Send(WSMessageType::PrivateMessageIgnore,
               Json::Object{{"target_id", id},
@@ -60,7 +52,7 @@ void Ignore(const Kind& kind, const PlayerInfoModel& who, IgnoreAction how) {
 }  // namespace
 
 bool IsIgnored(IgnoreType what, const std::string& player) {
-  return Ignored::Instance().players.contains({what, player, Today()});
+  return Ignored::Instance().players.contains({what, player});
 }
 
 Task<bool> AskToIgnore(PlayerInfoModel who, Annoyance annoyance) {

@@ -1,5 +1,5 @@
 #pragma once
-// Whoever gets too many invitations or emoticons from somebody is left in peace: today, or for fifteen minutes.
+// Whoever gets too many invitations or emoticons from somebody is left in peace: this time, or for fifteen minutes.
 
 #include "models/player.h"
 #include "platform/run/task.h"
@@ -14,6 +14,6 @@ struct Annoyance {
 };
 
 Task<bool> AskToIgnore(PlayerInfoModel who, Annoyance annoyance);  // true: the player will be left in peace
-bool IsIgnored(IgnoreType what, const std::string& player);        // by this device, today
+bool IsIgnored(IgnoreType what, const std::string& player);        // by this device, until the game ends
 
 }  // namespace game
