@@ -8,9 +8,10 @@
 namespace game {
 namespace {
 
-constexpr float kInFront = 0.6f;                   // of his full size: so large is who stands there
-constexpr double kNamed = 7;                       // s until the name is gone
-constexpr float kUnits = 1920 / 11.f, kBoard = 2;  // of the canvas in one of the stage; of that, from its top to a tag
+constexpr float kInFront = 0.6f;             // of his full size: so large is who stands there
+constexpr double kNamed = 7;                 // s until the name is gone
+constexpr float kUnits = 1920 / 11.f;        // of the canvas in one of the stage, on a screen of 9:16
+constexpr float kBoard = 217, kTag = 0.75f;  // heights: of the scores, in units of the canvas; of a name with a guild
 
 const char* const kLines[] = {nullptr, TextKey("vs_line_slow"), TextKey("vs_player_away"),
                               TextKey("vs_line_left")};  // by Presence
@@ -48,7 +49,9 @@ class NameTag : public View {
     const bool stays = line_ != Presence::Here || !two_;
     object.SetAlpha(screen_.Alpha() * (stays ? 1 : float(std::clamp(kNamed - seen_, 0., 1.))));
     const Vec2 top = fighter_->actor->Top();
-    object.SetPosition({top.x, std::min(top.y, CanvasSize().y / 2 / kUnits - kBoard)});
+    const Vec2 below_scores{0, ScreenSize().y - kBoard * CanvasFactor()};
+    const float highest = (Camera::Main()->ToScreen().Inverse() * below_scores).y - kTag;
+    object.SetPosition({top.x, std::min(top.y, highest)});
   }
   static constexpr float kOfMany = 0.8f, kWide = 280, kNarrow = 200;  // scale; widths, so that neighbours have room
   Text name = ui("name"), guild = ui("guild");
