@@ -117,7 +117,7 @@ void Cast(Room& room) {
     seat.stage.Set("play_type", static_cast<int>(against ? PlayType::Boss : PlayType::Bf));
     seat.position = static_cast<int>(i);
     if (!seat.bot) seat.progress = 0;
-    if (!IsGod(seat)) to_beat += !seat.process.empty() ? ScoreOf(seat) : FairShare(room, sid);
+    if (!IsGod(seat)) to_beat += !seat.process.empty() ? ScoreOf(seat) : FairShare(room, seat, sid);
   }
   if (SlaysGod(room)) BringRounds(room);
   room.battle_info = Json::Object{{"boss", boss}, {"to_beat", to_beat}};

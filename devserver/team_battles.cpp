@@ -73,8 +73,9 @@ int64_t SumOf(const Room& room, PlayType side) {
   return sum;
 }
 
-int64_t FairShare(const Room& room, const std::string& sid) {
-  const double share = 0.55 + 0.0045 * Height(Bottom(TierOf({.Rank = room.rank})));
+int64_t FairShare(const Room& room, const Seat& seat, const std::string& sid) {
+  const int rank = seat.bot ? room.rank : std::min(room.rank, RankOf(seat.who).Rank);
+  const double share = 0.55 + 0.0045 * Height(Bottom(TierOf({.Rank = rank})));
   return std::lround(1000 * DifficultyOf(sid) * share);
 }
 

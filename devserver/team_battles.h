@@ -11,8 +11,9 @@ Seat& SeatRecorded(Room& room, const std::string& sid, PlayType side, const char
 PlayType SideOf(const Seat& seat);
 int64_t ScoreOf(const Seat& seat);  // 0 for who left, or tells what can't be
 int64_t SumOf(const Room& room, PlayType side);
-int64_t FairShare(const Room& room, const std::string& sid);  // that a boss asks of each player: as others here sing
-Json Scores(const Room& room);                                // the best first, with their ranks
+// What a boss asks of a player: as others of his rank sing, also when his friends have climbed higher.
+int64_t FairShare(const Room& room, const Seat& seat, const std::string& sid);
+Json Scores(const Room& room);  // the best first, with their ranks
 
 bool SomebodyElseIsLive(const Room& room);
 

@@ -119,7 +119,7 @@ void Cast(Room& room) {
       seat.stage.Set("beatmap", platform::WriteJson(MarkedChart(host, sid, kHotAndGuarded)));
     }
     if (seat.bot) to_beat += ScoreOf(seat);
-    else seat.progress = 0, to_beat += FairShare(room, sid);
+    else seat.progress = 0, to_beat += FairShare(room, seat, sid);
   }
   BringRounds(room);
   room.battle_info =
@@ -136,7 +136,8 @@ Json Conditions(const Room& room) {
 
 // Whoever has left is asked for nothing.
 Json Left(Room& room, const Seat& gone) {
-  room.battle_info.Set("to_beat", room.battle_info["to_beat"].Int() - FairShare(room, gone.stage["sid"].String()));
+  room.battle_info.Set("to_beat",
+                       room.battle_info["to_beat"].Int() - FairShare(room, gone, gone.stage["sid"].String()));
   return Json::Object{{"win_conditions", Conditions(room)}};
 }
 
