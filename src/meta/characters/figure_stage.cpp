@@ -11,6 +11,7 @@ namespace {
 constexpr double kIdle = 0.5, kDance = 4.78;  // seconds
 constexpr int kMoves = 4;
 constexpr float kSize = 158;                             // of a unit of the stage
+constexpr float kTallest = 4.2f;                         // of them: what floats above a hat stays on the screen
 constexpr Vec2 kSinger{1.6f, 0.6f}, kPartner{0, 1.25f};  // where their templates stand
 
 void Appear(Object loaded) {
@@ -25,6 +26,7 @@ void FigureStage::Created() {
   const Object ground = Template::Find("BG_4")->Make(object);
   ground.SetPosition({0, -kSinger.y});
   ground.SetIndex(0);
+  figure->tallest = kTallest;
   figure->LoadRoleFinishEvent = [](auto&, auto&, Object loaded) { Appear(loaded); };
   figure->LoadDecorFinishEvent = [](auto&, auto, auto&, Object loaded) { Appear(loaded); };
 }
