@@ -181,8 +181,9 @@ void FreeSongDialog::Frame() {
     cancelButton.SetCaption(I18N::Text("free_song_soon") + " (" + std::to_string(int(std::ceil(closes_in_))) + ")");
     if (closes_in_ <= 0) return Dismiss();
   }
+  if (!FreeSong::Instance().Ready) return Dismiss();  // its day is over, and there is no other one
   const auto& offer = FreeSong::Instance().Offer;
-  if (!offer || offer->expiration <= 0) return;
+  if (offer->expiration <= 0) return;
   const int64_t seconds = (offer->expiration - AppState::ServerTime()) / 1000;
   if (seconds >= 0) {
     char text[32];
