@@ -8,7 +8,7 @@
 namespace game::devserver {
 namespace {
 
-constexpr float kShares[] = {0.5f, 0.75f, 1};                  // of a step's points: good, great, perfect
+constexpr float kShares[] = {-1, 0.5f, 0.75f, 1};              // of a step's points: miss, good, great, perfect
 constexpr int kFast = 300, kLongHold = 700, kAfterHold = 500;  // ms
 
 bool Belongs(const Timeline& chart, PlayType side, const Note& note) {
@@ -45,24 +45,26 @@ Total ScoreOf(const Timeline& chart, PlayType side, const Performance& performan
   for (const auto& action : performance.actions) actions.try_emplace({action.ts, action.key}, &action);
   const float full = static_cast<float>(DifficultyOf(performance.sid)) * 1000;
   Total total{.step = full / static_cast<float>(std::max<int64_t>(chart.Steps(side, side == chart.side), 1))};
-  std::vector<std::pair<int64_t, float>> hits;  // when, and its share of a step's points
+  std::vector<std::pair<int64_t, InnerHitResult>> hits;  // by time
   for (const Note& note : chart.notes) {
     if (!Belongs(chart, side, note)) continue;
     const auto found = actions.find({note.action->ts, note.action->keyValue});
     const auto result = found == actions.end() ? InnerHitResult::Miss : InnerHitResult(found->second->hit_result);
     if (!IsValidScore(result)) {
-      hits.emplace_back(note.ts + static_cast<int64_t>(kGoodWindow), -1.f);
+      hits.emplace_back(note.ts + static_cast<int64_t>(kGoodWindow), InnerHitResult::Miss);
       continue;
     }
-    hits.emplace_back(found->second->ts_hit_offset,
-                      kShares[static_cast<int>(result) - static_cast<int>(InnerHitResult::Good)]);
+    hits.emplace_back(found->second->ts_hit_offset, result);
     const int passed = found->second->hit_check_count;
     for (int check = 1; check <= (passed < 0 ? note.check_count : std::min(passed, note.check_count)); ++check)
-      hits.emplace_back(note.CheckTime(check), 1.f);
+      hits.emplace_back(note.CheckTime(check), InnerHitResult::Perfect);
   }
   std::ranges::sort(hits);
-  for (const auto& [at, share] : hits) total.score = std::clamp(total.score + share * total.step, 0.f, full);
-  total.steps = static_cast<int>(hits.size());
+  for (const auto& [at, result] : hits) {
+    const float share = kShares[static_cast<int>(result) - static_cast<int>(InnerHitResult::Miss)];
+    total.score = std::clamp(total.score + share * total.step, 0.f, full);
+    ++total.counts[result];
+  }
   return total;
 }
 

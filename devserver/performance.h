@@ -37,9 +37,8 @@ PlayType Other(PlayType side);
 Timeline ChartOf(const std::string& sid, PlayType player, const std::vector<int>& marks = {});
 
 struct Total {
-  float score = 0;
-  int steps = 0;   // judgements that count
-  float step = 0;  // points of one
+  float score = 0, step = 0;             // points: of all, of one judgement at most
+  std::map<InnerHitResult, int> counts;  // of judgements
 };
 // Of one of the two sides. Notes of both belong to the player whose chart it is.
 Total ScoreOf(const Timeline& chart, PlayType side, const Performance& performance);

@@ -42,13 +42,12 @@ Seat& SeatRecorded(Room& room, const std::string& sid, PlayType side, const char
   Seat& seat = *room.Sit(BotUser(host, name), nullptr);
   seat.process = room.id + "-" + std::to_string(room.battle) + "-" + name;
   const Performance made = Sing(sid, side, skill < 0 ? SkillAt(HeightOf(host)) : skill, Dice());
-  const Total total = ScoreOf(ChartOf(sid, Other(side)), side, made);
-  Json result = Json::Object{{"score", std::lround(total.score)}};
-  constexpr std::pair<const char*, InnerHitResult> kResults[] = {
-      {"perfect", InnerHitResult::Perfect}, {"great", InnerHitResult::Great}, {"good", InnerHitResult::Good}};
-  for (const auto& [word, wanted] : kResults)
-    result.Set(word, std::ranges::count(made.actions, static_cast<int>(wanted), &Performance::Action::hit_result));
-  seat.will = result.Set("miss", total.steps - static_cast<int>(made.actions.size()));
+  Total total = ScoreOf(ChartOf(sid, Other(side)), side, made);
+  seat.will = Json::Object{{"score", std::lround(total.score)},
+                           {"perfect", total.counts[InnerHitResult::Perfect]},
+                           {"great", total.counts[InnerHitResult::Great]},
+                           {"good", total.counts[InnerHitResult::Good]},
+                           {"miss", total.counts[InnerHitResult::Miss]}};
   seat.progress = 100;
   room.server.Common().Of<SeatedSingers>().all[seat.process] = made;
   return seat;
