@@ -99,6 +99,9 @@ class GuildDescriptionDialog : public BaseDialog {
     EndWithDuty(this);
     before_ = Guild::Instance().Detail.Now->description;
     words.SetValue(before_);
+    Guild::Instance().Detail.Now.Subscribe(this, [this](const GuildDetail& now) {
+      if (now.description != before_ && now.description == words.Get()) Dismiss();  // also when the reply was lost
+    });
     doneButton.SetTask([this] { return Save(); });
     for (const Button& button : {closeButton, cancelButton}) button.SetTask([this] { return Leave(); });
   }
