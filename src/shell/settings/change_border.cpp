@@ -6,6 +6,7 @@
 #include "foundation/toast.h"
 #include "net/exception_helper.h"
 #include "platform/ui/list.h"
+#include "shell/purse.h"
 #include "shell/settings/settings.h"
 #include "shell/user_name_manager.h"
 #include "shell/user_profile_manager.h"
@@ -20,7 +21,7 @@ std::string Worn() { return UserNameManager::Instance().userBoxModel->value_or(U
 Task<> Wear(BoxModel box) {
   const auto result = co_await ExceptionHelper::ManualRetryWithServerExceptionHandling(
       [=] { return UserProfileManager::Instance().UpdateNameBoxAsync(box); });
-  if (!result) co_return;
+  if (!result) co_return Purse::Doubt();  // only the reply may be lost
   if (*result != UpdateProfileResult::Success) co_return Prompt::Alert(I18N::Text(TextOf(*result)));
   Tracker::Send("v2_character_name_board", "change_success");
   UserNameManager::Instance().userBoxModel = box;
