@@ -7,6 +7,7 @@ struct Spot {
   float x, size;  // shares of the object's height, of the first one's size
 };
 constexpr float kTallest[] = {1100, 920, 740};  // one, two, three of them: so that all have room on a tall screen, too
+constexpr float kOfWidth = 0.8f;                // so tall are three at most, of their object's width
 constexpr Spot kSpots[3][3] = {
     {{0, 1}}, {{-0.24f, 0.9f}, {0.24f, 0.84f}}, {{0, 0.9f}, {-0.42f, 0.74f}, {0.42f, 0.74f}}};
 
@@ -24,7 +25,8 @@ LineUp::LineUp() {
 void LineUp::Show(const std::vector<RoleModel>& roles, Act act) {
   SetAct(act);
   const size_t count = std::min(roles.size(), figures_.size());
-  const float height = std::min(object.Size().y, count ? kTallest[count - 1] : 0);
+  float height = std::min(object.Size().y, count ? kTallest[count - 1] : 0);
+  if (count == 3) height = std::min(height, object.Size().x * kOfWidth);
   for (size_t i = 0; i < figures_.size(); ++i) {
     const Object place = figures_[i]->object;
     place.SetActive(i < count);
@@ -32,7 +34,9 @@ void LineUp::Show(const std::vector<RoleModel>& roles, Act act) {
     const Spot& spot = kSpots[count - 1][i];
     place.SetPosition({spot.x * height, 0});
     place.SetSize({0, height * spot.size});
-    figures_[i]->Show(roles[i]);
+    RoleModel role = roles[i];
+    if (i > 0) role.RoleLocationDecorInfoDict.reset();  // what he wears would hide the others
+    figures_[i]->Show(role);
   }
 }
 
