@@ -68,7 +68,7 @@ TEST_F(LanternNight, InvitesOnceADayWhileItIsNew) {
      "tap NoticeBoard/panel/doneButton; tap HolidayPopup/panel/closeButton; gone HolidayPopup;"
      "tap home; tap versus; wait battle; sleep 2");
   EXPECT_FALSE(FindVisible("HolidayPopup"));
-  MoveOn(devserver::kDay + 1000);
+  MoveOn(2 * devserver::kDay);  // in which the sides are counted once
   Do("tap home; tap versus; tap NoticeBoard/panel/doneButton; tap FactionDialog/panel/doneButton;"
      "tap HolidayPopup/panel/closeButton; gone HolidayPopup");
   Set("festival", "off");
