@@ -63,6 +63,7 @@ class LocalGame : public testing::Test {
     ABManager::OwnAPIHost = server.Origin();
     ABManager::OwnWebSocketHost = server.SocketOrigin();
     Set("first_song", 0);
+    Set("worldboss", "closed");  // it comes on some days only
   }
   void Set(const char* name, const Json& value) {  // see devserver/control.h
     server.Do([&] { server.Common().Of<devserver::Settings>().values.Set(name, value); });
