@@ -35,7 +35,16 @@ RoleModel::Decorations Fitting(const RoleModel& role, RoleModel::Decorations thi
 
 Wardrobe::Wardrobe() {
   TakeFromProfile();
-  UserProfileManager::Instance().ProfileFetched.Subscribe(this, [this] { TakeFromProfile(); });
+  UserProfileManager::Instance().ProfileFetched.Subscribe(this, [this] {
+    if (dressing_ == 0) TakeFromProfile();
+  });
+}
+
+Scope Wardrobe::Dressing() {
+  ++dressing_;
+  return Scope([self = Ref(this)] {
+    if (self) --self->dressing_;
+  });
 }
 
 void Wardrobe::TakeFromProfile() {

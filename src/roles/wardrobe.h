@@ -27,6 +27,7 @@ class Wardrobe : public Singleton<Wardrobe> {
   Task<> WearAndTell(OwnRole singer, DecorLocation place, RoleDecorModel thing);
   void StopTrying();
   void TakeFromProfile();                                              // drops what the server wasn't told
+  [[nodiscard]] Scope Dressing();                                      // until it closes, no profile that comes does so
   void Take(int singer, const std::optional<RoleModel>& role);         // what he brings along
   void KeepFitting(int singer, const std::optional<RoleModel>& role);  // he has a new role
 
@@ -44,6 +45,7 @@ class Wardrobe : public Singleton<Wardrobe> {
   const Set& Of(int singer) const { return sets_[size_t(singer + 1)]; }
   Set& Of(int singer) { return sets_[size_t(singer + 1)]; }
   std::array<Set, 4> sets_;
+  int dressing_ = 0;
 };
 
 // What of it the role has places for.

@@ -133,6 +133,12 @@ TEST_F(Cast, KeepsTheBattleTeam) {
   EXPECT_EQ(profile().BattleBFs[1]->Rid, "rain_fox");
   EXPECT_FALSE(profile().BattleBFs[2]);
 
+  EditBattleTeam();
+  Do("tap tabs/1; tap placeLeft; tap things/0/1; tap wearButton; tap backButton");
+  Await(UserProfileManager::Instance().FetchUserProfileAsync());  // it comes by itself now and then
+  Do("tap doneButton");
+  ASSERT_TRUE(FramesUntil([] { return Around(*profile().BattleBFs[1]) == "neon_cat"; }));
+
   const size_t told = server.Served("/korvandel/role/config").size();
   EditBattleTeam();
   Do("tap doneButton; sleep 0.2");

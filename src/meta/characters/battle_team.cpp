@@ -50,6 +50,7 @@ class BattleTeamDialog : public BaseDialog {
   }
 
   RoleEditor* editor = Open<RoleEditor>(ui("editor"));
+  const Scope dressing = Wardrobe::Instance().Dressing();  // the server is told at the end
 };
 
 }  // namespace
