@@ -44,7 +44,10 @@ TEST_F(TheAdventure, GoesOnOnlyAfterASongThatWasSungToItsEnd) {
     const char* scene;
     AdventureProgress place;
     size_t prizes;
+    AdventureProgress by_now = {};  // where he stands at the end of the song; none: where he began it
   } cases[] = {{"lost", 1, 60, 0, "MainRoom", {1, 1}, 0},
+               {"won again, as the first time was told late", 1, 100, 30, "VideoRoom", {1, 2}, 0, {1, 2}},
+               {"won the last one again", 5, 100, 30, "AdventureEndRoom", {2, 1}, 0, {2, 1}},
                {"left", 1, 60, 30, "MainRoom", {1, 1}, 0},
                {"won", 1, 100, 30, "VideoRoom", {1, 2}, 0},
                {"won the last one", 5, 100, 30, "AdventureEndRoom", {2, 1}, 2}};
@@ -55,6 +58,7 @@ TEST_F(TheAdventure, GoesOnOnlyAfterASongThatWasSungToItsEnd) {
     chapter.Sections.back().Stage = chapter.Sections.front().Stage;  // a song may come twice
     const std::string sid = chapter.Section(c.section)->Stage.Sid;
     Play::Begin({chapter, c.section});
+    if (c.by_now.ChapterIndex > 0) StandAt(c.by_now.ChapterIndex, c.by_now.SectionIndex);
     const auto play = Play::Latest;
     play->results.push_back({.sid = sid, .blood = c.hearts, .score = 900, .progress = c.progress});
     Road::Of(PlayMode::Adventure).ended(play);
@@ -65,6 +69,9 @@ TEST_F(TheAdventure, GoesOnOnlyAfterASongThatWasSungToItsEnd) {
              place.SectionIndex == c.place.SectionIndex;
     }));
     EXPECT_EQ(Adventure::Instance().Result->Rewards.size(), c.prizes);
+    const Json told = Last("/korvandel/result/report").body["adventure"];
+    EXPECT_EQ(told["chapter_id"], Json(1));
+    EXPECT_EQ(told["section_id"], Json(c.section));
     if (c.section == 1 && c.progress == 100) EXPECT_EQ(Play::Latest->Meta().Sid, Section(2).Stage.Sid);
   }
 }

@@ -115,9 +115,12 @@ Task<bool> Adventure::Prepare() {
 void Adventure::Report(const Play& play) {
   const AdventureSection* section = play.Section();
   const bool last = section && section == &play.chapter->Sections.back();
+  int chapter = Place.ChapterIndex;  // he may stand farther by now
+  for (const auto& [number, known] : chapters_)
+    if (known->ChapterId == play.chapter->ChapterId) chapter = number;
   Result = std::make_shared<SingleplayerResultReporter>(
-      Json::Object{{"adventure", Json::Object{{"chapter_id", Place.ChapterIndex},
-                                              {"section_id", Place.SectionIndex},
+      Json::Object{{"adventure", Json::Object{{"chapter_id", chapter},
+                                              {"section_id", play.section},
                                               {"clear", last && play.Passed()},
                                               {"final", play.chapter->Sections.size()}}}});
   Reported = Tell(play.Passed());
