@@ -58,6 +58,10 @@ std::string PageOf(const Room* room) {  // in traces
   return panel ? panel->page : room->row.refer;
 }
 
+struct OwnHeight : Component {  // before it gave way
+  const float height = object.Size().y;
+};
+
 struct Label {
   const char *text, *color;
 };
@@ -158,6 +162,11 @@ void Seats::Fill(Seat& seat, const RoomPlayer* player) {
 }
 
 void Seats::Frame() {
+  if (room_ && !(std::exchange(screen_, CanvasSize()) == CanvasSize())) {  // the window has got another shape
+    for (const Seat* seat : seats_) KillTweens(seat->object);              // on its way to where it would have stood
+    GiveRoom(object.Parent().GetAbove<View>()->object);
+    Show(*room_);
+  }
   if (!room_ || !room_->match) return;
   for (Seat* seat : seats_)
     if (const Fighter* fighter = room_->match->Find(seat->player)) seat->bar.SetAmount(fighter->loaded);
@@ -187,8 +196,11 @@ void GiveRoom(Object screen) {
   const float taken = below ? below.Size().y + kSpace : 0;
   const float all = players.Parent().Size().y - taken - kSpace;
   const float most = all - (room && IsCrowded(*room) ? kShareOfMany * all : kLeast);
-  const bool row = above && above.Size().y > kLeast && room && room->row.seats == 3;
-  if (above) above.SetHeight(std::min(row ? std::max(above.Size().y, all - kRow) : above.Size().y, most));
+  if (above) {
+    const float own = above.GetOrAdd<OwnHeight>()->height;
+    const bool row = own > kLeast && room && room->row.seats == 3;
+    above.SetHeight(std::min(row ? std::max(own, all - kRow) : own, most));
+  }
   players.SetEdges(0, taken, 0, above ? above.Size().y + kSpace : 0);
 }
 

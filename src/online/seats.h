@@ -22,6 +22,7 @@ class Seats : public View {
   void Frame() override;
   void Fill(Seat& seat, const RoomPlayer* player);
   Ref<Room> room_;
+  Vec2 screen_ = CanvasSize();  // for which they were placed
   std::vector<Seat*> seats_;
 };
 

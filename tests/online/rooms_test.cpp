@@ -275,6 +275,16 @@ TEST_F(OnlineRooms, StayOpenWhileTheWayBackIsBarred) {
   EXPECT_EQ(asked_back, 3);
 }
 
+TEST_F(OnlineRooms, KeepSeatsInShapeInAWindowOfAnotherShape) {
+  InRoom();
+  const auto seat = [] { return FindVisible("PrepareRoom/Seats/Seat"); };
+  ASSERT_TRUE(FramesUntil([&] { return bool(seat()); }));
+  const float height = seat().Size().y;  // as much as its width allows
+  SetScreenSize({1080, 2400});
+  StepFrame(frame_length);
+  EXPECT_NEAR(seat().Size().y, height, 1);
+}
+
 TEST_F(OnlineRooms, EndWithTheirHost) {
   {
     ScriptedPlayer host(server, "host");
