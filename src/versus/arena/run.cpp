@@ -39,7 +39,6 @@ class ArenaPanel : public View {
  public:
   Task<ArenaChoice> Ask(ArenaRound round, int number) {
     title = I18N::TextWithArgs("arena_round_num", {std::to_string(number)});
-    title.SetPosition({0, CanvasSize().y - kBelowVersus});
     keep = I18N::Text("arena_keep_escape");
     kept = std::to_string(round.prize);
     get = I18N::Text("arena_get_challenge");
@@ -48,6 +47,7 @@ class ArenaPanel : public View {
     const int64_t began = AppState::ServerTime();
     auto choice = ArenaChoice::None;
     while (choice == ArenaChoice::None) {
+      title.SetPosition({0, CanvasSize().y - kBelowVersus});  // also in a window that has just got another shape
       const double ms = double(AppState::ServerTime() - began);
       choice = round.Decide(ms, pressed);
       left = I18N::TextWithArgs("arena_escape_with_time",
