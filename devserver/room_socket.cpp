@@ -76,8 +76,12 @@ const Messages opened("/ws/room", Messages::kOpened, [](Socket& socket, const Js
   for (const Seat& other : room.seats) loaded.Set(other.Id(), other.progress);
   Json detail = Json::Object{};
   if (room.kind.role) {  // where the battle is by now, whatever he has seen of it
-    enum Place { Prepares = 1, Loads, Plays, SeesResult };
-    const Place place = !room.playing ? Prepares : room.Over() ? SeesResult : room.start ? Plays : Loads;
+    enum Place { Prepares = 1, Loads, Plays, SeesResult, Searches };
+    const Place place = room.searching  ? Searches
+                        : !room.playing ? Prepares
+                        : room.Over()   ? SeesResult
+                        : room.start    ? Plays
+                                        : Loads;
     if (place == SeesResult) detail = seat.outcome;
     if (place == Loads || place == Plays) detail = Beginning(room, seat).Set("loading_info", loaded);
     detail.Set("game_location", static_cast<int>(place));
