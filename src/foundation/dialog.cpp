@@ -63,7 +63,9 @@ Task<> BaseDialog::KeepOffQuickFingers() {
 }
 
 void BaseDialog::Release(const Finger& finger, bool inside) {
-  if (inside && finger.touched == object) closeButton.Press();
+  if (!inside || finger.touched != object) return;
+  const auto* ground = object.Get<ImagePart>();
+  if (ground && ground->color.a < 1) closeButton.Press();  // a page of its own has nothing beside it
 }
 
 void BaseDialog::Appear() {

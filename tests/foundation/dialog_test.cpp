@@ -74,6 +74,13 @@ TEST_F(Dialogs, CloseByAKeyOrATapBeside) {
   EXPECT_TRUE(first);
   tap(beside);
   EXPECT_FALSE(first);
+  const Ref<BaseDialog> page = DialogTool::CreateDialog();
+  page->object.Get<ImagePart>()->color.a = 1;  // hides what lies below it
+  page->Show();
+  Step(0.5);
+  tap(beside);
+  EXPECT_TRUE(page);
+  page->Dismiss();
   for (const auto key : {InputEvent::Kind::Back, InputEvent::Kind::Enter}) {
     const Ref<BaseDialog> next = DialogTool::CreateAlertDialog({.message = "read this"});
     next->Show();
