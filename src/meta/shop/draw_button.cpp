@@ -39,7 +39,7 @@ void DrawButton::Refresh() {
   object.SetAlpha(ready ? 1 : 0.6f);
   object.SetGraphicColor(StyleColor(free ? "good" : "accent"));
   if (!ready && payment.Interval != -1)
-    wait.Until(payment.Interval.value_or(-1) + payment.LastTs.value_or(-1), TextKey("ends_in"), "",
+    wait.Until(payment.Interval.value_or(-1) + payment.LastTs.value_or(-1), TextKey("mode_opens_in"), "",
                [self = Ref<DrawButton>(this)] {
                  if (self) self->Refresh();
                });
