@@ -99,12 +99,13 @@ const Route arena("GET", "/korvandel/battle/arena", [](const Request& request) {
   for (const Arena::Run& run : mine.unpaid) unseen.Add(Describe(run));
   for (const char* name : {"rain_fox", "deep_diver", "wheel_racer"})
     singers.Add(platform::WriteJson(RoleReward(request, name).Role->AnimationAsset));
-  return Ok(Json::Object{{"description", "Three rounds on the ring of boats. Leave in time, or sing for more."},
-                         {"record", Json::Object{{"used_ticket", mine.runs}, {"win_count", mine.won}}},
-                         {"entry", Tickets(request)},
-                         {"pending_infos", unseen},
-                         {"ws_url", request.server->SocketOrigin() + "/ws/arena"},
-                         {"bf_assets", singers}});
+  return Ok(Json::Object{
+      {"description", "Three rounds on the ring of boats. Leave in time, or sing for more. Lose, and you keep half."},
+      {"record", Json::Object{{"used_ticket", mine.runs}, {"win_count", mine.won}}},
+      {"entry", Tickets(request)},
+      {"pending_infos", unseen},
+      {"ws_url", request.server->SocketOrigin() + "/ws/arena"},
+      {"bf_assets", singers}});
 });
 
 void Reply(Socket& socket, const Json& asked, int type, Json detail) {
