@@ -29,13 +29,14 @@ const std::vector<TaskChain> kWeekly = {
 constexpr const char* kDays[] = {"wick 50",  "emoticon good_luck", "wick 100", "shield 1",
                                  "wick 150", "ticket 1",           "wick 250"};
 
+const Goods kExtra{"diamonds", "diamond 10", 200, 10};  // the mill's own, once it is empty
 const PrizeStall kStall{{{"mill",
                           "The Paper Mill",
                           {"decor paper_gull", "diamond 20", "emoticon party", "diamond 10", "box lamp_string",
                            "diamond 10", "ticket 1", "diamond 30", "booster 1", "diamond 10"}}},
                         {{"lantern", "decor sky_lantern", 2000, 1},
                          {"border", "box street_lamp", 1200, 1},
-                         {"diamonds", "diamond 10", 200, 10},
+                         kExtra,
                          {"shield", "shield 1", 400, 3}},
                         PType::EventActivePoint,
                         kDraw,
@@ -107,7 +108,7 @@ Json Prizes(const Request& request) {
     all.ExchangeGoods = std::move(goods);
   } else {
     all.LotteryModels = DescribeBoards(request, kStall, mine);
-    all.ShopGoods = {{*std::ranges::find(goods, "diamonds", &CommonGoodsModel::GID)}};  // once the wheel is empty
+    all.ShopGoods = {{*std::ranges::find(goods, kExtra.id, &CommonGoodsModel::GID)}};
   }
   return platform::WriteJson(all);
 }
@@ -150,7 +151,7 @@ const SeasonPart entry([](const Request& request, Json& season) {
                                       {"activity_id", kId},
                                       {"active_point", request.Mine<Belongings>().counts["event_point"]},
                                       {"task_status", task ? 1 : 0},
-                                      {"lottery_cost", kDraw},
+                                      {"lottery_cost", NextPrice(kStall, VisitOf(request).wheel, {kExtra})},
                                       {"signin_status", day ? 1 : 0},
                                       {"introduce_close_ts", Start(request) + kDay},
                                       {"close_ts", End(request)}});

@@ -131,7 +131,7 @@ const Order claim("/korvandel/battle/activity/reward", [](const Request& request
 const SeasonPart points([](const Request& request, Json& season) {
   const bool waiting = Describe(request).CheckAnyTaskCompleteButNotReceived();
   season.Set("active_point", request.Mine<Belongings>().counts["season_point"]).Set("task_status", waiting ? 1 : 0);
-  season.Set("lottery_cost", kDrawPrice).Set("keepsake_tasks_id", std::to_string(SeasonOf(request).id));
+  season.Set("keepsake_tasks_id", std::to_string(SeasonOf(request).id));
 });
 
 const Route keepsakes("GET", "/korvandel/battle/keepsake/tasks", [](const Request& request) {

@@ -1,6 +1,7 @@
 #include "devserver/wheel.h"
 
 #include <algorithm>
+#include <climits>
 #include <random>
 
 #include "devserver/belongings.h"
@@ -61,6 +62,11 @@ const Route rewards("GET", "/korvandel/battle/activity/rewards", [](const Reques
   return Ok(platform::WriteJson(BattleActiveRewardsModel{DescribeBoards(request, StallOf(request), WheelOf(request)),
                                                          DescribeGoods(request, StallOf(request), WheelOf(request)),
                                                          std::nullopt}));
+});
+
+const SeasonPart price([](const Request& request, Json& season) {
+  const PrizeStall& stall = StallOf(request);
+  season.Set("lottery_cost", NextPrice(stall, WheelOf(request), stall.goods));
 });
 
 }  // namespace
@@ -130,6 +136,17 @@ std::optional<Trade> BuyGoods(const Request& request, const PrizeStall& stall, W
   if (bought >= good->limit || !Pay(request, stall.pays, good->price)) return std::nullopt;
   ++bought;
   return Trade{{PrizeFor(request, good->reward)}, "", good->price};
+}
+
+int NextPrice(const PrizeStall& stall, const Wheel& mine, const std::vector<Goods>& goods) {
+  for (const Board& board : stall.boards)
+    if (const auto won = mine.won.find(board.id); won == mine.won.end() || won->second.size() < board.prizes.size())
+      return stall.draw;
+  int least = INT_MAX;
+  for (const Goods& good : goods)
+    if (const auto bought = mine.bought.find(good.id); bought == mine.bought.end() || bought->second < good.limit)
+      least = std::min(least, good.price);
+  return least;
 }
 
 std::optional<Trade> TradeAtWheel(const Request& request, ClaimKind kind, const std::string& id) {

@@ -43,6 +43,8 @@ struct Trade {
 // None when there is nothing to draw, or too few points.
 std::optional<Trade> DrawBoard(const Request& request, const PrizeStall& stall, Wheel& mine, const std::string& id);
 std::optional<Trade> BuyGoods(const Request& request, const PrizeStall& stall, Wheel& mine, const std::string& id);
+// Of a draw; once all is won, of the cheapest of these goods. INT_MAX: nothing is left to pay for.
+int NextPrice(const PrizeStall& stall, const Wheel& mine, const std::vector<Goods>& goods);
 
 enum class ClaimKind { Task = 1, Draw, Goods };  // numbers of the game's requests
 std::optional<Trade> TradeAtWheel(const Request& request, ClaimKind kind, const std::string& id);  // the season's

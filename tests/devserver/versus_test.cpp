@@ -215,6 +215,15 @@ TEST(LocalSeason, PaysItsTasksInPointsForTheWheel) {
   EXPECT_EQ(won["cost"], Json(30));
   EXPECT_EQ(player.Get("activity/rewards").Path("lotteries.0.wins"), Json(Json::Array{won["pid"]}));
   EXPECT_EQ(player.Season()["active_point"].Int(), 0);
+
+  constexpr int kPlenty = 10'000;
+  server.Do([&] { server.Account("a").Of<Belongings>().counts["season_point"] = kPlenty; });
+  for (const char* board : {"board1", "board2", "board3"})
+    while (!act(2, board).IsNull()) {}
+  EXPECT_EQ(player.Season()["lottery_cost"], Json(40)) << "the cheapest of what is sold then";
+  for (const char* goods : {"diamonds", "ticket", "shield", "booster"})
+    while (!act(3, goods).IsNull()) {}
+  EXPECT_GT(player.Season()["lottery_cost"].Int(), kPlenty) << "nothing is left to pay for";
 }
 
 TEST(LocalSeason, HoldsBattlesAsAnOldOneDid) {
