@@ -1,5 +1,7 @@
 #include "shell/login_manager.h"
 
+#include <map>
+
 #include "foundation/app_state.h"
 #include "foundation/dialog_tool.h"
 #include "foundation/hooks.h"
@@ -7,10 +9,10 @@
 #include "foundation/preferences.h"
 #include "foundation/scopes.h"
 #include "foundation/singleton_mono.h"
+#include "foundation/sounds.h"
 #include "net/cookie_helper.h"
 #include "net/exception_helper.h"
 #include "net/network_helper.h"
-#include "net/udid_manager.h"
 #include "platform/system/services.h"
 #include "shell/scene_helper.h"
 #include "telemetry/ad_helper.h"
@@ -47,8 +49,7 @@ void GoOnAs(const std::string& account, int platform) {
   UDIDManager::SignInPlatform = platform;
   PlayerPrefsSaveManager::Save();
   if (account == UDIDManager::AUID()) return;
-  UDIDManager::UpdateUser({.Auid = account});
-  LoginManager::RestartApp();
+  LoginManager::SwitchTo({.Auid = account});
 }
 
 Task<> LeaveBy(std::string path) {
@@ -117,6 +118,17 @@ void LoginManager::RestartApp() {
   AppState::Guild = nullptr;
   ADHelper::ReOpenHotOpenAD();
   SceneHelper::ShowSplash();
+}
+
+void LoginManager::SwitchTo(const SwitchAccountInfo& other) {
+  using Store = PlayerPrefsSaveManager;
+  std::map<std::string, int> switches;
+  for (const SettingItem item : {SettingItem::Voice, SettingItem::Effect, SettingItem::Shake})
+    if (const std::string key = SoundManager::SettingKeyStr(item); Store::HasIntKey(key))
+      switches[key] = Store::GetInt(key);
+  UDIDManager::UpdateUser(other);
+  for (const auto& [key, on] : switches) Store::SetInt(key, on);
+  RestartApp();
 }
 
 }  // namespace game

@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "foundation/singleton.h"
+#include "net/udid_manager.h"
 #include "platform/run/task.h"
 
 namespace game {
@@ -16,6 +17,8 @@ class LoginManager : public Singleton<LoginManager> {
   // What the account still owes the server, before another one takes its place: the end of a match. Never throws.
   static inline std::function<Task<>()> Settle = []() -> Task<> { co_return; };
   static void RestartApp();
+  // Starts the game anew with another account. The device stays as loud as it was, whoever plays there.
+  static void SwitchTo(const SwitchAccountInfo& other);
 
   // With an account of the platform. One that the server knows already brings its own player, and the game starts anew.
   static Task<> SignIn();

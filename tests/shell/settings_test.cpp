@@ -80,11 +80,14 @@ TEST_F(Settings, MoveAnAccountToAnotherDevice) {
     ASSERT_TRUE(ReachesHome());
   };
   const auto stranger = [&] { return UDIDManager::AUID() != account; };
+  OpenSettings();
+  Do("tap music/toggle; tap closeButton");
   take("WRONG-WORD");
   Do("tap SimpleAlertDialog/doneButton");
   EXPECT_TRUE(stranger());
   take(word);
   EXPECT_FALSE(stranger());
+  EXPECT_FALSE(SoundManager::IsEnableForType(SettingItem::Voice)) << "he wanted it quiet here";
 }
 
 struct Platform : Services {

@@ -50,8 +50,7 @@ Task<bool> TakeOver(std::string word) {
   co_await dialog->WaitForDismiss();
   if (!*agreed) co_return false;
   co_await LoginManager::Settle();
-  UDIDManager::UpdateUser({.TransferID = word});
-  LoginManager::RestartApp();
+  LoginManager::SwitchTo({.TransferID = word});
   co_return true;
 }
 
