@@ -1,5 +1,6 @@
 // What players say to each other: the whole game on one side, a scripted player on the other.
 
+#include "devserver/listener.h"
 #include "foundation/singleton_mono.h"
 #include "net/app_manager.h"
 #include "net/udid_manager.h"
@@ -80,6 +81,16 @@ TEST_F(Messages, BringEmoticonsThatTheOtherOneHas) {
   kim->Send(WSMessageType::PrivateMessage,
             Json::Object{{"target_id", me}, {"emoticon", platform::WriteJson(Emoticons::Instance().All.front())}});
   Do("wait PaperFriend 20");
+}
+
+TEST_F(Messages, BringALikeThatWasGivenWhileTheLineWasAway) {
+  bool told = false;
+  const Scope hears = Home().Received.Subscribe(
+      [&](const Message& message) { told |= message.type == WSMessageType::GlobalLikeResponse; });
+  server.Live().CutSockets();
+  ASSERT_TRUE(FramesUntil([] { return Home().State == LinkState::Reopening; }));
+  Emoticons::Instance().Like(me);
+  EXPECT_TRUE(FramesUntil([&] { return told; }));
 }
 
 TEST_F(Messages, SayWhatAGuildPlays) {

@@ -196,11 +196,14 @@ void Emoticons::Send(const EmoticonInfoModel& emoticon) {
                                                             {"location", platform::WriteJson(AppState::Game.Get())}});
 }
 
-void Emoticons::Like(const std::string& player, const std::vector<std::string>& also) {
-  if (player.empty()) return;
+// There is one for each match, so a line that is away must not lose it.
+Task<> Emoticons::Like(std::string player, std::vector<std::string> also) {
+  if (player.empty()) co_return;
   Json payload = Json::Object{{"target_id", player}, {"token", GameRoom::Now.token}};
   if (!also.empty()) payload.Set("sub_ids", platform::WriteJson(also));
-  Home().Send(WSMessageType::GlobalLike, std::move(payload));
+  const Ref<Link> home = &Home();
+  co_await Until([home] { return !home || home->State == LinkState::Available; });
+  if (home) home->Send(WSMessageType::GlobalLike, std::move(payload));
 }
 
 }  // namespace game

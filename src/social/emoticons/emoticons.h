@@ -35,8 +35,8 @@ class Emoticons : public Singleton<Emoticons> {
   void Used(const std::string& id);       // it goes to the front of its group, but not under the player's finger
 
   void Send(const EmoticonInfoModel& emoticon);
-  void Like(const std::string& player, const std::vector<std::string>& also = {});  // the second: whoever is told, too
-  Value<bool> muted = false;                                                        // the others', over a song
+  Task<> Like(std::string player, std::vector<std::string> also = {});  // the second: whoever is told, too
+  Value<bool> muted = false;                                            // the others', over a song
 
   Emoticons();
 
