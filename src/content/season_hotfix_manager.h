@@ -1,8 +1,8 @@
 #pragma once
 // What the server changes of the game's looks for the present season, in place of the built-in content.
 //
-//   const auto hotfix = co_await SeasonHotfixManager::Instance().TeamVS.LoadAsync();
-//   if (hotfix) look = Template::Take(hotfix->bundle, hotfix->overrides["teamVSUIConfigOverride"].String());
+//   const auto hotfix = co_await SeasonHotfixManager::Instance().Attract.LoadAsync();
+//   if (hotfix) look = Template::Take(hotfix->bundle, hotfix->overrides["attractEffectOverride"].String());
 
 #include "content/downloads.h"
 #include "foundation/singleton.h"

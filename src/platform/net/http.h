@@ -24,7 +24,7 @@ struct HttpRequest {
   std::string method = "GET";  // or "POST"
   HttpHeaders headers = {};    // a redirect to another origin goes without "Cookie" and "Authorization"
   std::string body = {};
-  int timeout = 0;        // for the whole transfer, in seconds; one that stands still for ten seconds fails anyway
+  int timeout = 0;        // for the whole transfer, in seconds; one that stands still for ten (POST: 15) fails anyway
   std::string file = {};  // takes the body; appears when it is whole, and only for a status of success
   int64_t most = 0;       // bytes of the reply; 0: 64 MB, or 2 GB into a file
 };

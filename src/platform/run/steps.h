@@ -3,11 +3,12 @@
 //
 //   wait NAME [SECONDS]   until a scene is shown or a widget is visible; 240 s at most, if nothing is said
 //   gone NAME [SECONDS]   until no such widget is visible
-//   tap WIDGET            a name, or a path such as songList/2/play; the last one drawn, once it can be touched
+//   tap WIDGET [SECONDS]  a name, or a path such as songList/2/play; the last one drawn, once it can be touched
 //   drag WIDGET UNITS     a finger moves up from its middle, or down
 //   type WIDGET TEXT
 //   finger LANE down|up   lanes count from 0, from the left
 //   sleep SECONDS
+//   away SECONDS          the player leaves the app, and comes back
 //   shot FILE.png         right after the wait for a scene: once everything in it has come in; a second one follows at once,
 //                         so let a "sleep" stand before it
 //   film NAME COUNT MS    so many pictures, NAME_00.png and on, this far apart
