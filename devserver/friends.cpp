@@ -13,6 +13,7 @@
 #include "devserver/plays.h"
 #include "devserver/rooms.h"
 #include "devserver/season.h"
+#include "platform/data/letters.h"
 
 namespace game::devserver {
 namespace {
@@ -132,21 +133,15 @@ const Route pending("GET", "/korvandel/friend/pending", [](const Request& reques
   return Ok(Json::Object{{"items", items}});
 });
 
-std::string Small(std::string text) {
-  for (char& letter : text)
-    if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
-  return text;
-}
-
 const Route search("GET", "/korvandel/friend/search", [](const Request& request) {
-  const std::string wanted = Small(request.Query("query"));
+  const std::string wanted = LowerCase(request.Query("query"));
   std::vector<std::string> ids = PlayerIds(*request.server);
   for (const Singer& singer : kSingers) ids.push_back(IdOf(singer));
   Json items = Json::Array{};
   for (const std::string& id : ids) {
     if (wanted.empty() || id == PlayerId(request.account)) continue;
-    const bool named = Small(CardOf(request, id)->User->ScreenName).find(wanted) != std::string::npos;
-    if (named || Small(id) == wanted) items.Add(Entry(request, id, named ? SearchName : SearchID));
+    const bool named = LowerCase(CardOf(request, id)->User->ScreenName).find(wanted) != std::string::npos;
+    if (named || LowerCase(id) == wanted) items.Add(Entry(request, id, named ? SearchName : SearchID));
   }
   return Ok(Json::Object{{"items", items}});
 });

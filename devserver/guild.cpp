@@ -17,6 +17,7 @@
 #include "devserver/rooms.h"
 #include "devserver/season.h"
 #include "devserver/summon.h"
+#include "platform/data/letters.h"
 #include "platform/draw/unicode.h"
 
 namespace game::devserver {
@@ -188,12 +189,8 @@ Json List(const Request& request, const std::function<bool(const Guild&)>& wante
 const Route recommend("GET", "/korvandel/guild/recommend",
                       [](const Request& request) { return Ok(List(request, [](const Guild&) { return true; })); });
 const Route search("GET", "/korvandel/guild/search", [](const Request& request) {
-  const auto small = [](std::string text) {
-    std::ranges::transform(text, text.begin(), [](unsigned char letter) { return std::tolower(letter); });
-    return text;
-  };
-  const std::string query = small(request.Query("query"));
-  return Ok(List(request, [&](const Guild& guild) { return small(guild.name).find(query) != std::string::npos; }));
+  const std::string query = LowerCase(request.Query("query"));
+  return Ok(List(request, [&](const Guild& guild) { return LowerCase(guild.name).find(query) != std::string::npos; }));
 });
 
 const Order create("/korvandel/guild/create", [](const Request& request) {

@@ -20,6 +20,7 @@
 
 #include "devserver/strict.h"
 #include "devserver/words.h"
+#include "platform/data/letters.h"
 #include "platform/run/time.h"
 
 namespace game::devserver {
@@ -38,9 +39,7 @@ constexpr size_t kLongestRequest = 16 << 20;
 Request ToRequest(const http::request<http::string_body>& message) {
   std::map<std::string, std::string> headers;
   for (const auto& field : message) {
-    std::string name(field.name_string());
-    for (char& letter : name) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
-    headers.emplace(std::move(name), std::string(field.value()));
+    headers.emplace(platform::LowerCase(std::string(field.name_string())), std::string(field.value()));
   }
   const auto method = message.method_string(), target = message.target();
   return ReadRequest(std::string(method), {target.data(), target.size()}, std::move(headers), message.body());

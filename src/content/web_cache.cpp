@@ -6,6 +6,7 @@
 
 #include "foundation/app_state.h"
 #include "platform/data/files.h"
+#include "platform/data/letters.h"
 #include "platform/net/http.h"
 
 namespace game {
@@ -61,11 +62,7 @@ Task<HttpResult> FetchInTurn(HttpRequest request) {
   co_return co_await Fetch(std::move(request));
 }
 
-std::string CacheControl(const HttpResult& reply) {
-  std::string control = reply.Header("Cache-Control");
-  std::ranges::transform(control, control.begin(), [](unsigned char c) { return std::tolower(c); });
-  return control;
-}
+std::string CacheControl(const HttpResult& reply) { return LowerCase(reply.Header("Cache-Control")); }
 
 bool MayBeStored(const HttpResult& reply) {
   const std::string control = CacheControl(reply);
