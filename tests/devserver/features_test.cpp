@@ -4,12 +4,14 @@
 
 #include "client.h"
 #include "devserver/belongings.h"
+#include "devserver/content.h"
 #include "devserver/people.h"
 #include "devserver/periods.h"
 #include "devserver/songs.h"
 #include "models/replies.h"
 #include "models/report.h"
 #include "platform/data/digest.h"
+#include "platform/data/files.h"
 #include "platform/draw/draw.h"
 
 namespace game::devserver {
@@ -274,6 +276,18 @@ TEST(LocalWords, AreThePlayersOwn) {
   const std::string tag = stories("es", "").Header("ETag");
   EXPECT_EQ(stories("es", tag).status, 304);
   EXPECT_EQ(stories("ja", tag).status, 200) << "another language, another list";
+}
+
+// Nothing else tells who adds a singer that his name stands in English between other words.
+TEST(LocalWords, NameInAllLanguagesWhatPlayersOwn) {
+  for (const std::string& language : platform::ListDirectories(platform::PackageDirectory() + "/assets/texts")) {
+    if (language.ends_with("/en")) continue;
+    const Json words = Json::Parse(platform::ReadFile(language + "/server.json"));
+    for (const char* kind : {"roles", "decors", "effects", "borders"})
+      for (const std::string& id : BundleNames(kind))
+        if (id.find("_ex") == std::string::npos)
+          EXPECT_FALSE(words[TitleOf(id)].IsNull()) << language << ": " << TitleOf(id);
+  }
 }
 
 TEST(LocalFriends, AreMadeByTwoPlayersWhoBothAgree) {
