@@ -4,9 +4,7 @@
 #include "devserver/arena.h"
 
 #include "devserver/belongings.h"
-#include "devserver/content.h"
 #include "devserver/control.h"
-#include "devserver/people.h"
 #include "devserver/periods.h"
 #include "devserver/plays.h"
 #include "devserver/rivals.h"

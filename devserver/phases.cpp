@@ -3,7 +3,6 @@
 #include "devserver/content.h"
 #include "devserver/prizes.h"
 #include "devserver/season.h"
-#include "platform/data/files.h"
 
 namespace game::devserver {
 namespace {

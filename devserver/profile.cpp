@@ -7,7 +7,6 @@
 #include "devserver/festival.h"
 #include "devserver/leaderboards.h"
 #include "devserver/names.h"
-#include "devserver/once.h"
 #include "devserver/people.h"
 #include "devserver/plays.h"
 #include "models/dynamic_config.h"

@@ -4,7 +4,6 @@
 #include "devserver/mailbox.h"
 #include "devserver/once.h"
 #include "devserver/periods.h"
-#include "devserver/prizes.h"
 #include "devserver/season.h"
 #include "devserver/task_chains.h"
 #include "devserver/wheel.h"

@@ -8,7 +8,6 @@
 #include "devserver/challenges.h"
 #include "devserver/coins.h"
 #include "devserver/content.h"
-#include "devserver/control.h"
 #include "devserver/favorites.h"
 #include "devserver/festival.h"
 #include "devserver/free_song.h"

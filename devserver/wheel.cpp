@@ -5,7 +5,6 @@
 #include <random>
 
 #include "devserver/belongings.h"
-#include "devserver/content.h"
 #include "devserver/periods.h"
 #include "devserver/prizes.h"
 #include "devserver/season.h"

@@ -6,7 +6,6 @@
 #include "foundation/i18n.h"
 #include "foundation/languages.h"
 #include "foundation/scopes.h"
-#include "foundation/sounds.h"
 #include "platform/net/http.h"
 
 namespace game {

@@ -1,6 +1,5 @@
 #include "foundation/layout_components.h"
 
-#include "foundation/i18n.h"
 #include "foundation/languages.h"
 #include "foundation/screen_helpers.h"
 #include "foundation/sounds.h"

@@ -2,7 +2,6 @@
 
 #include "content/play_room_bundles.h"
 #include "mechanics/season_bundles.h"
-#include "platform/data/files.h"
 #include "platform/tree/tween.h"
 #include "stage/acting.h"
 #include "stage/backdrop.h"

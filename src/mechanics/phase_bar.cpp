@@ -3,7 +3,6 @@
 
 #include "foundation/i18n.h"
 #include "mechanics/phases.h"
-#include "mechanics/season_bundles.h"
 #include "platform/tree/tween.h"
 
 namespace game {

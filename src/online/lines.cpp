@@ -2,9 +2,7 @@
 // finds shows at their names.
 
 #include "battle/battle_room.h"
-#include "foundation/i18n.h"
 #include "online/room.h"
-#include "platform/net/socket.h"
 
 namespace game {
 namespace {

@@ -1,7 +1,6 @@
 // Where players agree on a battle: the host begins, the others say when they are ready. What a mode adds is its RoomPanel.
 
 #include "foundation/dialog_tool.h"
-#include "foundation/exceptions.h"
 #include "foundation/i18n.h"
 #include "foundation/notifications.h"
 #include "foundation/sounds.h"

@@ -8,7 +8,6 @@
 #include "foundation/exceptions.h"
 #include "foundation/i18n.h"
 #include "models/season.h"
-#include "net/udid_manager.h"
 #include "online/room.h"
 #include "online/waiting.h"
 #include "shell/widgets/players.h"

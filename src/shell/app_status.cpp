@@ -4,7 +4,6 @@
 
 #include "foundation/app_state.h"
 #include "foundation/hint_tags.h"
-#include "foundation/notifications.h"
 #include "foundation/preferences.h"
 #include "net/app_dynamic_config_manager.h"
 #include "net/app_run_helper.h"

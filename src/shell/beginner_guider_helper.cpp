@@ -2,7 +2,6 @@
 
 #include "foundation/preferences.h"
 #include "net/app_config_manager.h"
-#include "net/exception_helper.h"
 #include "net/network_helper.h"
 #include "net/udid_manager.h"
 #include "shell/scene_helper.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <map>
 
-#include "foundation/dialog_tool.h"
 #include "foundation/i18n.h"
 #include "net/exception_helper.h"
 #include "net/network_helper.h"

@@ -2,7 +2,6 @@
 
 #include "content/net_prefab.h"
 
-#include "content/directories.h"
 #include "devserver/content.h"
 #include "platform/data/bundle.h"
 #include "tests/net/local_game.h"

@@ -2,7 +2,6 @@
 
 #include "foundation/app_state.h"
 #include "foundation/exceptions.h"
-#include "foundation/notifications.h"
 #include "foundation/result.h"
 #include "foundation/shake.h"
 #include "foundation/singleton_mono.h"

@@ -7,7 +7,6 @@
 #include "foundation/preferences.h"
 #include "platform/data/files.h"
 #include "platform/data/preferences.h"
-#include "tests/platform/test_clip.h"
 
 using namespace game;
 

@@ -2,11 +2,11 @@
 
 #include <benchmark/benchmark.h>
 
+#include "foundation/notifications.h"
 #include "platform/run/steps.h"
 #include "platform/tree/scene.h"
 #include "platform/ui/list.h"
 #include "roles/own_roles_manager.h"
-#include "shell/places.h"
 
 namespace game {
 namespace {

@@ -1,8 +1,8 @@
 #include "foundation/app_state.h"
+#include "foundation/exceptions.h"
 #include "local_game.h"
 #include "net/app_run_helper.h"
 #include "net/cookie_helper.h"
-#include "net/network_helper.h"
 #include "net/udid_manager.h"
 #include "platform/data/preferences.h"
 

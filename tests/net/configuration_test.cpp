@@ -2,7 +2,6 @@
 #include "net/app_config_manager.h"
 #include "net/app_dynamic_config_manager.h"
 #include "net/cacheable_download.h"
-#include "net/udid_manager.h"
 #include "platform/data/files.h"
 #include "platform/data/preferences.h"
 #include "platform/system/services.h"

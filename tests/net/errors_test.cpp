@@ -1,4 +1,3 @@
-#include "foundation/i18n.h"
 #include "local_game.h"
 #include "net/exception_helper.h"
 #include "platform/net/http.h"

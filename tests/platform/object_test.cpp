@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "platform/run/steps.h"
 #include "platform/tree/animator.h"
 #include "platform/tree/scene.h"
 

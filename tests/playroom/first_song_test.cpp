@@ -1,6 +1,5 @@
 // The newcomer's first song, from the start of the game on, against the local server. Time passes in larger steps.
 
-#include "platform/sound/sound.h"
 #include "playroom/play_field.h"
 #include "songs/play.h"
 #include "tests/shell/whole_game.h"

@@ -2,7 +2,6 @@
 
 #include "foundation/hint_tags.h"
 #include "foundation/hooks.h"
-#include "net/app_manager.h"
 #include "net/app_run_helper.h"
 #include "net/udid_manager.h"
 #include "platform/data/preferences.h"

@@ -2,7 +2,6 @@
 
 #include <benchmark/benchmark.h>
 
-#include "platform/run/steps.h"
 #include "platform/tree/scene.h"
 #include "social/guild/guild.h"
 

@@ -5,7 +5,6 @@
 #include "platform/run/steps.h"
 #include "roles/own_roles_manager.h"
 #include "shell/result_reports.h"
-#include "shell/scene_helper.h"
 #include "shell/user_info_manager.h"
 #include "solo/results/diamonds.h"
 #include "solo/unlock.h"

@@ -4,10 +4,6 @@
 
 #include "foundation/exceptions.h"
 #include "platform/data/files.h"
-#include "playroom/play_report.h"
-#include "roles/own_roles_manager.h"
-#include "shell/user_profile_manager.h"
-#include "songs/play.h"
 #include "tests/net/local_game.h"
 
 namespace game {

@@ -1,6 +1,5 @@
 #include <benchmark/benchmark.h>
 
-#include "platform/data/files.h"
 #include "platform/tree/scene.h"
 #include "stage/solo_stage.h"
 #include "tests/allocations.h"

@@ -1,7 +1,6 @@
 // Advertisements from their configuration to what they earned.
 
 #include "devserver/control.h"
-#include "foundation/singleton.h"
 #include "platform/system/services.h"
 #include "telemetry/ad_config.h"
 #include "telemetry/ad_helper.h"

@@ -1,6 +1,5 @@
 #include "telemetry/console_log.h"
 
-#include "net/ab_manager.h"
 #include "platform/net/http.h"
 #include "tests/net/local_game.h"
 

@@ -4,8 +4,6 @@
 #include "telemetry/server_log_manager.h"
 
 #include "../net/local_game.h"
-#include "net/url_helper.h"
-#include "platform/data/preferences.h"
 
 namespace game {
 namespace {

@@ -1,6 +1,5 @@
 // Lantern Night on the versus tab: its card, its dialog and its end.
 
-#include "devserver/control.h"
 #include "meta/holiday/holiday.h"
 #include "net/network_helper.h"
 #include "platform/tree/scene.h"

@@ -8,11 +8,8 @@
 #include "foundation/utilities.h"
 #include "meta/shop/banners.h"
 #include "meta/shop/pool_view.h"
-#include "net/app_run_helper.h"
 #include "platform/tree/tween.h"
 #include "shell/places.h"
-#include "shell/scene_helper.h"
-#include "shell/user_info_manager.h"
 #include "telemetry/tracker.h"
 
 namespace game {

@@ -9,7 +9,6 @@
 #include "foundation/hint_tags.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
-#include "foundation/sounds.h"
 #include "foundation/time_left.h"
 #include "modes/bossfight/screens.h"
 #include "net/app_dynamic_config_manager.h"

@@ -6,7 +6,7 @@
 #include "foundation/i18n.h"
 #include "foundation/sounds.h"
 #include "mechanics/strike.h"
-#include "modes/bossfight/screens.h"
+#include "modes/bossfight/boss_fight.h"
 #include "platform/tree/tween.h"
 #include "versus/results/battle_end.h"
 

@@ -1,7 +1,6 @@
 // What players see while they gather: for whom, until when, and what they may still win.
 
 #include "foundation/dialog_tool.h"
-#include "foundation/exceptions.h"
 #include "foundation/i18n.h"
 #include "foundation/time_left.h"
 #include "modes/bossfight/screens.h"

@@ -2,7 +2,6 @@
 
 #include "foundation/app_state.h"
 #include "foundation/i18n.h"
-#include "foundation/shared_switch.h"
 #include "foundation/sounds.h"
 #include "foundation/toast.h"
 #include "realtime/link.h"

@@ -3,7 +3,6 @@
 #include "foundation/i18n.h"
 #include "foundation/text_line.h"
 #include "foundation/toast.h"
-#include "shell/boot.h"
 #include "shell/user_profile_manager.h"
 #include "social/emoticons/drawer.h"
 #include "telemetry/tracker.h"

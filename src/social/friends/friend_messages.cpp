@@ -3,7 +3,6 @@
 #include "battle/player_card.h"
 #include "foundation/app_state.h"
 #include "foundation/hint_tags.h"
-#include "foundation/i18n.h"
 #include "foundation/player_message_dialog.h"
 #include "foundation/red_dot.h"
 #include "online/interruptions.h"

@@ -5,7 +5,6 @@
 #include "battle/player_card.h"
 #include "foundation/i18n.h"
 #include "foundation/player_message_dialog.h"
-#include "foundation/sounds.h"
 #include "online/interruptions.h"
 #include "online/room.h"
 #include "shell/boot.h"

@@ -4,7 +4,7 @@
 #include <charconv>
 #include <cmath>
 
-#include "foundation/dialog_tool.h"
+#include "foundation/dialog.h"
 #include "foundation/i18n.h"
 #include "net/url_helper.h"
 #include "shell/purse.h"

@@ -7,16 +7,12 @@
 #include "foundation/dialog_tool.h"
 #include "foundation/hooks.h"
 #include "foundation/i18n.h"
-#include "models/report.h"
 #include "net/app_config_manager.h"
 #include "net/network_helper.h"
-#include "net/udid_manager.h"
-#include "platform/data/digest.h"
 #include "platform/data/files.h"
 #include "shell/login_manager.h"
 #include "shell/purse.h"
 #include "shell/result_reports.h"
-#include "shell/user_info_manager.h"
 #include "versus/hub/last_match.h"
 
 namespace game {

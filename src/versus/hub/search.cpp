@@ -2,7 +2,6 @@
 
 #include "battle/load.h"
 #include "battle/player_card.h"
-#include "battle/teams.h"
 #include "content/downloads.h"
 #include "foundation/dialog.h"
 #include "foundation/hooks.h"
@@ -21,7 +20,6 @@
 #include "playroom/play_load.h"
 #include "roles/team_roles.h"
 #include "shell/iris.h"
-#include "shell/widgets/difficulty.h"
 #include "songs/pictures.h"
 #include "telemetry/tracker.h"
 #include "versus/hub/last_match.h"

@@ -2,9 +2,9 @@
 
 #include "foundation/i18n.h"
 #include "models/milestones.h"
+#include "models/season.h"
 #include "net/exception_helper.h"
 #include "net/network_helper.h"
-#include "shell/season.h"
 #include "shell/widgets/items.h"
 
 namespace game {
