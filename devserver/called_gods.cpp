@@ -117,7 +117,9 @@ const Messages pinged("/ws/home", PingUpload, [](Socket& socket, const Json& mes
 const PlayListener is_called([](const Request& request, const CountedPlay&, Json&) {
   Called& mine = request.Mine<Called>();
   const int64_t now = request.Now();
-  if (request.Mine<Belongings>().counts["divinity"] <= 0 || now < mine.hermit_until || now - mine.last < kPause) return;
+  if (request.Mine<Belongings>().counts["divinity"] <= 0 || now < mine.hermit_until ||
+      std::abs(now - mine.last) < kPause)
+    return;
   mine.last = now;
   request.server->Live().After(kRests, [server = request.server, player = PlayerId(request.account)] {
     Say(*server, player, kCalls, Json::Object{});

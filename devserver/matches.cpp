@@ -210,7 +210,8 @@ const Route search("GET", "/korvandel/battle/match/v2", [](const Request& reques
   Matches& mine = request.Mine<Matches>();
   if (request.Query("season_id") != std::to_string(SeasonOf(request).id))
     return Refuse(kNewSeason, "A new season has begun.");
-  if (request.Now() - mine.asked < kPause) return Refuse(kTooOften, "Wait a moment before you search again.");
+  if (std::abs(request.Now() - mine.asked) < kPause)  // the clock may have been put back since
+    return Refuse(kTooOften, "Wait a moment before you search again.");
   mine.asked = request.Now();
   if (mine.last.entered) End(request, Verdict::Lost);  // whoever leaves a match has lost it
   const int relics = std::atoi(request.Query("relics").c_str());

@@ -50,7 +50,7 @@ Result Judge(const Name& mine, const std::string& wanted, int64_t now) {
   const NameFlaw flaw = FlawOf(wanted, kLongest);
   if (flaw != NameFlaw::None) return flaw == NameFlaw::Length ? Length : Format;
   if (wanted == mine.name) return NotChanged;
-  return now - mine.changed < kPause ? Interval : Success;
+  return std::abs(now - mine.changed) < kPause ? Interval : Success;  // the clock may have been put back
 }
 
 const auto kRename = Once([](const Request& request) {

@@ -119,6 +119,8 @@ TEST(LocalMatches, MoveThePlayerOnceByWhatAddsUp) {
   player.Post("match/action", Json::Object{{"action_type", 2}, {"match_id", left["match_id"]}});
   player.Search();
   EXPECT_EQ(player.Standing(), "100/2/1") << "a match that was left";
+  server.Later(-kHour);
+  EXPECT_FALSE(player.Search()["match_id"].IsNull()) << "after the clock was put back";
 }
 
 TEST(LocalMatches, AreAgainstWhatOtherPlayersReallySang) {
