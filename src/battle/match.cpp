@@ -1,6 +1,7 @@
 #include "battle/match.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "platform/draw/draw.h"
 #include "stage/actor.h"
@@ -10,6 +11,11 @@ namespace game {
 int Fighter::NextRole(int after) const {
   const int roles = team ? int(team->roles.size()) : 0;
   return roles > 0 ? (after + 1) % roles : 0;
+}
+
+std::function<int64_t()> SteadyClock() {
+  const int64_t ahead = AppState::ServerTime() - std::llround(MachineTime() * 1000);
+  return [ahead] { return std::llround(MachineTime() * 1000) + ahead; };
 }
 
 Fighter* Match::Find(const std::string& id) {

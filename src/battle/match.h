@@ -72,6 +72,9 @@ struct SideLook {  // how the board shows a side of several singers
   Color border{0, 0, 0, 0};    // around its name
 };
 
+// The server's, without the jumps that the device's date makes.
+std::function<int64_t()> SteadyClock();
+
 struct Match {
   static inline std::shared_ptr<Match> Current;  // the latest one; none before the first
 
@@ -99,7 +102,7 @@ struct Match {
 
   StartPlan plan;
   std::optional<int64_t> start;  // by `clock`
-  std::function<int64_t()> clock = AppState::ServerTime;
+  std::function<int64_t()> clock = SteadyClock();
   std::shared_ptr<PlayLink> live;  // none: nobody is live
   bool slow = false;               // a line is too slow for the rival's notes to be seen
   int rounds = 0;                  // after the song, so far

@@ -48,5 +48,13 @@ TEST_F(Records, OfAnEndedMatchAreNoRivalWhoMissesAll) {
   EXPECT_THROW(Await(LoadMatch(match, {})), STokenException);
 }
 
+TEST(Match, GoesOnThoughTheDateJumps) {
+  static int64_t date = 1'800'000'000'000;
+  AppState::ServerTime = [] { return date; };
+  const Match match;
+  date -= 3'600'000;
+  EXPECT_NEAR(double(match.clock() - date), 3'600'000, 1000);
+}
+
 }  // namespace
 }  // namespace game
