@@ -52,6 +52,7 @@ const char* const kFirstDays[] = {"diamond 20",      "emoticon wow", "diamond 40
 const char* const kLaterDays[] = {"diamond 10", "diamond 15", "diamond 20", "diamond 25",
                                   "diamond 30", "diamond 35", "ticket 1"};
 
+constexpr const char* kSignedIn = "signin";  // among what was claimed on a day
 struct Period : Progress {
   int points = 0;
   void Json(JsonFields& f) {
@@ -104,7 +105,9 @@ Json Describe(const Request& request, const Plan& plan) {
 // One more day each day that the player is here. After the seventh they begin anew, with smaller prizes.
 Json SignIn(const Request& request, bool first_only = false) {
   Tasks& mine = request.Mine<Tasks>();
-  const bool today = mine.signed_in < SpanOf(request).number;
+  const int64_t now = SpanOf(request).number;
+  const bool clock_was_wrong = mine.signed_in > now + 2;
+  const bool today = (mine.signed_in < now || clock_was_wrong) && !mine.day.Of(now).claimed.contains(kSignedIn);
   if (today && mine.days == 7) {
     ++mine.round;
     mine.days = 0;
@@ -132,6 +135,7 @@ std::optional<Rewards> ClaimDay(const Request& request, const std::string& tid) 
     Tasks& mine = request.Mine<Tasks>();
     ++mine.days;
     mine.signed_in = SpanOf(request).number;
+    mine.day.Of(mine.signed_in).claimed[kSignedIn] = true;
     return task.Rewards;
   }
   return std::nullopt;

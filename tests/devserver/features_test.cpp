@@ -170,6 +170,19 @@ TEST(LocalPeriods, GoOnWhenAWrongClockIsRightAgain) {
     client.server.Later(-days * kDay);
     EXPECT_EQ(all(), now) << days;
   }
+  const auto signs_in = [&](const char* tid) {
+    const Json body = Json::Object{{"client_id", tid}, {"tid", tid}, {"type", "1"}};
+    return !client.Post("/korvandel/task/period/reward", body)["rewards"].Items().empty();
+  };
+  EXPECT_TRUE(signs_in("signin_1"));
+  client.server.Later(300 * kDay);
+  EXPECT_TRUE(signs_in("signin_2"));
+  client.server.Later(-300 * kDay);
+  EXPECT_FALSE(signs_in("signin_3")) << "he had today's before";
+  client.server.Later(kDay);
+  EXPECT_TRUE(signs_in("signin_3"));
+  client.server.Later(-kDay);
+  EXPECT_FALSE(signs_in("signin_4")) << "one gift a day, though the clock was put back";
 }
 
 TEST(LocalPeriods, BeginAtFourInTheMorning) {
