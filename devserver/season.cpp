@@ -332,7 +332,8 @@ SeasonPart::SeasonPart(std::function<void(const Request&, Json&)> add) { Parts()
 SeasonTime SeasonOf(const Request& request) {
   int64_t& first = request.Common<Calendar>().first_day;
   if (first == 0) first = SpanOf(request).number;
-  const int64_t now = (SpanOf(request).number - first) / kLength;
+  const int64_t since = SpanOf(request).number - first;  // below 0: the clock was ahead when the first one began
+  const int64_t now = (since < 0 ? since - kLength + 1 : since) / kLength;
   const auto number = static_cast<int>(std::max<int64_t>(Setting(request, "season").Int(now + 1), 1));
   const auto old =
       std::ranges::find(kOldSeasons, Setting(request, "mechanic").String(), [](auto& of) { return of.first; });

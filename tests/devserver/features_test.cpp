@@ -167,6 +167,7 @@ TEST(LocalPeriods, GoOnWhenAWrongClockIsRightAgain) {
   for (const int days : {-30, -3, 29}) {
     client.server.Later(days * kDay);
     all();
+    EXPECT_LE(client.Get("/korvandel/battle/season")["start_ts"].Int(), client.server.Now()) << "Versus is open";
     client.server.Later(-days * kDay);
     EXPECT_EQ(all(), now) << days;
   }
