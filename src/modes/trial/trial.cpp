@@ -31,9 +31,13 @@ Task<Lighthouse> Fetch(std::string trial) {
   co_return house;
 }
 
+platform::Json Told() {  // of its present phase
+  return AppState::Season ? AppState::Season->Told.Path("battle_1v1_entry.summon_entry.trial") : platform::Json();
+}
+
 Period Now() {
   const auto now = TrialEntry::Now();
-  if (!now) return {};
+  if (!now) return Told().IsObject() ? Period{Period::Stale, Told()["end_ts"].Int()} : Period();
   return {now->phase == TrialEntry::Waiting ? Period::Later : Period::Open, now->end};
 }
 const SeasonMode kButton{"trial", "DrawnLighthouse", TextKey("trial_button"), Now, ShowTrial};
@@ -72,8 +76,7 @@ void TrialEntry::Json(JsonFields& f) {
   f("target", levels)("finish", finished)("remaining_rewards", left);
 }
 std::optional<TrialEntry> TrialEntry::Now() {
-  if (!AppState::Season) return std::nullopt;
-  const platform::Json& told = AppState::Season->Told.Path("battle_1v1_entry.summon_entry.trial");
+  const platform::Json told = Told();
   if (!told.IsObject()) return std::nullopt;
   auto entry = FromJson<TrialEntry>(told);
   const Lighthouse& climbed = TrialRun::Instance().lighthouse;  // knows of songs after that reply
