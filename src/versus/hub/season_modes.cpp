@@ -63,6 +63,7 @@ class SeasonModes : public Component {
     for (SeasonModeButton* button : buttons) {
       const Period period = button->Refresh();
       if (period.state != Period::Stale || !kMayRefresh() || period.time <= asked) continue;
+      if (AppState::ServerTime() < period.time + TimeLeft::kClockError) continue;
       asked = period.time;
       return stale(period.time);
     }
