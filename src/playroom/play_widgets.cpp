@@ -70,11 +70,13 @@ void PlayRoomTime::Created() {
 
   HeadIconManager& icons = HeadIconManager::Instance();
   const UserModel* user = UserProfileManager::Instance().User();
-  const TexturePtr own = user && user->BF ? icons.GetTextureByName(user->BF->Rid + "_iconO") : nullptr;
+  const std::optional<StageModel>& stage = Play::Latest->stage;
+  const bool sings =
+      !stage || stage->MetaModel.assetFlag & StageMetaModel::SupportCustomBF;  // else the song's own does
+  const TexturePtr own = sings && user && user->BF ? icons.GetTextureByName(user->BF->Rid + "_iconO") : nullptr;
   startImage.SetTexture(own ? own : icons.GetTextureByName("BF_selfmade_iconO"));
 
   // Half of the players see the rival's head in place of stars.
-  const std::optional<StageModel>& stage = Play::Latest->stage;
   if (!stage || !UserProfileManager::Instance().MatchUserTs()) return;
   const TexturePtr dim = icons.OfStage(stage->MetaModel, "_iconG");
   lit_ = icons.OfStage(stage->MetaModel, "_iconO");
