@@ -70,6 +70,12 @@ Points PointsOf(const Tally& tally, int full_score, int64_t steps) {
   points.back() = step * static_cast<double>(std::max<int64_t>(steps - judged, 0));
   return points;
 }
+// Like the score, without marks between thousands.
+std::string InTenths(double points) {
+  const long tenths = std::lround(10 * std::abs(points));
+  const std::string rest = tenths % 10 ? I18N::Number(static_cast<double>(tenths % 10) / 10, 1).substr(1) : "";
+  return (points < 0 && tenths ? "-" : "") + std::to_string(tenths / 10) + rest;
+}
 
 class VersusPlayRoomEnd : public View {
   const std::shared_ptr<Match> match = Match::Current;
@@ -210,8 +216,7 @@ class VersusPlayRoomEnd : public View {
     };
     const Points on_left = points_of(at_left), on_right = points_of(at_right);
     for (size_t i = 0; i < on_left.size(); ++i)
-      Fill(lines.Child(static_cast<int>(i)), std::to_string(std::lround(on_left[i])),
-           std::to_string(std::lround(on_right[i])));
+      Fill(lines.Child(static_cast<int>(i)), InTenths(on_left[i]), InTenths(on_right[i]));
     lost.SetActive(on_left.back() > 0 || on_right.back() > 0);
   }
   static void Fill(Object line, const std::string& at_left, const std::string& at_right) {
