@@ -25,7 +25,6 @@ namespace {
 constexpr size_t kCards = 3;
 constexpr float kRow = 104, kHighRow = 176;                 // with the space below it
 constexpr double kOpening = 600;                            // ms, of the curtain
-constexpr double kVerdict = 1200;                           // ms, to read it
 constexpr double kCount = 0.8, kSlide = 0.4;                // s, of a score, of a row
 constexpr float kAside = 1.2f;                              // widths, from where rows come
 constexpr float kLowest = 380, kStep = 44, kTallest = 430;  // of the steps, and of who stands on them

@@ -124,11 +124,13 @@ class VersusPlayRoomEnd : public View {
     co_await Count(at_left.tally, at_right.tally);
     SoundManager::Instance().Play(outcome.lead < 0 ? SoundType::Loss : SoundType::UpLevel);
     ShowVerdict(verdict);
-    likes.Close();
     const Task<> others_like = ShowLikesOf(match);
     if (outcome.lead != 0) Crown(on_right == outcome.lead > 0);
     const Task<> goes_on = GoOn(Brought().ArenaState);
-    co_await ShowGains();
+    ShowGains();
+    co_await Delay(kVerdict);  // which no like may cover
+    likes.Close();
+    co_await ShowSummonRewards(Brought().SummonRewards);
     held.Close();
     co_await others_like;
     co_await goes_on;
@@ -235,7 +237,7 @@ class VersusPlayRoomEnd : public View {
     for (const PlayerCard* card : {left, right}) card->team->object.SetScale(card->team->object.Scale() * kLowTeam);
   }
 
-  Task<> ShowGains() {
+  void ShowGains() {
     const ReportResultModel result = Brought();
     const int won = result.gainDiamond.value_or(0);
     diamonds->Show(won, won, result.MultipleFactors, 0,
@@ -246,7 +248,6 @@ class VersusPlayRoomEnd : public View {
       slot->object.SetSize({100, 120});
       slot->Show(reward);
     }
-    co_await ShowSummonRewards(result.SummonRewards);
   }
 
   void Leave() {

@@ -4,6 +4,8 @@
 
 namespace game {
 
+constexpr double kVerdict = 1200;  // ms, to read it
+
 // Comes in large, but never wider than its place.
 inline void ShowVerdict(const Text& verdict) {
   const float wide = std::min(verdict.part()->OwnSize().x, verdict.Size().x);
