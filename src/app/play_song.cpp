@@ -135,7 +135,7 @@ void PrepareBattle(const std::string& name, const std::string& difficulty, int s
     match->shown = match->fighters.size() - 1;
   }
   match->sides = {{PlayType::Boss, {"Sea"}}, {PlayType::Bf, {"Street"}}};
-  match->report = [](Json) -> Task<Json> { co_return Json(); };
+  match->report = [](Json) -> Task<Json> { co_return Json::Object{{"result", int(NotBeaten(*Match::Current))}}; };
   match->next = [singers] { platform::LoadScene(singers > 2 ? "BattleEnd" : "VersusPlayRoomEnd"); };
   AppConfigManager::Use(devserver::MechanicNumbers());
   if (!theme.empty()) AddTheme(*match, theme, devserver::SongOf(match->stage.Sid)->phases);

@@ -34,7 +34,8 @@ Task<Json> Answer(std::shared_ptr<Match> match) {
   Json rounds = Json::Array{};
   if (many) rounds.Add(Json::Object{{"fever_id", "strikes"}, {"player_ids", all}});
   rounds.Add(Json::Object{{"fever_id", many ? "strikes" : "coins"}, {"player_ids", me}});
-  co_return Json::Object{{"fever_hit", 1}, {"fever_hits", rounds}, {"condition_meet", Json::Array{1}}};
+  co_return Json::Object{
+      {"result", int(NotBeaten(*match))}, {"fever_hit", 1}, {"fever_hits", rounds}, {"condition_meet", Json::Array{1}}};
 }
 
 void AddCoins(Match& match) {
@@ -62,6 +63,11 @@ void AddCoins(Match& match) {
 }
 
 }  // namespace
+
+bool NotBeaten(const Match& match) {
+  const PlayType own = match.fighters[match.self].side;
+  return SideScore(match, own) >= SideScore(match, Opposite(own));
+}
 
 void AddTheme(Match& match, const std::string& season, const std::vector<devserver::Song::Phase>& phases) {
   const auto named = std::ranges::find(kSeasons, season);
