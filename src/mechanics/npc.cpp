@@ -148,7 +148,7 @@ void Npc::Frame() {
 // --- one change at a time ---
 
 Task<> Npc::Grow(int wish) {
-  if (!look_) co_return;
+  if (!look_ || &LevelAt(wish) == &LevelAt(level.Shown())) co_return;
   if (LevelAt(wish).at_once) co_return Show(wish);
   const Scope plain([self = Ref(this)] {
     if (!self) return;

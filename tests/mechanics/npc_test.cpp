@@ -25,6 +25,10 @@ TEST(Npc, ComesInLevelsSomeOfWhichAreThereAtOnceOrAllAround) {
   npc->level.Want(7);
   StepFrame(0.01);
   EXPECT_TRUE(FindObject("BG_A") && !FindObject("Other_A")) << "the last one";
+  const Object last = FindObject("BG_A");
+  npc->level.Want(8);
+  StepFrame(0.01);
+  EXPECT_TRUE(FindObject("BG_A") == last) << "it stays as it is";
   npc->object.Destroy();
   EXPECT_FALSE(FindObject("BG_A"));
   ClearWorld();
