@@ -59,7 +59,7 @@ class TrialVoteDialog : public BaseDialog {
  public:
   void Fill(bool votes) {
     SetTitle(TrialOf(TrialRun::Instance().Level().god.User));
-    choice.SetActive(votes);
+    for (const Object& part : {question, choice}) part.SetActive(votes);
     votes_ = votes;
     Refresh();
   }
@@ -97,7 +97,7 @@ class TrialVoteDialog : public BaseDialog {
     DismissWithOKSE();
   }
 
-  Object choice = ui("choice");
+  Object question = ui("question"), choice = ui("choice");
   Button up = ui("up"), down = ui("down"), say = ui("say");
   Image cover = ui("cover");
   bool votes_ = false;
