@@ -52,9 +52,9 @@ class PrizeWheel : public View {
 };
 
 void Show(Prize prize, Object place) {
-  const std::vector<Object> all = MakeLayout("Prizes", place).Children();
+  const std::vector<Object> all = MakeLayout(OfGods(prize) ? "GodsPrizes" : "Prizes", place).Children();
   for (const Object& one : all) one.SetActive(false);
-  const Object& won = all[size_t(prize) - 1];
+  const Object& won = all[(size_t(prize) - 1) % all.size()];  // five of each
   won.SetActive(true);
   won.SetPosition({});
 }
@@ -64,7 +64,7 @@ void Show(Prize prize, Object place) {
 Task<> OpenBox(Object stage, Prize prize, std::string keepsake) {
   const Object box = MakeLayout("PrizeBox", stage), inside = box.FindBelow("inside");
   if (prize == Prize::Keepsake) SeasonHotfixManager::Draw("keepsakeOverride", keepsake, inside);
-  else if (prize > Prize::None && prize < Prize::FirstOfGods) Show(prize, inside);
+  else if (prize > Prize::None && prize <= Prize::LastOfGods) Show(prize, inside);
   co_await Delay(kShut);
   SEPlayer::Instance().PlayOneShot("SE_Reward");
   Animator(box).Trigger("Open");
