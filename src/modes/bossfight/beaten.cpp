@@ -50,11 +50,14 @@ class BeatenBossesDialog : public BaseDialog {
   List rows = ui("rows");
 };
 
+Task<CollectionRolesModel> Fetch(std::string collection) {
+  auto found = co_await NetworkHelper::TrySimpleGetRequestAsync<CollectionRolesModel>("/korvandel/role/collection",
+                                                                                      {{"collection_id", collection}});
+  if (found.collectionRoles.empty()) throw NoResponseException();
+  co_return found;
+}
 Task<> Show(std::string collection) {
-  const auto all = co_await ExceptionHelper::ManualRetry([&] {
-    return NetworkHelper::TrySimpleGetRequestAsync<CollectionRolesModel>("/korvandel/role/collection",
-                                                                         {{"collection_id", collection}});
-  });
+  const auto all = co_await ExceptionHelper::ManualRetry([&] { return Fetch(collection); });
   if (!all) co_return;
   auto* dialog = co_await MakeCollectionDialog<BeatenBossesDialog>(collection);
   if (!dialog) co_return;
