@@ -49,14 +49,16 @@ bool HighEnough() {
   return (stands ? season.Record->RankInfo->Rank : int(Ranks::Bronze)) >= least;
 }
 
-bool Due() {
+bool MayPick() {
   const auto entry = TrialEntry::Now();
-  if (!entry) return false;
-  const int64_t now = AppState::ServerTime();
-  if (entry->phase == TrialEntry::Picking)
-    return entry->pick == TrialEntry::NotPicked ? now <= entry->pick_end : entry->pick == TrialEntry::NotSubmitted;
-  return entry->phase == TrialEntry::Playing && entry->finished < entry->levels && HighEnough() &&
-         now - kShown > kDay && (kLast.Get() != entry->id || !entry->left.empty());
+  if (!entry || entry->phase != TrialEntry::Picking) return false;
+  if (entry->pick == TrialEntry::NotPicked) return AppState::ServerTime() <= entry->pick_end;
+  return entry->pick == TrialEntry::NotSubmitted;
+}
+bool MayPlay() {
+  const auto entry = TrialEntry::Now();
+  return entry && entry->phase == TrialEntry::Playing && entry->finished < entry->levels && HighEnough() &&
+         AppState::ServerTime() - kShown > kDay && (kLast.Get() != entry->id || !entry->left.empty());
 }
 
 Task<bool> Show() {
@@ -78,7 +80,8 @@ Task<bool> Show() {
   co_await dialog->WaitForDismiss();
   co_return !*goes;
 }
-const Popup kPopup(Popup::Versus, 4, {.due = Due, .show = Show, .once = true, .plays = kNewcomer});
+const Popup kToPick(Popup::Versus, 4, {.due = MayPick, .show = Show, .once = true, .plays = kNewcomer}),
+    kToPlay(Popup::Versus, 5, {.due = MayPlay, .show = Show, .plays = kNewcomer});
 
 }  // namespace
 }  // namespace game
