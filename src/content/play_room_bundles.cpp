@@ -5,6 +5,7 @@
 #include "foundation/app_state.h"
 #include "foundation/hooks.h"
 #include "net/app_config_manager.h"
+#include "platform/data/digest.h"
 
 namespace game {
 namespace {
@@ -81,11 +82,11 @@ Task<std::string> SimpleAssetBundleManager::GetVideoPath(Bundle bundle, std::str
   const std::string part = name + "_video";
   if (!SafeName(part) || !bundle.Has(part)) co_return "";
   co_return co_await OnWorker([=]() -> std::string {
-    const std::string path = std::string(kVideos) + "/" + part + ".mp4";
-    if (FileExists(path)) return path;
     const auto film = bundle.Take(part);
     if (!film || film->empty()) return "";
-    WriteFile(path, *film);
+    // Another bundle of the match may have another film of that name.
+    const std::string path = std::string(kVideos) + "/" + part + "_" + Md5(*film) + ".mp4";
+    if (!FileExists(path)) WriteFile(path, *film);
     return path;
   });
 }

@@ -65,7 +65,8 @@ TEST_F(Downloads, GiveTheVideosOfBackgrounds) {
   const auto bundle = Bundle::Read(PackBundle({{"BG_1_video", "film"}, {"../x_video", "film"}, {"BG_3_video", ""}}));
   const std::string path = Await(SimpleAssetBundleManager::GetVideoPath(*bundle, "BG_1"));
   EXPECT_EQ(ReadFile(path), "film");
-  EXPECT_TRUE(path.ends_with("/BG_1_video.mp4"));
+  const auto other = Bundle::Read(PackBundle({{"BG_1_video", "another film"}}));
+  EXPECT_EQ(ReadFile(Await(SimpleAssetBundleManager::GetVideoPath(*other, "BG_1"))), "another film");
   for (const char* name : {"BG_2", "BG_3", "../x"})
     EXPECT_EQ(Await(SimpleAssetBundleManager::GetVideoPath(*bundle, name)), "");
   SimpleAssetBundleManager::CleanBgVideo();
