@@ -48,18 +48,19 @@ const Popup kPopup(Popup::Tasks, 0,
 
 // --- the offer ---
 
-Task<> FreeSong::Load(int retries) {
+Task<bool> FreeSong::Load(int retries) {
   for (; stale_ || !Ready || AppState::ServerTime() >= Offer->expiration; --retries) {
     try {
       auto reply = co_await NetworkHelper::SimpleGetRequestAsync<FreePlayModel>("/korvandel/stage/free");
       Take(reply.Status == 1 ? std::move(reply.Data) : std::nullopt);
-      co_return;
+      co_return true;
     } catch (const std::exception&) {
       ReportError(std::current_exception());
     }
-    if (retries <= 0) co_return;
+    if (retries <= 0) co_return false;
     co_await UnscaledDelay(8000);
   }
+  co_return true;
 }
 
 bool FreeSong::Take(std::optional<FreePlayModel> offer) {
@@ -219,12 +220,13 @@ const AddOn kButton(AddOn::Home, 12, [](Object row) {
 
 Task<bool> ShowFreeSong() {
   shown_in_this_run = true;
+  bool answered = false;
   {
     const Scope mask = LoadingDialogDisplayScope();
-    co_await FreeSong::Instance().Load(0);
+    answered = co_await FreeSong::Instance().Load(0);
   }
-  if (!FreeSong::Instance().Ready) {
-    ToastManager::Show(I18N::Text("loading_fail_retry_later"));
+  if (!FreeSong::Instance().Ready) {  // who has all songs gets none
+    if (!answered) ToastManager::Show(I18N::Text("loading_fail_retry_later"));
     co_return true;
   }
   auto* dialog = DialogManager::GetDialog<FreeSongDialog>();

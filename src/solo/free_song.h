@@ -11,7 +11,7 @@ class FreeSong : public Singleton<FreeSong> {
   std::optional<FreePlayModel> Offer;
   Value<bool> Ready = false;  // there is an offer that can be shown
 
-  Task<> Load(int retries = 3);                   // unless today's is there
+  Task<bool> Load(int retries = 3);               // unless today's is there; false: there was no answer
   bool Take(std::optional<FreePlayModel> offer);  // from the server; true when it differs from the last one
   Task<bool> Unlock();                            // then it belongs to the player
   bool Due() const;                               // worth a dialog that comes by itself: once a day, once in a run
