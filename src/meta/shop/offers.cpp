@@ -9,6 +9,7 @@
 #include "meta/shop/banners.h"
 #include "meta/shop/pool_view.h"
 #include "platform/tree/tween.h"
+#include "roles/own_roles_manager.h"
 #include "shell/places.h"
 #include "telemetry/tracker.h"
 
@@ -55,7 +56,8 @@ class NewSingerDialog : public OfferDialog {
     ItemLook look = LookOf(prize.Rewards.front());
     if (prize.Cover) look.cover = prize.Cover;
     SetTitle(prize.Title.empty() ? look.name : prize.Title);
-    SetMessage(I18N::Text("offer_singer"));
+    const bool owned = OwnRolesManager::Instance().GetCustomBFModel(prize.Rewards.front().Role->Rid) != nullptr;
+    SetMessage(I18N::Text(owned ? TextKey("ex_title") : TextKey("offer_singer")));
     look.name = "";
     Open<ItemSlot>(ui("singer"))->Show(look);
     RotateTo(ui("rays"), 360, 60, Ease::Linear).Repeat().Unscaled();
