@@ -16,7 +16,8 @@
 namespace game {
 namespace {
 
-constexpr Vec2 kCell{196, 235}, kRadius{410, 372};
+constexpr Vec2 kCell{196, 235}, kRadius{410, 372};  // of up to kMost; more are smaller
+constexpr float kMost = 8;
 constexpr double kStep = 0.15;  // s, of the light; half of it where several were drawn
 
 bool IsTaken(const LotteryModelV2& pool, const ProbabilitiesModel& prize) {
@@ -79,7 +80,6 @@ class RingShowcase : public Showcase {
   }
   void AddCell() {
     const Object place = Object::Make("prize", ring_);
-    place.SetSize(kCell);
     cells_.push_back(Open<ItemSlot>(place));
     Button(place).OnClick([this, i = cells_.size() - 1] {
       SEPlayer::Instance().PlayOneShot("SE_Tap");
@@ -88,7 +88,10 @@ class RingShowcase : public Showcase {
   }
   void Place(size_t i) {
     const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / static_cast<float>(prizes_.size());
-    cells_[i]->object.Parent().SetPosition({kRadius.x * std::sin(angle), kRadius.y * std::cos(angle)});
+    const Vec2 cell = kCell * std::min(1.f, kMost / static_cast<float>(prizes_.size()));
+    const Object place = cells_[i]->object.Parent();
+    place.SetSize(cell);
+    place.SetPosition((kRadius + (kCell - cell) * 0.5f) * Vec2{std::sin(angle), std::cos(angle)});
     ItemLook look = LookOf(prizes_[i].Rewards.front());
     look.name = "";
     const auto wins = pool_.OwnedProbabilityInfos.find(prizes_[i].Pid);
@@ -107,7 +110,11 @@ class RingShowcase : public Showcase {
 
   void Mark(size_t i, bool runs = false) {  // only where the light rests, characters come on stage
     halo_.SetActive(i < prizes_.size());
-    if (halo_.Active()) halo_.SetPosition(cells_[i]->object.Parent().Position());
+    if (halo_.Active()) {
+      const Object place = cells_[i]->object.Parent();
+      halo_.SetPosition(place.Position());
+      halo_.SetSize(place.Size() + Vec2{20, 20});
+    }
     const RewardModel* prize = halo_.Active() ? &prizes_[marked_ = i].Rewards.front() : nullptr;
     const std::optional<RoleModel> singer = prize && !runs && singer_ ? SingerOf(*prize) : std::nullopt;
     centre_->object.SetActive(prize && !singer);
