@@ -138,7 +138,8 @@ class Guests : public Mechanic {
   }
   Vec2 PlaceBy(PlayType side) const {
     const Vec2 above{0, match_.fighters.size() > 2 ? kAboveTeams : 0};
-    if (side == PlayType::None) return Npc::kMiddle + above;
+    const bool boss = match_.fighters.size() > 2 && ActorsOf(match_, side).size() == 1;  // his name is up there
+    if (side == PlayType::None || boss) return Npc::kMiddle + above;
     return (StandsLeft(side) ? Npc::kLeft : Npc::kRight) + above;
   }
   Guest& Welcome(PlayType side) {
