@@ -242,11 +242,13 @@ Task<bool> TrialGod::Sit(GodSong at, bool takes) {
 }
 
 Task<bool> TrialGod::Submit() {
+  const Scope running = Purse::Running();  // a season that is being fetched may know of it, or not
   blessing = Affordable(desk.blessings, blessing, AppState::Divinity);
   const platform::Json body = platform::Json::Object{
       {"level_id", song.id}, {"adjustment_index", blessing ? platform::Json(*blessing) : platform::Json()}};
   const bool done =
       co_await ExceptionHelper::ManualRetryWithServerExceptionHandling([=] { return PostForGods("submit", body); });
+  if (done && blessing) AppState::Divinity = AppState::Divinity - desk.blessings[*blessing].Amount;
   if (blessing) Purse::Doubt();  // the server knows what it has taken, also when its reply was lost
   songs.Hurry();
   co_return done;
