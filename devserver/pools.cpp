@@ -164,6 +164,12 @@ struct Draws {
   void Json(JsonFields& f) { f("since", since)("wins", wins)("gratis", gratis); }
 };
 
+int64_t& LastGratis(const Request& request, const Pool& pool) {
+  int64_t& last = request.Mine<Draws>().gratis[pool.id];
+  if (last > request.Now() + 2 * kDay) last = 0;  // by a clock that was wrong
+  return last;
+}
+
 bool Rotates(const Pool& pool) { return pool.type == Type::VSLegacy || pool.type == Type::VSLegacyPremium; }
 Pool Present(const Request& request, Pool pool) {
   if (!pool.others.empty() && request.Now() / pool.length % 2 == 1) std::swap(pool.prizes, pool.others);
@@ -247,7 +253,7 @@ LotteryModelV2 Describe(const Request& request, const Pool& pool) {
                        .Probabilities = Prizes(request, pool),
                        .CanUseBFTicket = pool.type == Type::Customize};
   if (pool.type == Type::VSLegacyPremium)
-    model.Payments.push_back({1, PType::VIPFree, 0, kDay, request.Mine<Draws>().gratis[pool.id]});
+    model.Payments.push_back({1, PType::VIPFree, 0, kDay, LastGratis(request, pool)});
   if (pool.length > 0) model.Expiration = EndOf(request, pool);
   for (const ProbabilitiesModel& prize : model.Probabilities)
     if (prize.Probability == 0 || HasAll(request, pool)) model.OwnedProbabilityIDs.push_back(prize.Pid);
@@ -295,7 +301,7 @@ bool PayFor(const Request& request, const Pool& pool, int64_t draws, PType type)
   if (type == PType::BFTicket) return pool.type == Type::Customize && Pay(request, type, static_cast<int>(draws));
   const bool offered =
       type == PType::VIPFree ? pool.type == Type::VSLegacyPremium : type == PType::AD && Setting(request, "ads").Bool();
-  int64_t& last = request.Mine<Draws>().gratis[pool.id];
+  int64_t& last = LastGratis(request, pool);
   if (!offered || draws != 1 || request.Now() < last + kDay) return false;
   last = request.Now();
   return true;

@@ -39,6 +39,12 @@ struct Discount {
   void Json(JsonFields& f) { f("left", left)("end", end)("next", next); }
 };
 
+Discount& DiscountOf(const Request& request) {
+  Discount& mine = request.Mine<Discount>();
+  if (mine.next > request.Now() + 3 * kDay) mine = {};  // by a clock that was wrong
+  return mine;
+}
+
 // None yet: the player may ask for one.
 Json Describe(const Discount& discount) {
   if (discount.next == 0) return {};
@@ -94,14 +100,14 @@ const Route goods("GET", "/korvandel/shop/goods", [](const Request& request) {
   for (const std::string rid : kStore)
     if (Sells(request, "role " + rid))
       roles.Add(platform::WriteJson(OnSale(request, "role " + rid, Prize(request, "role " + rid).Role)));
-  const Json store = Json::Object{{"role_goods_list", roles}, {"discount", Describe(request.Mine<Discount>())}};
+  const Json store = Json::Object{{"role_goods_list", roles}, {"discount", Describe(DiscountOf(request))}};
   Json shop = DescribePools(request);
   shop.Set("banners", Describe(request, kBundles)).Set("bf_store", store);
   return Ok(shop);
 });
 
 const Order discount("/korvandel/shop/goods/discount", [](const Request& request) {
-  Discount& mine = request.Mine<Discount>();
+  Discount& mine = DiscountOf(request);
   if (request.Now() >= mine.next) mine = {kOffUses, request.Now() + kHour, request.Now() + kDay};
   return Ok(Json::Object{{"discount", Describe(mine)}});
 });
@@ -122,7 +128,7 @@ const Route effects("GET", "/korvandel/shop/goods/entryeffect", [](const Request
 
 // The percent that the player saw, as long as they last.
 bool UseDiscount(const Request& request, int64_t off) {
-  Discount& mine = request.Mine<Discount>();
+  Discount& mine = DiscountOf(request);
   if (off != kOff || mine.left < 1 || request.Now() >= mine.end) return false;
   --mine.left;
   return true;

@@ -217,6 +217,9 @@ TEST(LocalShop, SellsAThingOnceForThePriceItShows) {
     if (off) body.Set("off", *off);
     return client.Post("/korvandel/shop/goods/purchase", body)["cost"].Int();
   };
+  client.server.Later(300 * kDay);
+  client.Post("/korvandel/shop/goods/discount", Json::Object{{"client_id", "by a wrong clock"}});
+  client.server.Later(-300 * kDay);
   EXPECT_TRUE(client.Get("/korvandel/shop/goods").Path("bf_store.discount").IsNull()) << "so it can be asked for";
   EXPECT_EQ(buy(100, {}), 0);
   EXPECT_EQ(buy(240, 20), 0) << "a discount that was never asked for";
@@ -260,8 +263,10 @@ TEST(LocalPools, GiveAwayOneDrawADay) {
   };
   EXPECT_EQ(draw(), 1u);
   EXPECT_EQ(draw(), 0u);
-  client.server.Later(kDay);
-  EXPECT_EQ(draw(), 1u);
+  for (const int days : {1, 300, -300}) {
+    client.server.Later(days * kDay);
+    EXPECT_EQ(draw(), 1u) << "also once a clock that was far ahead is right";
+  }
 }
 
 TEST(LocalPools, BringOtherPrizesWhenTheySaySo) {
