@@ -100,12 +100,15 @@ bool TeamRoles::Differs() const {
 }
 
 Task<> TeamRoles::Save(std::string room) {
-  if (!Differs()) co_return;
-  const std::vector<std::optional<RoleModel>> team(edited_.begin(), edited_.end());
-  const bool saved = co_await ExceptionHelper::ManualRetry(
-      [=] { return UserProfileManager::Instance().UpdateVSBattleBFsAsync(team, room); });
+  bool saved = false;
+  if (Differs()) {
+    const Scope dressing = Wardrobe::Instance().Dressing();  // another attempt tells the same
+    const std::vector<std::optional<RoleModel>> team(edited_.begin(), edited_.end());
+    saved = co_await ExceptionHelper::ManualRetry(
+        [=] { return UserProfileManager::Instance().UpdateVSBattleBFsAsync(team, room); });
+  }
+  Wardrobe::Instance().TakeFromProfile();  // also what has come meanwhile
   if (saved) Changed();
-  else Wardrobe::Instance().TakeFromProfile();
 }
 
 }  // namespace game

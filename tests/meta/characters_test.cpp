@@ -136,6 +136,9 @@ TEST_F(Cast, KeepsTheBattleTeam) {
   EditBattleTeam();
   Do("tap tabs/1; tap placeLeft; tap things/0/1; tap wearButton; tap backButton");
   Await(UserProfileManager::Instance().FetchUserProfileAsync());  // it comes by itself now and then
+  server.Fail("/korvandel/role/config", {.times = 1, .code = 5, .message = "no"});
+  Do("tap doneButton; wait cancelButton");
+  Await(UserProfileManager::Instance().FetchUserProfileAsync());  // as the line is back
   Do("tap doneButton");
   ASSERT_TRUE(FramesUntil([] { return Around(*profile().BattleBFs[1]) == "neon_cat"; }));
 
